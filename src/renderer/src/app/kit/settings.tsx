@@ -3,6 +3,7 @@ import { CodeBlock } from '#page/components/code-block.tsx';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Figure, Figures } from '#page/components/figures.tsx';
 import { QrCode } from '#page/components/qr-code.tsx';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { RowInput } from '#page/components/settings/row-input.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
@@ -68,7 +69,11 @@ export function SettingsKitSection() {
           <SettingsRow id="kit-key" title="Key">
             <RowInput secret aria-labelledby="kit-key" defaultValue="a secret" />
           </SettingsRow>
-          <SettingsRetry onRetry={() => undefined} />
+          <SettingsRow id="kit-failure" title="Proxy">
+            <FailureNote failure={{ name: undefined, error: null, reason: 'The disk is full' }} />
+            <Button variant="outline">Save</Button>
+          </SettingsRow>
+          <SettingsRetry reason="The speech service is still starting" onRetry={() => undefined} />
           <SettingsRowsSkeleton label="Loading" rows={1} rowHeight="77px" />
         </SettingsSection>
         <SettingsSection title="Usage" icon={<RotateCcw />}>

@@ -1,11 +1,13 @@
 import { Check, Pencil, X } from 'lucide-react';
 import { useState, type FormEvent, type KeyboardEvent } from 'react';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cleanDisplayName, NAME_CHARS } from '#page/lib/account/names.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 interface AccountNameProps {
   /** What is shown: the name or, without one, the mail address. */
@@ -20,30 +22,20 @@ export function AccountName({ shown, displayName, onRename }: AccountNameProps) 
   const { t } = useTranslation();
   const [draft, setDraft] = useState<string>();
   const [edited, setEdited] = useState(false);
-  const [saving, setSaving] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const { run, busy: saving, failure, dismiss } = useOneAction();
   const name = cleanDisplayName(draft ?? '');
 
   const edit = () => {
-    setFailed(false);
+    dismiss();
     setEdited(true);
     setDraft(displayName ?? '');
   };
   const leave = () => setDraft(undefined);
   async function save(event: FormEvent) {
     event.preventDefault();
-    if (!onRename || !name || saving) return;
+    if (!onRename || !name) return;
     if (name === displayName) return leave();
-    setSaving(true);
-    setFailed(false);
-    try {
-      await onRename(name);
-      leave();
-    } catch {
-      setFailed(true);
-    } finally {
-      setSaving(false);
-    }
+    if (!(await run(() => onRename(name)))) leave();
   }
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Escape') return;
@@ -99,11 +91,7 @@ export function AccountName({ shown, displayName, onRename }: AccountNameProps) 
           </IconTool>
         </form>
       )}
-      {failed && (
-        <p role="alert" className="text-xs text-destructive-foreground">
-          {t('account.rename_failed')}
-        </p>
-      )}
+      <FailureNote failure={failure} title={t('account.rename_failed')} />
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useTranslation } from '#page/i18n/index.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -29,7 +29,7 @@ async function findNewerVersion() {
 /** Browsers open a window only at the very moment of a click, so it is there before its address. */
 function openEmptyWindow(): Window {
   const opened = window.open('about:blank', '_blank');
-  if (!opened) throw new Error('The browser has refused a new window');
+  if (!opened) throw new Error(tr('reportBug.window_refused'));
   opened.opener = null;
   return opened;
 }

@@ -12,6 +12,7 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { RemoteProbe } from '#shared/wire/backend.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 type Action = 'test' | 'save' | 'local';
 
@@ -36,40 +37,30 @@ export function RemoteBackendSettings({ reload = () => location.reload() }: { re
   const remote = connection?.remote === true;
   const [typed, setTyped] = useState<string | null>(null);
   const [apiKey, setApiKey] = useState('');
-  const [running, setRunning] = useState<Action | null>(null);
+  const { run, busy, running } = useOneAction<Action>();
   const [probe, setProbe] = useState<RemoteProbe | null>(null);
   const url = typed ?? (remote ? connection.url : '');
-  const busy = running !== null;
 
   async function send(action: 'test' | 'save') {
     const backend = getBridge()?.backend;
-    if (!backend || busy) return;
+    if (!backend) return;
     const input = { url: url.trim(), apiKey: apiKey.trim() };
-    setRunning(action);
-    setProbe(null);
-    // The page keeps no key: the host makes a session of it.
-    setApiKey('');
-    try {
+    const failure = await run(async () => {
+      setProbe(null);
+      // The page keeps no key: the host makes a session of it.
+      setApiKey('');
       const result = await (action === 'test' ? backend.testRemote(input) : backend.useRemote(input));
       setProbe(result);
       if (action === 'save' && result.ok) reload();
-    } catch {
-      setProbe({ ok: false, kind: 'network', target: input.url });
-    } finally {
-      setRunning(null);
-    }
+    }, action);
+    if (failure && failure !== 'busy') setProbe({ ok: false, kind: 'network', target: input.url });
   }
-  async function goLocal() {
-    setRunning('local');
-    try {
+  /** Where it fails the connection stays as it was, as everyone can see. */
+  const goLocal = () =>
+    run(async () => {
       await getBridge()?.backend.useLocal();
       reload();
-    } catch {
-      // The connection stays as it was, as everyone can see.
-    } finally {
-      setRunning(null);
-    }
-  }
+    }, 'local');
 
   return (
     <div className="@container/settings">

@@ -49,7 +49,7 @@ export function useOneAction<Name extends string = string>() {
   return {
     run,
     busy: running !== undefined,
-    running: running?.name,
+    running: running?.name ?? null,
     done,
     failure,
     /** For when somebody edits what was saved. */

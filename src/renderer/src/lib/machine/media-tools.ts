@@ -1,11 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
-import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
+import { useOneAction } from '../hooks/use-one-action.ts';
 
 export type MediaTool = 'ffmpeg' | 'ffprobe';
 
@@ -69,24 +68,15 @@ async function perform(operation: MediaOperation): Promise<void> {
 
 /** Changes one thing about the programs at a time; `failure` says why the last change did not work. */
 export function useMediaOperation() {
-  const running = useRef(false);
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState('');
-
-  async function run(operation: MediaOperation): Promise<void> {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
-    setFailure('');
-    try {
-      await perform(operation);
-    } catch (error) {
-      setFailure(describeError(error));
-    } finally {
-      await queryClient.invalidateQueries({ queryKey: queryKeys.mediaTools }).catch(() => undefined);
-      running.current = false;
-      setBusy(false);
-    }
-  }
-  return { busy, failure, run };
+  const { run, busy, failure } = useOneAction();
+  return {
+    busy,
+    failure: failure?.reason ?? '',
+    run: (operation: MediaOperation) =>
+      run(() =>
+        perform(operation).finally(() =>
+          queryClient.invalidateQueries({ queryKey: queryKeys.mediaTools }).catch(() => undefined),
+        ),
+      ),
+  };
 }

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { explainRefusal, stepOfRefusal } from './refusal.ts';
 import type { SetupStep } from './setup-status.ts';
 
@@ -12,10 +13,9 @@ type FaultPlace = SetupStep | 'preview' | 'page';
 /** What a person does on the page, one thing at a time, and what was refused. */
 export function useSetupActions() {
   const { t } = useTranslation();
-  const running = useRef(false);
-  const [busy, setBusy] = useState<SetupAction | null>(null);
+  const { run: act, running, busy } = useOneAction<SetupAction>();
   const [faults, setFaults] = useState<Partial<Record<FaultPlace, string>>>({});
-  useKeptFocus(busy !== null);
+  useKeptFocus(busy);
 
   /**
    * Resolves to where the failure is told, or to null when all went well. Without a `place` that is the step which has
@@ -26,26 +26,20 @@ export function useSetupActions() {
     work: () => Promise<unknown>,
     place?: Exclude<FaultPlace, 'page'>,
   ): Promise<FaultPlace | 'busy' | null> {
-    if (running.current) return 'busy';
-    running.current = true;
-    setBusy(action);
-    setFaults((known) => (place ? { ...known, [place]: undefined } : {}));
-    try {
-      await work();
-      return null;
-    } catch (error) {
-      const told = place ?? stepOfRefusal(error) ?? 'page';
-      setFaults((known) => ({ ...known, [told]: explainRefusal(error, t) }));
-      // The page shows what the backend really has.
-      await queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
-      return told;
-    } finally {
-      running.current = false;
-      setBusy(null);
-    }
+    const failure = await act(() => {
+      setFaults((known) => (place ? { ...known, [place]: undefined } : {}));
+      return work();
+    }, action);
+    if (!failure) return null;
+    if (failure === 'busy') return failure;
+    const told = place ?? stepOfRefusal(failure.error) ?? 'page';
+    setFaults((known) => ({ ...known, [told]: explainRefusal(failure.error, t) }));
+    // The page shows what the backend really has.
+    await queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
+    return told;
   }
 
-  return { busy, faults, run };
+  return { busy: running, faults, run };
 }
 
 export type SetupActions = ReturnType<typeof useSetupActions>;

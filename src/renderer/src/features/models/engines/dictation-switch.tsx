@@ -1,11 +1,10 @@
-import { useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { engineStateKeys, queryKeys } from '#page/lib/api/query-keys.ts';
 import { changeDictation, useDictationSettings } from '#page/lib/dictation/dictation-selection.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { FooterError } from '../families/footer-error.tsx';
 
 const TITLE = 'dictation-enabled';
@@ -15,21 +14,13 @@ export const DICTATION_KEYS = [queryKeys.transcriptionReadiness, queryKeys.perfo
 export function DictationSwitch() {
   const { t } = useTranslation();
   const { data: settings } = useDictationSettings();
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
+  const { run, busy, failure, dismiss } = useOneAction();
 
-  async function change(enabled: boolean) {
-    setBusy(true);
-    setFailure(null);
-    try {
+  const change = (enabled: boolean) =>
+    run(async () => {
       await changeDictation({ enabled });
       await Promise.all(DICTATION_KEYS.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
-    } catch (error) {
-      setFailure(describeError(error));
-    } finally {
-      setBusy(false);
-    }
-  }
+    });
 
   // It can always be switched off; on only when it would then work.
   const usable = settings?.engine_available && settings.models.some((m) => m.id === settings.model_id && m.installed);
@@ -49,7 +40,7 @@ export function DictationSwitch() {
           onCheckedChange={(enabled) => void change(enabled)}
         />
       </SettingsRow>
-      <FooterError detail={failure} onDismiss={() => setFailure(null)} />
+      <FooterError detail={failure?.reason ?? null} onDismiss={dismiss} />
     </>
   );
 }

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { refreshAfterUnload } from '#page/lib/models/loaded-models.ts';
 
 interface EngineHealthResult {
@@ -17,25 +17,17 @@ interface EngineHealthResult {
 /** Tries an engine out, or looks again whether it can run by now. */
 export function EngineHealth({ id, available, isolation_mode }: EngineBackend) {
   const { t } = useTranslation();
-  const [checking, setChecking] = useState(false);
   const [result, setResult] = useState<EngineHealthResult | null>(null);
-  const [failure, setFailure] = useState<string | null>(null);
+  const { run, busy: checking, failure } = useOneAction();
 
-  async function check() {
-    setChecking(true);
-    setFailure(null);
-    try {
+  const check = () =>
+    run(async () => {
+      setResult(null);
       setResult(await apiJson<EngineHealthResult>(`/engines/${encodeURIComponent(id)}/health`));
       await refreshAfterUnload();
-    } catch (error) {
-      setResult(null);
-      setFailure(describeError(error));
-    } finally {
-      setChecking(false);
-    }
-  }
+    });
 
-  const message = result?.message ?? failure ?? undefined;
+  const message = failure?.reason ?? result?.message;
   const labels = available ? (['testEngine', 'testing'] as const) : (['recheck', 'rechecking'] as const);
   return (
     <span className="flex items-center gap-2">
@@ -50,7 +42,7 @@ export function EngineHealth({ id, available, isolation_mode }: EngineBackend) {
         {checking && <Spinner />}
         {t(`engines.${labels[checking ? 1 : 0]}`)}
       </Button>
-      {result?.ok && (
+      {!failure && result?.ok && (
         <output title={message} className="text-xs text-muted-foreground tabular-nums">
           {isolation_mode === 'subprocess' ? (
             t('engines.latencyMs', { ms: Math.round(result.latency_ms) })
@@ -62,7 +54,7 @@ export function EngineHealth({ id, available, isolation_mode }: EngineBackend) {
           )}
         </output>
       )}
-      {(failure !== null || result?.ok === false) && (
+      {(failure || result?.ok === false) && (
         <span role="alert" title={message} className="text-xs text-destructive-foreground">
           {t('engines.failed')}
         </span>

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { GGUF_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 export interface GgufQuantOption {
   quant: string;
@@ -47,31 +47,23 @@ export function useGgufQuants() {
     queryFn: ({ signal }) => apiJson<GgufQuantStatus>(PATH, { signal }),
     refetchInterval: ({ state }) => (state.data?.download?.state === 'running' ? POLL_MS : false),
   });
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
+  const { run, busy, failure } = useOneAction();
   const [dismissed, setDismissed] = useState(false);
 
-  const act = (action: 'select' | 'download') => async (quant: string) => {
-    setBusy(true);
-    setFailure(null);
-    setDismissed(false);
-    try {
+  const act = (action: 'select' | 'download') => (quant: string) =>
+    run(async () => {
+      setDismissed(false);
       await apiJson(`${PATH}/${action}`, { method: 'POST', body: JSON.stringify({ quant }) });
       await refetch();
       await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
-    } catch (error) {
-      setFailure(describeError(error));
-    } finally {
-      setBusy(false);
-    }
-  };
+    });
 
   const jobFailed = data?.download?.state === 'failed';
   return {
     status: data,
     busy: busy || data?.download?.state === 'running',
-    failed: !dismissed && (failure !== null || jobFailed),
-    detail: failure ?? data?.download?.error ?? undefined,
+    failed: !dismissed && (failure !== undefined || jobFailed),
+    detail: failure?.reason ?? data?.download?.error ?? undefined,
     dismiss: () => setDismissed(true),
     select: act('select'),
     download: act('download'),

@@ -6,8 +6,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Verbatim } from '#page/components/verbatim.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 interface GgufSelfTestResult {
   ok: boolean;
@@ -34,24 +34,16 @@ function verdict(result: GgufSelfTestResult, t: Translate): string {
 /** Has the engine speak one short sentence, and tells how long that took and on what. */
 export function GgufSelfTest() {
   const { t } = useTranslation();
-  const [testing, setTesting] = useState(false);
   const [result, setResult] = useState<GgufSelfTestResult | null>(null);
-  const [failure, setFailure] = useState<string | null>(null);
+  const { run, busy: testing, failure } = useOneAction();
 
-  async function test() {
-    setTesting(true);
-    setResult(null);
-    setFailure(null);
-    try {
+  const test = () =>
+    run(async () => {
+      setResult(null);
       setResult(await apiJson<GgufSelfTestResult>(`/engines/${GGUF_ENGINE}/selftest`, { method: 'POST' }));
-    } catch (error) {
-      setFailure(describeError(error));
-    } finally {
-      setTesting(false);
-    }
-  }
+    });
 
-  const detail = [result?.message, result?.runtime_log, failure].filter(Boolean).join('\n');
+  const detail = [result?.message, result?.runtime_log, failure?.reason].filter(Boolean).join('\n');
   return (
     <div className="grid w-full grid-cols-[minmax(0,1fr)] gap-1 text-xs">
       <div className="flex items-center gap-2">
@@ -68,7 +60,7 @@ export function GgufSelfTest() {
           </output>
         )}
       </div>
-      {failure !== null && (
+      {failure && (
         <p role="alert" className="text-destructive-foreground">
           {t('engines.selfTestUnreachable')}
         </p>

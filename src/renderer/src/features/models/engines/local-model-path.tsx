@@ -117,7 +117,7 @@ function Verdict(validation: LocalModelValidation) {
 
 interface FoundProps extends LocalModelDiscovery {
   disabled: boolean;
-  onUse: (grant: string) => Promise<void>;
+  onUse: (grant: string) => Promise<unknown>;
 }
 
 function Found({ limited, partial, candidates, disabled, onUse }: FoundProps) {

@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { FolderEngine, LocalModelDiscovery, LocalModelPathState } from './local-model-state.ts';
 
 type Operation = 'save' | 'search' | 'reset';
@@ -15,37 +16,26 @@ const authorized = (method: string, authorization: string): RequestInit => ({
   body: JSON.stringify({ authorization }),
 });
 
+function describeRefusal(error: unknown): { text: PlainKey; detail?: string } {
+  if (!(error instanceof ApiError)) return { text: 'modelSettings.localModelError' };
+  const { status, detail } = error;
+  return { text: status === 409 ? 'modelSettings.localModelBusy' : 'modelSettings.localModelError', detail };
+}
+
 /** The model folder of an engine. The page names no path: the host has the user pick one and gives a grant for it. */
 export function useLocalModel(engineId: FolderEngine) {
   const endpoint = `/api/settings/engines/tts/${engineId}/local-model`;
   const queryKey = queryKeys.localModelPath('tts', engineId);
   const state = useQuery({ queryKey, queryFn: ({ signal }) => apiJson<LocalModelPathState>(endpoint, { signal }) });
-  // Held from the very first press, before anything is drawn as disabled.
-  const held = useRef(false);
-  const [busy, setBusy] = useState<Operation | null>(null);
-  const [failure, setFailure] = useState<{ text: PlainKey; detail?: string } | null>(null);
+  const action = useOneAction<Operation>();
   const [notice, setNotice] = useState<PlainKey | null>(null);
   const [found, setFound] = useState<LocalModelDiscovery | null>(null);
 
-  async function run(operation: Operation, action: () => Promise<void>) {
-    if (held.current) return;
-    held.current = true;
-    setBusy(operation);
-    setFailure(null);
-    setNotice(null);
-    try {
-      await action();
-    } catch (error) {
-      const refused = error instanceof ApiError ? error : null;
-      setFailure({
-        text: refused?.status === 409 ? 'modelSettings.localModelBusy' : 'modelSettings.localModelError',
-        ...(refused?.detail && { detail: refused.detail }),
-      });
-    } finally {
-      held.current = false;
-      setBusy(null);
-    }
-  }
+  const run = (operation: Operation, work: () => Promise<void>) =>
+    action.run(() => {
+      setNotice(null);
+      return work();
+    }, operation);
 
   async function change(init: RequestInit, done: PlainKey) {
     // What was found could be used once: its grants are spent with the first try.
@@ -68,8 +58,8 @@ export function useLocalModel(engineId: FolderEngine) {
     state: state.data,
     reading: state.isLoading,
     unreadable: state.isError,
-    busy,
-    failure,
+    busy: action.running,
+    failure: action.failure && describeRefusal(action.failure.error),
     notice,
     found,
     choose: () => run('save', withFolder(redeem)),

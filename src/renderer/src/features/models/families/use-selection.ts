@@ -1,45 +1,35 @@
 import type { QueryKey } from '@tanstack/react-query';
-import { useState } from 'react';
-import { ApiError, describeError } from '#page/lib/api/api-error.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { selectEngine, tellSelection, type EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 
 /**
- * Chooses an engine or a model, one at a time: callers disable their buttons while `busy`. What the choice changes is
- * read again before the notice tells of it. A failure stays until it is put away, or until the terms that it was about
- * are accepted.
+ * Chooses an engine or a model, one at a time. What the choice changes is read again before the notice tells of it. A
+ * failure stays until it is put away, or until the terms that it was about are accepted.
  */
 export function useSelection(invalidate: readonly QueryKey[]) {
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
-  const clearFailure = () => setFailure(null);
-  useResolvedLicenceError(failure?.error, clearFailure);
+  const { run, busy, failure, dismiss } = useOneAction();
+  useResolvedLicenceError(failure?.error, dismiss);
 
-  async function run(request: () => Promise<EngineSelectionResult>): Promise<void> {
-    setBusy(true);
-    clearFailure();
-    try {
+  const choose = (request: () => Promise<EngineSelectionResult>) =>
+    run(async () => {
       const result = await request();
       await Promise.all(invalidate.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
       tellSelection(result);
-    } catch (error) {
-      setFailure({ error });
-    } finally {
-      setBusy(false);
-    }
-  }
+    });
 
   const payload = failure?.error instanceof ApiError ? failure.error.payload : undefined;
   return {
     busy,
-    failed: failure && describeError(failure.error),
+    failed: failure?.reason ?? null,
     /** Asks once more for the terms that the choice was refused for. */
     askForTerms: modelLicenceRequirements(payload) ? () => void announceModelLicenceRequired(payload) : undefined,
-    clearFailure,
-    run,
+    clearFailure: dismiss,
+    run: choose,
   };
 }
 

@@ -4,6 +4,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { EMPTY_CONFIG, readServer, saveServer, testServer, type AsrCompatTestResult } from './asr-server.ts';
 
 interface Edits {
@@ -25,9 +26,8 @@ export function useAsrServerForm() {
   });
   const server = data ?? EMPTY_CONFIG;
   const [edits, setEdits] = useState<Edits>({});
-  const [running, setRunning] = useState<'save' | 'test' | null>(null);
+  const { run, running, failure, dismiss } = useOneAction<'save' | 'test'>();
   const [saved, setSaved] = useState(false);
-  const [error, setError] = useState('');
   const [result, setResult] = useState<AsrCompatTestResult | null>(null);
 
   const baseUrl = edits.baseUrl ?? server.base_url;
@@ -49,19 +49,6 @@ export function useAsrServerForm() {
     await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
   }
 
-  async function run(kind: 'save' | 'test', work: () => Promise<unknown>) {
-    if (running) return;
-    setRunning(kind);
-    setError('');
-    try {
-      await work();
-    } catch (thrown) {
-      setError(describeError(thrown));
-    } finally {
-      setRunning(null);
-    }
-  }
-
   return {
     server,
     reading: isPending && !readError,
@@ -73,14 +60,14 @@ export function useAsrServerForm() {
     running,
     saved: saved && !dirty,
     result,
-    error: error || (readError ? describeError(readError) : ''),
-    clearError: error ? () => setError('') : undefined,
-    save: () => run('save', write),
+    error: failure?.reason ?? (readError ? describeError(readError) : ''),
+    clearError: failure && dismiss,
+    save: () => run(write, 'save'),
     test: () =>
-      run('test', async () => {
+      run(async () => {
         setResult(null);
         if (dirty) await write();
         setResult(await testServer());
-      }),
+      }, 'test'),
   };
 }

@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { AudioWaveform, RefreshCw } from 'lucide-react';
-import { useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -13,6 +12,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { describePreviews, type VoicePreviewStatus } from './voice-previews.ts';
 
 const PREVIEWS = '/archetypes/previews';
@@ -25,23 +25,16 @@ export function VoicePreviewsSettings() {
     queryFn: ({ signal }) => apiJson<VoicePreviewStatus>(`${PREVIEWS}/status`, { signal }),
     enabled: useBackendReachable(),
   });
-  const [busy, setBusy] = useState(false);
-  const [actionError, setActionError] = useState('');
+  const action = useOneAction();
+  const { busy } = action;
   const enabled = status.data?.enabled === true;
-  const failure = actionError || status.data?.last_error || (status.isError ? describeError(status.error) : '');
+  const failure =
+    action.failure?.reason || status.data?.last_error || (status.isError ? describeError(status.error) : '');
 
-  async function send(path: string, init: RequestInit) {
-    if (busy) return;
-    setBusy(true);
-    setActionError('');
-    try {
-      queryClient.setQueryData(queryKeys.voicePreviews, await apiJson<VoicePreviewStatus>(path, init));
-    } catch (error) {
-      setActionError(describeError(error));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const send = (path: string, init: RequestInit) =>
+    action.run(async () =>
+      queryClient.setQueryData(queryKeys.voicePreviews, await apiJson<VoicePreviewStatus>(path, init)),
+    );
 
   return (
     <SettingsSection title={t('models.voice_previews')} icon={<AudioWaveform />}>
@@ -69,7 +62,7 @@ export function VoicePreviewsSettings() {
         <div className="p-3">
           <PipelineFailure
             fallback={t('models.voice_previews_rejected', { message: failure })}
-            onDismiss={actionError ? () => setActionError('') : undefined}
+            onDismiss={action.failure && action.dismiss}
             action={
               status.isError && (
                 <Button size="xs" variant="outline" onClick={() => void status.refetch()}>

@@ -12,10 +12,10 @@ import {
 } from '#page/components/ui/dialog.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { type ActionFailure, useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { toast } from '#page/lib/toast.ts';
 import { LICENSES, type LicensedEngine } from './engine-licences.ts';
 
@@ -29,9 +29,7 @@ interface EngineLicenseProps {
 export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string>();
-  const running = useRef(false);
+  const { run, busy, failure } = useOneAction();
   const trigger = useRef<HTMLButtonElement>(null);
   const { title, intro, sections, footer, accepted } = LICENSES[id];
 
@@ -46,12 +44,9 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
     [],
   );
 
+  const explain = ({ reason }: ActionFailure) => t('license.accept_error', { message: reason });
   async function accept() {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
-    setFailure(undefined);
-    try {
+    const failed = await run(async () => {
       await apiJson('/api/settings/license', {
         method: 'POST',
         body: JSON.stringify({ engine_id: id, accepted: true }),
@@ -60,14 +55,8 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
       await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
       toast.success(t(accepted));
       setOpen(false);
-    } catch (error) {
-      const text = t('license.accept_error', { message: describeError(error) });
-      setFailure(text);
-      toast.error(text);
-    } finally {
-      running.current = false;
-      setBusy(false);
-    }
+    });
+    if (failed && failed !== 'busy') toast.error(explain(failed));
   }
 
   return (
@@ -107,7 +96,7 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
           {failure && (
             <p role="alert" className="flex items-start gap-1.5 text-destructive-foreground">
               <CircleAlert aria-hidden className="mt-0.5" />
-              <span className="min-w-0 wrap-anywhere">{failure}</span>
+              <span className="min-w-0 wrap-anywhere">{explain(failure)}</span>
             </p>
           )}
           <DialogFooter>

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { refreshLicenceQueries } from '#page/lib/models/licence-details.ts';
 import { acceptTerms, termsChanged, withdrawAcceptance, type AcceptableModel } from './acceptable-model.ts';
 
@@ -8,10 +9,7 @@ const termsOf = ({ repo_id, fingerprint }: AcceptableModel) => `${repo_id} ${fin
 /** Accepts the terms of several models, each by its own tick, and takes acceptances back. */
 export function useAcceptance(models: readonly AcceptableModel[], onAccepted: (() => void) | undefined) {
   const [ticks, setTicks] = useState<ReadonlySet<string>>(new Set());
-  // It outlasts the new reading that follows every attempt.
-  const [error, setError] = useState<'changed' | 'failed'>();
-  const [busy, setBusy] = useState(false);
-  const running = useRef(false);
+  const { run, busy, failure } = useOneAction();
 
   const required = models.filter((model) => model.required);
   const pending = required.filter(({ accepted }) => !accepted);
@@ -21,26 +19,14 @@ export function useAcceptance(models: readonly AcceptableModel[], onAccepted: ((
   if (used.length > 0) setTicks(new Set([...ticks].filter((terms) => !used.includes(terms))));
 
   async function work(task: () => Promise<unknown>, changed: readonly AcceptableModel[]) {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
-    setError(undefined);
-    try {
-      await task();
-    } catch (failure) {
-      setError(termsChanged(failure) ? 'changed' : 'failed');
-    } finally {
-      running.current = false;
-      setBusy(false);
-      await refreshLicenceQueries(changed.map(({ repo_id }) => repo_id));
-    }
+    if ((await run(task)) !== 'busy') await refreshLicenceQueries(changed.map(({ repo_id }) => repo_id));
   }
 
   return {
     pending,
     accepted,
     busy,
-    error,
+    error: failure && (termsChanged(failure.error) ? ('changed' as const) : ('failed' as const)),
     isChecked: (model: AcceptableModel) => ticks.has(termsOf(model)),
     check(model: AcceptableModel, on: boolean) {
       const next = new Set(ticks);

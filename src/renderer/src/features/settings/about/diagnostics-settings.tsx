@@ -5,10 +5,10 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { reportScrubber } from '#page/lib/report/public-text.ts';
 import { toast } from '#page/lib/toast.ts';
 import { reportText, type SelfCheckReport } from '#shared/utils/self-check-report.ts';
@@ -20,8 +20,7 @@ type Action = 'check' | 'bundle' | 'copy';
 export function DiagnosticsSettings() {
   const { t } = useTranslation();
   const [report, setReport] = useState<SelfCheckReport>();
-  const [running, setRunning] = useState<Action>();
-  const [failure, setFailure] = useState<{ action: Action; detail: string }>();
+  const { run, busy, running, failure, dismiss } = useOneAction<Action>();
 
   async function checkItself() {
     const found = await apiJson<SelfCheckReport>('/system/diagnose?network=true');
@@ -53,19 +52,8 @@ export function DiagnosticsSettings() {
     bundle: t('common.error'),
   };
 
-  async function run(action: Action) {
-    setRunning(action);
-    setFailure(undefined);
-    try {
-      await actions[action]();
-    } catch (error) {
-      setFailure({ action, detail: describeError(error) });
-    } finally {
-      setRunning(undefined);
-    }
-  }
   const button = (action: Action, icon: ReactNode, label: string, props?: ButtonProps) => (
-    <Button disabled={running !== undefined} aria-busy={running === action} onClick={() => void run(action)} {...props}>
+    <Button disabled={busy} aria-busy={running === action} onClick={() => void run(actions[action], action)} {...props}>
       {running === action ? <Spinner /> : icon}
       {label}
     </Button>
@@ -77,13 +65,8 @@ export function DiagnosticsSettings() {
         {button('bundle', <Download aria-hidden />, t('about.save_bundle'), { id: 'save-bundle', variant: 'outline' })}
         {button('copy', <Copy aria-hidden />, t('about.copy_diagnostics'), { variant: 'ghost' })}
       </div>
-      {failure && (
-        <SettingsActionError
-          asRow
-          title={titles[failure.action]}
-          detail={failure.detail}
-          onDismiss={() => setFailure(undefined)}
-        />
+      {failure?.name && (
+        <SettingsActionError asRow title={titles[failure.name]} detail={failure.reason} onDismiss={dismiss} />
       )}
       {report && <SelfCheckList report={report} />}
     </SettingsSection>

@@ -5,13 +5,14 @@ import { Button } from '#page/components/ui/button.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { TerminalCommandStatus } from '#shared/wire/terminal.ts';
 
 /** Puts the application's command where new terminals find it. Only some installations have one. */
 export function TerminalCommandSettings() {
   const { t } = useTranslation();
   const [status, setStatus] = useState<TerminalCommandStatus | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { run, busy } = useOneAction();
 
   useEffect(() => {
     let shown = true;
@@ -32,17 +33,14 @@ export function TerminalCommandSettings() {
   const { linked, onPath, command } = status;
 
   async function add() {
-    setBusy(true);
-    try {
+    const failure = await run(async () => {
       const next = await getBridge()!.terminal.addToPath();
       setStatus(next);
       if (next.onPath) toast.success(t('settings.terminal_command_added'));
       else toast.error(t('settings.terminal_command_failed'));
-    } catch {
-      toast.error(t('settings.terminal_command_failed'));
-    } finally {
-      setBusy(false);
-    }
+    });
+    if (failure && failure !== 'busy')
+      toast.error(t('settings.terminal_command_failed'), { description: failure.reason });
   }
 
   const title = t('settings.terminal_command');

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, type FormEvent } from 'react';
+import { useEffect, useState, type FormEvent } from 'react';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -7,7 +7,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { preparedClient, prepareClient } from '#page/lib/prepared-client.ts';
 import { LONGEST_CLIENT_ID } from '#shared/wire/client-voices.ts';
 import { saveClientVoice } from './client-voices.ts';
@@ -27,41 +27,31 @@ export function AddClientVoice({ voices, awaitsVoices }: AddClientVoiceProps) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState(() => ({ ...NOTHING, ...preparedClient() }));
   useEffect(() => prepareClient(null), []);
-  const [failure, setFailure] = useState('');
-  const [saving, setSaving] = useState(false);
-  const running = useRef(false);
+  const { run, busy: saving, failure, dismiss } = useOneAction();
   const id = typed.id.trim();
 
-  async function save(event: FormEvent) {
+  function save(event: FormEvent) {
     event.preventDefault();
-    if (!id || running.current) return;
-    running.current = true;
-    setSaving(true);
-    setFailure('');
-    try {
+    if (!id) return;
+    void run(async () => {
       await saveClientVoice({
         client_id: id,
         label: typed.label.trim() || null,
         profile_id: typed.voice === DEFAULT_VOICE ? null : typed.voice,
       });
       setTyped(NOTHING);
-    } catch (error) {
-      setFailure(describeError(error) || t('settings.mcp_save_failed'));
-    } finally {
-      running.current = false;
-      setSaving(false);
-    }
+    });
   }
 
   return (
     <>
-      {failure && <SettingsActionError asRow title={failure} onDismiss={() => setFailure('')} />}
+      {failure && <SettingsActionError asRow title={failure.reason} onDismiss={dismiss} />}
       <SettingsRow
         id="sharing-mcp-add"
         title={t('settings.mcp_add_title')}
         className="min-h-0 pb-2"
         below={
-          <form className="flex flex-wrap items-end gap-2" onSubmit={(event) => void save(event)}>
+          <form className="flex flex-wrap items-end gap-2" onSubmit={save}>
             <label className="grid min-w-0 flex-[1_1_10rem] gap-1 text-xs text-muted-foreground">
               {t('settings.mcp_client_id')}
               <CodeInput

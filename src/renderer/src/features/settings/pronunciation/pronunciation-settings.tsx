@@ -13,6 +13,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { TaughtWord } from '#shared/wire/taught-words.ts';
 import { AddWordRow } from './add-word-row.tsx';
@@ -38,42 +39,6 @@ interface PendingImport {
   count: number;
 }
 
-interface ActionFailure {
-  /** Where it was asked for: the id of a word, or one of the rows below them. */
-  place: string;
-  text: string;
-}
-
-/** One piece of work at a time; what comes meanwhile is dropped. */
-function useWordActions() {
-  const running = useRef(false);
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<ActionFailure>();
-  const [notice, setNotice] = useState('');
-  const clear = () => {
-    setFailure(undefined);
-    setNotice('');
-  };
-  /** Tells whether it worked. */
-  async function run(place: string, work: () => Promise<unknown>): Promise<boolean> {
-    if (running.current) return false;
-    running.current = true;
-    setBusy(true);
-    clear();
-    try {
-      await work();
-      return true;
-    } catch (error) {
-      setFailure({ place, text: describeError(error) });
-      return false;
-    } finally {
-      running.current = false;
-      setBusy(false);
-    }
-  }
-  return { busy, failure, setFailure, notice, setNotice, clear, run };
-}
-
 /** Words that a voice gets wrong are taught here once. */
 export function PronunciationSettings() {
   const { t } = useTranslation();
@@ -86,7 +51,9 @@ export function PronunciationSettings() {
   const words = (ready && known.data) || [];
   const isError = ready && known.isError;
   const profiles = useProfiles();
-  const { busy, failure, setFailure, notice, setNotice, clear, run } = useWordActions();
+  /** Each by its place: the id of a word, or one of the rows below them. */
+  const { run, busy, failure, dismiss } = useOneAction();
+  const [notice, setNotice] = useState('');
   const [revision, setRevision] = useState(0);
   const [pending, setPending] = useState<PendingImport>();
   const [replaced, setReplaced] = useState<{ entry: TaughtWord; speaker: string }>();
@@ -94,14 +61,15 @@ export function PronunciationSettings() {
   useEffect(() => void (shownSpeaker.current = speaker), [speaker]);
 
   const change = (place: string, work: () => Promise<unknown>) =>
-    run(place, async () => {
+    run(async () => {
+      setNotice('');
       setReplaced(undefined);
       await work();
       setRevision((before) => before + 1);
       await readWordsAgain();
-    });
+    }, place);
   const teach = async (word: NewWord) => {
-    const taught = await change('add', () => teachWord(word, speaker));
+    const taught = !(await change('add', () => teachWord(word, speaker)));
     const entry = taught && replacedEntry(word, words, speaker);
     if (entry) setReplaced({ entry, speaker });
     return taught;
@@ -119,26 +87,28 @@ export function PronunciationSettings() {
       setNotice(t('pronunciation.import_done', { count: imported }));
     });
   const loadImport = async (file: File) => {
-    clear();
+    setNotice('');
+    dismiss();
     const entries = await file.text().then(readWordFile, () => null);
     // The words of the file were meant for whoever was chosen when it was picked.
     if (shownSpeaker.current !== speaker) return;
-    if (!entries) setFailure({ place: 'file', text: t('pronunciation.import_error') });
+    if (!entries) await run(() => Promise.reject(new Error(t('pronunciation.import_error'))), 'file');
     else if (words.length > 0) setPending({ entries, count: words.length });
     else await importNow(entries, false);
   };
   const exportNow = () =>
-    run('file', async () => {
+    run(async () => {
+      setNotice('');
       const text = JSON.stringify(await exportWords(speaker), null, 2);
       const name = scope === 'voice' ? 'pronunciation-voice-dictionary.json' : 'pronunciation-dictionary.json';
       const saved = await saveLocalFile(new Blob([text], { type: 'application/json' }), name);
       if ('path' in saved) tellSaved(saved);
-    });
+    }, 'file');
 
   const failureAt = (place: string) =>
-    failure?.place === place && (
+    failure?.name === place && (
       <div className="p-3">
-        <PipelineFailure fallback={failure.text} onDismiss={() => setFailure(undefined)} />
+        <PipelineFailure fallback={failure.reason} onDismiss={dismiss} />
       </div>
     );
 

@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { FolderOpen } from 'lucide-react';
-import { useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -11,6 +10,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { FolderPath } from './folder-path.tsx';
 
 interface ModelsDirectoryState {
@@ -33,31 +33,22 @@ export function ModelsDirectorySettings() {
     queryFn: ({ signal }) => apiJson<ModelsDirectoryState>(MODELS_DIRECTORY, { signal }),
     enabled: useBackendReachable(),
   });
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState('');
+  const { run, busy, failure } = useOneAction();
   const { remote } = useBackendStatus();
   const authorize = remote ? undefined : getBridge()?.files.authorizeModelsDirectory;
   const folder = data?.configured || data?.effective || data?.default;
-  const trouble = failure || (isError ? describeError(error) || t('common.error') : '');
+  const trouble = failure?.reason ?? (isError ? describeError(error) || t('common.error') : '');
 
-  async function move(reset: boolean) {
-    if (busy || !authorize) return;
-    setBusy(true);
-    setFailure('');
-    try {
-      const granted = await authorize(reset);
+  const move = (reset: boolean) =>
+    run(async () => {
+      const granted = await authorize?.(reset);
       if (!granted) return;
       const body = JSON.stringify({ authorization: granted.authorization });
       queryClient.setQueryData(queryKeys.modelsDirectory, await apiJson(MODELS_DIRECTORY, { method: 'PUT', body }));
       // What a reset or an uninstall would take lies elsewhere now, too.
       void queryClient.invalidateQueries({ queryKey: queryKeys.storageReport });
       await queryClient.invalidateQueries({ queryKey: queryKeys.modelsDirectory });
-    } catch (thrown) {
-      setFailure(describeError(thrown) || t('common.error'));
-    } finally {
-      setBusy(false);
-    }
-  }
+    });
 
   return (
     <>

@@ -40,7 +40,7 @@ export function StorageUsage() {
     });
     setAsksToClear(false);
     await refresh();
-    if (cleared.errors.length > 0) throw new Error('Some temporary files are still there');
+    if (cleared.errors.length > 0) throw new Error(t('settings.storage_temp_left'));
     setFreed(cleared.freed_bytes);
   }
 

@@ -22,4 +22,5 @@ export default {
   summary_placeholder: 'Dubbing stops at 40%',
   summary_required: 'Describe it in one line first.',
   title: 'Opens a filled-in report on GitHub, in your browser. Nothing is sent until you submit it there.',
+  window_refused: 'The browser has refused a new window.',
 } as const;

@@ -348,6 +348,7 @@ export default {
   storage_open_folder: 'Open folder',
   storage_partial: '(not fully counted)',
   storage_refresh: 'Count again',
+  storage_temp_left: 'Some temporary files are still there.',
   storage_temp_cleared: '{{freed}} freed',
   storage_top_models: 'Largest models',
   storage_usage: 'Space in use',
