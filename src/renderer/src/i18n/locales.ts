@@ -57,6 +57,17 @@ function ownName(code: string): string {
   }
 }
 
-export const APP_LANGUAGES = SUPPORTED_LOCALES.map((code) => ({ code, label: ownName(code) }));
+/** Named only when a list of them shows: the platform reads much for each name. */
+export const APP_LANGUAGES = SUPPORTED_LOCALES.map((code) => ({
+  code,
+  get label() {
+    return ownName(code);
+  },
+}));
 
-export const APP_LANGUAGE_ITEMS = APP_LANGUAGES.map(({ code, label }) => ({ value: code, label }));
+export const APP_LANGUAGE_ITEMS = APP_LANGUAGES.map((language) => ({
+  value: language.code,
+  get label() {
+    return language.label;
+  },
+}));

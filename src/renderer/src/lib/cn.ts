@@ -1,12 +1,15 @@
-import { clsx, createTV, createTwMerge, type CnOptions } from 'tailwind-variants/config';
+import { clsx, createTV, twMerge, type CnOptions } from 'tailwind-variants';
 
-/** Else it would count as a colour, and go as soon as another one follows. */
-const extend = { classGroups: { 'text-alignment': ['text-page-start'] } };
-
-const merge = createTwMerge({ extend });
+/**
+ * Sets the same property as the other class, which nothing here uses. The merger's ready-made tables take it for a colour;
+ * tables of our own, which know it, would hold up every start.
+ */
+const OWN = 'text-page-start';
+const KNOWN = 'text-justify';
+const merge = (classes: string): string => twMerge(classes.replaceAll(OWN, KNOWN)).replaceAll(KNOWN, OWN);
 
 /** Joins class lists; of two classes for the same property the later one stays. */
 export const cn = (...classes: CnOptions): string => merge(clsx(...classes));
 
 /** Makes the looks of a control, of which the same holds. */
-export const tv = createTV({ twMergeConfig: { extend } });
+export const tv = createTV({ twMerge: merge });
