@@ -91,7 +91,7 @@ async function drawnBy({ tab, costOfSwitch }: Awaited<ReturnType<typeof openPage
   return { pages: { One: pages[0]!, Two: pages[1]! }, styles: styles.join('\n') };
 }
 
-figure('switching between workspaces, against the router alone with the same elements', { atMost: 3 }, async () => {
+figure('switching between workspaces, against the router alone with the same elements', { atMost: 2 }, async () => {
   const speech = await startSpeech();
   const outDir = await mkdtemp(join(tmpdir(), 'ondrelle-pages-'));
   await build({

@@ -10,6 +10,9 @@ import { isGuest } from './guest.ts';
 export const needsAnswer = (consent: AnalyticsConsent | undefined): boolean =>
   consent !== undefined && consent.available && !consent.prompted && !consent.opted_in;
 
+/** The search in the settings asks for it with every visit. */
+const STALE_MS = 30_000;
+
 const PATH = '/api/settings/analytics';
 
 /** The answer that another computer keeps is its owner's: it doesn't hold here, and nobody here may change it. */
@@ -20,6 +23,7 @@ export function useAnalyticsConsent() {
   const { data, isPending, isError, refetch } = useQuery({
     queryKey: queryKeys.analyticsConsent,
     queryFn: ({ signal }) => apiJson<AnalyticsConsent>(PATH, { signal }),
+    staleTime: STALE_MS,
     enabled: useBackendReachable() && !othersComputer,
     retry: false,
   });

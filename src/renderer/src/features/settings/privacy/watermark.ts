@@ -10,9 +10,13 @@ export async function setWatermark(enabled: boolean): Promise<void> {
   queryClient.setQueryData<Watermark>(queryKeys.watermark, (known) => known && { ...known, ...changed });
 }
 
+/** The search in the settings asks for it with every visit. */
+const STALE_MS = 30_000;
+
 export const useWatermark = () =>
   useQuery({
     queryKey: queryKeys.watermark,
     queryFn: ({ signal }) => apiJson<Watermark>('/watermark/status', { signal }),
+    staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });
