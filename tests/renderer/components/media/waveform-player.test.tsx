@@ -88,6 +88,7 @@ test('the keyboard alone plays, seeks and pauses', async () => {
   expect(document.activeElement).toBe(button('take').element());
   await userEvent.keyboard(' ');
   await expect.poll(() => element('take').currentTime).toBeGreaterThan(0.2);
+  await expect.element(button('take')).toHaveAccessibleName(tr('player.pause'));
   await userEvent.keyboard(' ');
   await expect.poll(() => element('take').paused).toBe(true);
 

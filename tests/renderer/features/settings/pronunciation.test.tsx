@@ -67,8 +67,7 @@ test('words are taught, tested while somebody types, and replaced by a file only
   await expect.element(page.getByText('Until now')).not.toBeInTheDocument();
   expect(sent.splice(0)).toMatchObject([{ replacement: 'ghif' }, { replacement: 'jiff', language: 'en' }]);
 
-  await page.getByRole('textbox', { name: 'Test a sentence' }).click();
-  await userEvent.keyboard('A GIF');
+  await page.getByRole('textbox', { name: 'Test a sentence' }).fill('A GIF');
   await expect.element(page.getByText('A jiff')).toBeVisible();
   expect(tested).toEqual([{ text: 'A GIF' }]);
 

@@ -67,10 +67,13 @@ test('what was cleared away isn’t written again by a page that still holds it'
 test('of two windows that write the same document, the last one’s is whole', async () => {
   const text = (sign: string) => sign.repeat(5 * PART_SIZE.text);
   const [one, other] = [keptDocument<{ script: string }>('stories'), keptDocument<{ script: string }>('stories')];
+  // Opened last, it hears of a write after both of them.
+  const heard = new BroadcastChannel('ondrelle.kept.stories');
   const write = async (window: typeof one, script: string) => {
+    const told = new Promise((resolve) => (heard.onmessage = resolve));
     window.save(() => ({ script }));
     window.flush();
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await told;
     expect(keptDocument('stories').read()).toEqual({ script });
   };
   await write(one, text('a'));
@@ -78,4 +81,5 @@ test('of two windows that write the same document, the last one’s is whole', a
   await write(other, `x${text('a')}`);
   await write(one, `${text('a')}y`);
   await write(other, `x${text('a')}z`);
+  heard.close();
 });
