@@ -17,8 +17,8 @@ export function makeBridge(transport: Omit<PageTransport, 'expose'>): OndrelleBr
     }
   }
   /**
-   * The host waits for an answer before it quits. A page that holds nothing, or has a fault, answers too; only a save
-   * that gives false, since it can't save at present, holds the quit back.
+   * The host waits for an answer before it quits. A page that holds nothing, or has a fault, answers too; only a
+   * listener that gives false, since something would be lost or cut off, holds the quit back.
    */
   const flushes = new Set<{ run: (...end: unknown[]) => unknown }>();
   transport.on(bridgeTable.app.onPersistenceFlush.channel, (token, ...end) => {
