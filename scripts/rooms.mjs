@@ -1,18 +1,37 @@
+import { readFileSync } from 'node:fs';
 import { dirname, relative, resolve, sep } from 'node:path';
 
 /**
- * Each house with its floors, from the ground up. A room uses only what stands on floors below its own. A room is a folder, or
- * a single file beside them; "a+b" is one room of two folders, and "a/*" has a room in each of its folders.
+ * Each house with what it may use of the others, and with its floors, from the ground up. A room uses only what stands on
+ * floors below its own. A room is a folder, or a single file beside them; "a+b" is one room of two folders, and "a/*" has a
+ * room in each of its folders.
  */
 const HOUSES = [
+  { folder: 'src/shared/wire', uses: [] },
+  { folder: 'src/shared/utils', uses: ['src/shared/wire'] },
+  { folder: 'src/shared/config', uses: [] },
+  { folder: 'src/bridge', uses: ['src/shared/wire'] },
+  { folder: 'src/x11', uses: [] },
+  { folder: 'src/shell', uses: ['src/x11', 'src/shared/utils'] },
+  {
+    folder: 'src/main',
+    uses: [
+      'src/shell/port.ts',
+      'src/shell/index.ts',
+      'src/x11',
+      'src/bridge/table.ts',
+      'src/bridge/inputs.ts',
+      'src/shared',
+    ],
+  },
   {
     folder: 'src/renderer/src',
-    alias: '#page/',
+    uses: ['src/bridge/table.ts', 'src/shared'],
     floors: [['i18n+lib'], ['components'], ['speech'], ['features/*'], ['app'], ['reserve']],
   },
   {
     folder: 'speech-service',
-    alias: '#speech/',
+    uses: ['src/shared/wire', 'src/shared/utils'],
     floors: [
       ['refusal.ts', 'version.ts', 'changelog.ts', 'control'],
       ['machine'],
@@ -31,19 +50,26 @@ const HOUSES = [
     /** Every room is handed the whole, and so may know its type. */
     whole: 'service.ts',
   },
-].map((house) => ({ ...house, folder: resolve(import.meta.dirname, '..', house.folder) }));
+];
 
-/** The names on the way to a file from the folder of its house, if it is in there. */
-function wayTo({ folder }, path) {
-  const names = relative(folder, path).split(sep);
-  return names[0] === '..' ? undefined : names;
+const ROOT = resolve(import.meta.dirname, '..');
+const NAMES = Object.entries(JSON.parse(readFileSync(resolve(ROOT, 'package.json'), 'utf8')).imports).map(
+  ([name, folder]) => [name.replace('*', ''), folder.replace('*', '')],
+);
+
+/** A file of the project, by its way from the top. */
+const pathOf = (file) => relative(ROOT, file).replaceAll(sep, '/');
+
+/** The same for what a file imports; undefined for a package. */
+function importedPath(file, wanted) {
+  if (wanted.startsWith('.')) return pathOf(resolve(dirname(file), wanted));
+  const [name, folder] = NAMES.find(([start]) => wanted.startsWith(start)) ?? [];
+  return name && pathOf(resolve(ROOT, folder, wanted.slice(name.length)));
 }
 
-/** The same for what a file imports. */
-function wayOf(house, file, wanted) {
-  if (wanted.startsWith(house.alias)) return wanted.slice(house.alias.length).split('/');
-  return wanted.startsWith('.') ? wayTo(house, resolve(dirname(file), wanted)) : undefined;
-}
+const isIn = (place) => (path) => path === place || path.startsWith(`${place}/`);
+const houseOf = (path) => HOUSES.find(({ folder }) => isIn(folder)(path));
+const namesIn = ({ folder }, path) => path.slice(folder.length + 1).split('/');
 
 function placeOf({ floors }, [name, next]) {
   const isRoom = (room) => room === `${name}/*` || room.split('+').includes(name);
@@ -53,7 +79,7 @@ function placeOf({ floors }, [name, next]) {
   return { name, floor: next === undefined ? floors.length : undefined };
 }
 
-function faultOf(from, to) {
+function faultInside(from, to) {
   const unknown = [from, to].find(({ floor }) => floor === undefined);
   if (unknown) return `"${unknown.name}" has no floor yet: give it one in scripts/rooms.mjs.`;
   if (to.floor > from.floor)
@@ -63,15 +89,26 @@ function faultOf(from, to) {
   return undefined;
 }
 
+/** What is wrong with one file's use of another one. */
+function faultOf(file, imported, isType) {
+  const homeless = [file, imported].find((path) => isIn('src')(path) && !houseOf(path));
+  if (homeless) return `"${homeless}" stands in no house yet: give it one in scripts/rooms.mjs.`;
+  const [house, other] = [file, imported].map(houseOf);
+  if (other !== house) {
+    if (!other || house.uses.some((place) => isIn(place)(imported))) return undefined;
+    return `"${house.folder}" may not use "${imported}". Of the other rooms it sees: ${house.uses.join(', ') || 'none'}.`;
+  }
+  const [from, to] = [file, imported].map((path) => namesIn(house, path));
+  if (!house.floors || (isType && to[0] === house.whole)) return undefined;
+  return faultInside(placeOf(house, from), placeOf(house, to));
+}
+
 const oneWay = {
   create(context) {
-    const house = HOUSES.find((one) => wayTo(one, context.filename));
-    const from = placeOf(house, wayTo(house, context.filename));
     const check = ({ type, source, importKind, exportKind }) => {
-      const way = typeof source?.value === 'string' && wayOf(house, context.filename, source.value);
+      const imported = typeof source?.value === 'string' && importedPath(context.filename, source.value);
       const isType = type === 'TSImportType' || importKind === 'type' || exportKind === 'type';
-      if (!way || (isType && way[0] === house.whole)) return;
-      const message = faultOf(from, placeOf(house, way));
+      const message = imported && faultOf(pathOf(context.filename), imported, isType);
       if (message) context.report({ node: source, message });
     };
     return {
@@ -84,5 +121,5 @@ const oneWay = {
   },
 };
 
-/** A plugin of the linter: imports inside a house run one way. */
+/** A plugin of the linter: no room uses another one that it may not see, and imports inside a house run one way. */
 export default { meta: { name: 'rooms' }, rules: { 'one-way': oneWay } };
