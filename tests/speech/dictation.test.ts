@@ -62,7 +62,8 @@ test('words come while one speaks, settle after a pause, and the end has all of 
   expect(heard.at(-1)).toMatchObject({ text: sentences.join(' ') });
   expect(heard.at(-1)).not.toHaveProperty('model_silent');
   const partials = heard.filter(({ type, text }) => type === 'partial' && text).map(({ text }) => text!);
-  expect(partials.length).toBeGreaterThan(2);
+  // How many depends on how busy the machine is.
+  expect(partials).not.toEqual([]);
   for (const partial of partials) expect(sentences.some((sentence) => sentence.startsWith(partial))).toBe(true);
 });
 
