@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { jsonObject } from '#main/backend/http-client.ts';
+import { jsonObject } from '#main/network/http-client.ts';
 import type { AccountProfile } from '#shared/wire/account.ts';
 import { toProfile } from './account-profile.ts';
 import type { AccountSession } from './account-session.ts';

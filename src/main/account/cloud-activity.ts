@@ -1,5 +1,5 @@
 import type { Agent } from 'node:http';
-import { requestBytes } from '#main/backend/http-client.ts';
+import { requestBytes } from '#main/network/http-client.ts';
 import type { Off } from '#shell/port.ts';
 
 const PATIENCE_MS = 30_000;

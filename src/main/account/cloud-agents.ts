@@ -1,7 +1,7 @@
 import type { Agent } from 'node:http';
-import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
-import { RequestAgents } from '#main/runtime/download/request-agents.ts';
-import { downloadTrustEnv } from '#main/runtime/download/trusted-certificates.ts';
+import { downloadProxyEnv } from '#main/network/proxy-env.ts';
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
 
 /** The ways to the cloud: through the person's proxy, and with the certificates that this computer trusts. */
 export function cloudAgents(): (url: URL) => Agent | undefined {

@@ -1,4 +1,4 @@
-import { openLoopbackServer, sameText } from '#main/loopback-server.ts';
+import { openLoopbackServer, sameText } from '#main/network/loopback-server.ts';
 
 const PATIENCE_MS = 300_000;
 

@@ -1,4 +1,4 @@
-import { jsonObject } from '#main/backend/http-client.ts';
+import { jsonObject } from '#main/network/http-client.ts';
 import { CloudDisabledError, succeeded, type CloudActivity, type CloudRequestOptions } from './cloud-activity.ts';
 import type { CloudEnvironment } from './cloud-environment.ts';
 import type { Pkce } from './pkce.ts';

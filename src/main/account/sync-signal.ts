@@ -1,5 +1,5 @@
 import { backendPath, type BackendLink } from '#main/backend/backend-link.ts';
-import { requestText } from '#main/backend/http-client.ts';
+import { requestText } from '#main/network/http-client.ts';
 
 const PATIENCE_MS = 5000;
 

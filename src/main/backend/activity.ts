@@ -1,5 +1,5 @@
+import { jsonObject, requestText } from '#main/network/http-client.ts';
 import type { BackendLink } from './backend-link.ts';
-import { jsonObject, requestText } from './http-client.ts';
 
 const TIMEOUT_MS = 5000;
 const MAX_BYTES = 1_048_576;

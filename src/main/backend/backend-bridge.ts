@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { openLoopbackServer, sameText, type LoopbackServer } from '#main/loopback-server.ts';
+import { openLoopbackServer, sameText, type LoopbackServer } from '#main/network/loopback-server.ts';
 
 export interface BackendBridge extends LoopbackServer {
   /** Who asks must have it. */

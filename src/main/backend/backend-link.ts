@@ -1,8 +1,8 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendConnection } from '#shared/wire/backend.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
+import { requestText } from '#main/network/http-client.ts';
 import { probeHealth, type Probe } from './health-probe.ts';
-import { requestText } from './http-client.ts';
 import { heldByAnotherUser } from './port-holder.ts';
 
 const CREDENTIAL_CHECK_MS = 5000;

@@ -1,5 +1,5 @@
+import { jsonObject, requestText } from '#main/network/http-client.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import { jsonObject, requestText } from './http-client.ts';
 import type { ProbeOutcome } from './health-rules.ts';
 
 const MAX_HEALTH_BYTES = 65_536;

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { JsonFile } from '#main/files/json-file.ts';
+import { jsonObject, requestText, type SmallAnswer } from '#main/network/http-client.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
 import type { RemoteSession } from './backend-link.ts';
-import { jsonObject, requestText, type SmallAnswer } from './http-client.ts';
 
 const MAX_RESPONSE_BYTES = 16_384;
 const MAX_SESSION_SECONDS = 32_400;

@@ -1,6 +1,6 @@
 import type { JsonFile } from '#main/files/json-file.ts';
+import { requestText } from '#main/network/http-client.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
-import { requestText } from './http-client.ts';
 import { probeRemoteBackend, publicProbe, type FoundRemote } from './remote-backend.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 

@@ -1,7 +1,7 @@
 import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
-import { jsonObject, requestText } from '#main/backend/http-client.ts';
+import { jsonObject, requestText } from '#main/network/http-client.ts';
 import { canonical, samePath } from './paths.ts';
 
 const REQUEST_MS = 5000;

@@ -3,7 +3,7 @@ import { constants } from 'node:fs';
 import { open, readdir, lstat, type FileHandle } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
-import { openHttp } from '#main/backend/http-client.ts';
+import { openHttp } from '#main/network/http-client.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
 import { filesBeingWritten } from './files-being-written.ts';
 

@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { openHttp } from '#main/backend/http-client.ts';
+import { openHttp } from '#main/network/http-client.ts';
 import { encodeDownloadFailure, MAX_FAILURE_BODY_CHARS } from '#shared/utils/download-failure.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { replaceFile } from './replace-file.ts';

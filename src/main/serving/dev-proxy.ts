@@ -2,8 +2,8 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
-import { openHttp } from '#main/backend/http-client.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
+import { openHttp } from '#main/network/http-client.ts';
 import { DEFAULT_DEV_PROXY_PORT } from '#shared/config/app-config.ts';
 
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]', '::1']);

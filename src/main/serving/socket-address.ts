@@ -1,5 +1,5 @@
 import { backendPath, type BackendLink, type RemoteSession } from '#main/backend/backend-link.ts';
-import { jsonObject, requestText } from '#main/backend/http-client.ts';
+import { jsonObject, requestText } from '#main/network/http-client.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { BackendSocketPath } from '#shared/wire/backend.ts';
 import type { ShellScheme } from '#shell/port.ts';

@@ -1,9 +1,9 @@
 import type { IncomingMessage } from 'node:http';
-import { answerText } from '#main/runtime/download/answer-text.ts';
-import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
-import { RequestAgents } from '#main/runtime/download/request-agents.ts';
-import { secureGet } from '#main/runtime/download/secure-get.ts';
-import { downloadTrustEnv } from '#main/runtime/download/trusted-certificates.ts';
+import { answerText } from '#main/network/answer-text.ts';
+import { downloadProxyEnv } from '#main/network/proxy-env.ts';
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { secureGet } from '#main/network/secure-get.ts';
+import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
 
 /** Asks the release service, over HTTPS alone, and gives what was read of its answer, whatever the answer's status. */
 export type ReleaseRequest = <Result>(

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { TransferRate } from '#main/runtime/setup/transfer-rate.ts';
+import { TransferRate } from '#main/network/transfer-rate.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { downloadUpdate } from './download-update.ts';
 import type { FoundRelease } from './find-update.ts';

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { openLoopbackServer, sameText } from '#main/loopback-server.ts';
+import { openLoopbackServer, sameText } from '#main/network/loopback-server.ts';
 import { readCompletionRequest, type CompletionRequest } from './completion-request.ts';
 
 export interface CompletionServer {

@@ -3,10 +3,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
-import { openHttp } from '#main/backend/http-client.ts';
+import { openHttp } from '#main/network/http-client.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { openLoopbackServer, sameText } from '#main/loopback-server.ts';
+import { openLoopbackServer, sameText } from '#main/network/loopback-server.ts';
 import { makeBridgeFiles, type BridgeFiles } from './bridge-files.ts';
 import { bridgeTarget } from './bridge-target.ts';
 

@@ -1,5 +1,5 @@
 import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
-import { requestText } from '#main/backend/http-client.ts';
+import { requestText } from '#main/network/http-client.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { AppControls } from './api-bridge.ts';
 

@@ -1,12 +1,12 @@
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { answerText } from './answer-text.ts';
+import { answerText } from '#main/network/answer-text.ts';
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { secureGet } from '#main/network/secure-get.ts';
 import { indexedWheels } from './prefetch/indexed-wheels.ts';
 import type { LockedWheel } from './prefetch/locked-wheels.ts';
 import { certainWheels, parseDryRun, samePackage, type PinnedPackage } from './prefetch/plan.ts';
 import { pythonMinor } from './prefetch/wheel-tags.ts';
-import { RequestAgents } from './request-agents.ts';
-import { secureGet } from './secure-get.ts';
 import { errorSummary } from './transient-download.ts';
 import { askUv, fetchPlanned, type PrefetchWay } from './wheel-prefetch.ts';
 

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { RequestAgents } from '#main/network/request-agents.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 import type { EffectiveRegion } from './region.ts';
-import { RequestAgents } from './request-agents.ts';
 import { downloadSample, SAMPLE_BYTES } from './sample.ts';
 
 const PYPI_SPEED_TIMEOUT_MS = 6000;

@@ -1,8 +1,8 @@
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { secureGet } from '#main/network/secure-get.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
-import { RequestAgents } from './request-agents.ts';
-import { secureGet } from './secure-get.ts';
 
 export type EffectiveRegion = Exclude<RuntimeRegion, 'auto'>;
 export type LatencyProbe = (url: string, signal: AbortSignal) => Promise<number | undefined>;

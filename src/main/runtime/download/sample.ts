@@ -1,5 +1,5 @@
-import type { RequestAgents } from './request-agents.ts';
-import { secureGet } from './secure-get.ts';
+import type { RequestAgents } from '#main/network/request-agents.ts';
+import { secureGet } from '#main/network/secure-get.ts';
 
 export const SAMPLE_BYTES = 262_144;
 

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { answerText } from './answer-text.ts';
-import { RequestAgents } from './request-agents.ts';
-import { secureGet } from './secure-get.ts';
+import { answerText } from '#main/network/answer-text.ts';
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { secureGet } from '#main/network/secure-get.ts';
 
 const INSTALLER_ATTEMPTS = 3;
 const INSTALLER_ATTEMPT_TIMEOUT_MS = 60_000;

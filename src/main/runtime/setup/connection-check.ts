@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { scrubSetupText } from '#main/diagnostics/process-line.ts';
+import { downloadProxyEnv } from '#main/network/proxy-env.ts';
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
 import { normalName } from '#main/runtime/download/package-name.ts';
 import { lockedWheels } from '#main/runtime/download/prefetch/locked-wheels.ts';
 import { pythonMinor, wheelMatchesHost, type WheelHost } from '#main/runtime/download/prefetch/wheel-tags.ts';
-import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
-import { RequestAgents } from '#main/runtime/download/request-agents.ts';
 import { downloadSample } from '#main/runtime/download/sample.ts';
-import { downloadTrustEnv } from '#main/runtime/download/trusted-certificates.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { managedPythonRequest } from '#main/runtime/install/interpreter.ts';
 import { torchBuild } from '#main/runtime/install/torch-build.ts';

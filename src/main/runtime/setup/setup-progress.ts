@@ -1,9 +1,9 @@
 import { cleanProcessLine } from '#main/diagnostics/process-line.ts';
+import { TransferRate } from '#main/network/transfer-rate.ts';
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import { normalName } from '#main/runtime/download/package-name.ts';
 import type { SetupProgress } from '#shared/wire/backend.ts';
 import { DownloadPlan, type Download } from './download-plan.ts';
-import { TransferRate } from './transfer-rate.ts';
 
 const STALL_MS = 45_000;
 /** A download that has been silent for this long is ended and begun again. */

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
-import { RequestAgents } from '../request-agents.ts';
-import { secureGet } from '../secure-get.ts';
+import { RequestAgents } from '#main/network/request-agents.ts';
+import { secureGet } from '#main/network/secure-get.ts';
 
 const IDLE_TIMEOUT_MS = 30_000;
 

@@ -1,4 +1,3 @@
-import type { RuntimeHost } from '#main/runtime/host.ts';
 import { parseWinInetProxy, proxyBypassHosts, systemProxy } from './system-proxy.ts';
 
 /** The page knows this text and explains what to do. */
@@ -13,7 +12,7 @@ const entries = (list: string | undefined) =>
 
 /** The proxy variables for the programs and requests of an installation: the user's own, else those of Windows. */
 export function downloadProxyEnv(
-  { env, platform }: Pick<RuntimeHost, 'env' | 'platform'>,
+  { env, platform }: Pick<NodeJS.Process, 'env' | 'platform'>,
   readSystemProxy = systemProxy,
 ): Record<string, string> {
   const found: Record<string, string> = {};

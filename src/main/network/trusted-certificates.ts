@@ -1,6 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
 import tls from 'node:tls';
-import type { RuntimeHost } from '#main/runtime/host.ts';
 
 /** Where the distributions keep all certificates that the computer trusts, those of a company among them. */
 const SYSTEM_BUNDLES = [
@@ -12,7 +11,7 @@ const SYSTEM_BUNDLES = [
 
 /** Has downloads trust whom this computer trusts: uv and Node by themselves know only the public authorities. */
 export function downloadTrustEnv(
-  { env, platform }: Pick<RuntimeHost, 'env' | 'platform'>,
+  { env, platform }: Pick<NodeJS.Process, 'env' | 'platform'>,
   bundles: readonly string[] = SYSTEM_BUNDLES,
 ): Record<string, string> {
   const { NODE_EXTRA_CA_CERTS, SSL_CERT_FILE, SSL_CERT_DIR } = env;
