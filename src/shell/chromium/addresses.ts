@@ -7,6 +7,6 @@ const move = (url: string, from: string, to: string) =>
 export const toBrowser = (url: string): string => move(url, APP_ORIGIN, BROWSER_ORIGIN);
 export const fromBrowser = (url: string): string => move(url, BROWSER_ORIGIN, APP_ORIGIN);
 
-/** Leads to the page of the first window, or gives an empty document while that isn't known. It is open to anybody. */
+/** An empty document, for a window that waits for its page. It is open to anybody. */
 export const WAITING_PATH = '/__waiting';
 export const WAITING_PAGE = BROWSER_ORIGIN + WAITING_PATH;

@@ -12,7 +12,6 @@ import { Bridge } from './bridge.ts';
 import { startBrowser, type RunningBrowser } from './browser.ts';
 import { findBrowser } from './find-browser.ts';
 import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
-import { FirstRequest } from './first-request.ts';
 import { Helper, type WindowReport } from './helper.ts';
 import { OriginServer, PARCELS_PATH, type OriginHandlers } from './origin-server.ts';
 import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
@@ -72,7 +71,6 @@ export class Chromium {
   #leaving: Promise<Running> | undefined;
   #tellSpawned = () => {};
   readonly #spawned = new Promise<void>((resolve) => (this.#tellSpawned = resolve));
-  #firstRequest = new FirstRequest();
   #lastId = 0;
 
   constructor(options: ChromiumOptions) {
@@ -158,10 +156,7 @@ export class Chromium {
       await Promise.race([left, sleep(LEAVING_MS, undefined, { ref: false })]);
     }
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
-    if (withWindow) {
-      this.#firstRequest = new FirstRequest();
-      await restoreFirstPlace(profileDir);
-    }
+    if (withWindow) await restoreFirstPlace(profileDir);
     const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
     const firstPage = withWindow ? WAITING_PAGE : undefined;
     const starting = startBrowser({ ...window, firstPage, port, pin: own.pin });
@@ -221,7 +216,7 @@ export class Chromium {
 
   async #listen(): Promise<{ own: OriginServer; port: number }> {
     const own = new OriginServer(this.handlers, this.#parcels, permissionHeaders(this.#policy), () =>
-      this.#answerWaiting(),
+      this.#waitingDocument(),
     );
     return { own, port: await own.listen() };
   }
@@ -245,7 +240,7 @@ export class Chromium {
       visible,
       floating: onDesktop ? await takeOut(session) : undefined,
     });
-    await window.page.attach(session, targetId, script, backgroundColor, visible ? this.#firstRequest : undefined);
+    await window.page.attach(session, targetId, script, backgroundColor);
     const off = window.page.onLoaded(() => {
       off();
       helper().catch(() => {});
@@ -257,12 +252,9 @@ export class Chromium {
     return { program: findBrowser(this.#options.browser), profileDir: join(profileDir, 'Site view') };
   }
 
-  async #answerWaiting(): Promise<Response> {
-    const address = await this.#firstRequest.address();
-    if (address) return new Response(null, { status: 302, headers: { location: address } });
+  #waitingDocument(): string {
     const [window] = this.#windows;
-    const html = `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
-    return new Response(html, { headers: { 'content-type': 'text/html; charset=utf-8' } });
+    return `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
   }
 
   /** Runs first in every document: the page's end of the bridge, then the application's own script on top of it. */

@@ -44,15 +44,15 @@ export class OriginServer {
   readonly #handlers: OriginHandlers;
   readonly #parcels: Parcels;
   readonly #documentHeaders: Record<string, string>;
-  readonly #answerWaiting: () => Promise<Response>;
+  readonly #waitingDocument: () => string;
 
   constructor(
     handlers: OriginHandlers,
     parcels: Parcels,
     documentHeaders: Record<string, string>,
-    answerWaiting: () => Promise<Response>,
+    waitingDocument: () => string,
   ) {
-    this.#answerWaiting = answerWaiting;
+    this.#waitingDocument = waitingDocument;
     this.#handlers = handlers;
     this.#parcels = parcels;
     this.#documentHeaders = documentHeaders;
@@ -113,8 +113,7 @@ export class OriginServer {
 
   async #answer(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {
     if (incoming.url === WAITING_PATH) {
-      const answer = await this.#answerWaiting();
-      outgoing.writeHead(answer.status, Object.fromEntries(answer.headers)).end(await answer.text());
+      outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(this.#waitingDocument());
       return;
     }
     // The browser itself speaks HTTP/2 here; only its sockets arrive over HTTP/1.1.

@@ -2,7 +2,6 @@ import type { FromPage, Letter, ToPage } from '#shared/utils/bridge-messages.ts'
 import { heldBack, Listeners } from '../listeners.ts';
 import type { Preventable, ShellPage } from '../port.ts';
 import { fromBrowser, toBrowser, WAITING_PAGE } from './addresses.ts';
-import type { FirstRequest } from './first-request.ts';
 import type { Session } from './pipe.ts';
 import type { Result } from './protocol.ts';
 
@@ -24,7 +23,6 @@ export class ChromiumPage implements ShellPage {
   readonly id: number;
   readonly #session: Promise<Session>;
   #useSession: (session: Session | Promise<never>) => void = () => {};
-  #firstRequest: FirstRequest | undefined;
   readonly #write: (payload: unknown[]) => Letter;
   readonly #contexts = new Map<number, Context>();
   readonly #frames = new Map<string, string>();
@@ -60,14 +58,7 @@ export class ChromiumPage implements ShellPage {
   }
 
   /** Everything a page needs before its first address is loaded; orders given earlier wait for it. */
-  async attach(
-    session: Session,
-    targetId: string,
-    startScript: string,
-    backgroundColor: string,
-    firstRequest?: FirstRequest,
-  ): Promise<void> {
-    this.#firstRequest = firstRequest;
+  async attach(session: Session, targetId: string, startScript: string, backgroundColor: string): Promise<void> {
     this.#mainFrame = targetId;
     this.#listen(session);
     const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(backgroundColor.slice(at, at + 2), 16));
@@ -101,8 +92,6 @@ export class ChromiumPage implements ShellPage {
 
   async load(url: string): Promise<void> {
     this.#ordered = true;
-    await this.#session;
-    if (this.#firstRequest?.lead(toBrowser(url))) return;
     const { errorText } = await this.#send('Page.navigate', { url: toBrowser(url) });
     if (!errorText) return;
     this.#ordered = false;

@@ -139,8 +139,6 @@ async function main() {
   if (words.includes('--lock-only')) return void process.stdin.resume();
   await shell.app.launch();
   shell.app.onWindowsAllClosed(() => shell.app.quit());
-  // The browser has its own window by then, and has given up waiting for a page.
-  if (words.includes('--late')) await sleep(3000);
   await openWindow();
 }
 await main();

@@ -71,14 +71,6 @@ test('the window follows orders, reports its state, and closes only when the hos
   await trial.browserGone();
 });
 
-test('a host that is late with its window still gets its page into it', async () => {
-  const trial = new Trial('late', ['--late']);
-  const page = await trial.page();
-  await trial.next('in front');
-  expect(await page.evaluate(() => document.title)).toBe('Trial');
-  expect(await page.evaluate(() => host.invoke('minimized'))).toBe(false);
-});
-
 test('a killed host loses nothing that the page keeps, and leaves no process', async () => {
   const killed = new Trial('killed');
   const page = await killed.page();
