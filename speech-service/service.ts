@@ -126,7 +126,7 @@ export function createService(settings: Settings, workerFile: string) {
     transcriptionServer: new TranscriptionServer(preferences, environment, secrets),
     sync: new SettingsSync({
       dataDir: settings.dataDir,
-      cloud: new SettingsCloud(settings.accountBridge, () => environment.proxy),
+      cloud: new SettingsCloud(settings.accountBridge, environment.proxyFor),
     }),
     sharing,
     tailnet: new Tailnet(sharing),

@@ -101,7 +101,7 @@ export const gallery = [
       return {
         results: await searchFilms(query.get('query')?.trim() ?? '', most, {
           signal,
-          proxy: service.environment.proxy,
+          proxies: service.environment.proxyVariables,
         }),
       };
     },
@@ -114,7 +114,7 @@ export const gallery = [
     const path = join(await call.folder(), 'fetched');
     await fetchSound(asked('video_url'), { start, seconds }, path, {
       signal: call.signal,
-      proxy: call.service.environment.proxy,
+      proxies: call.service.environment.proxyVariables,
     });
     return await keep(call, path, {
       name: asked('character_name') || 'Import',

@@ -4,10 +4,9 @@ import { readdir, rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { isLoopback } from '#shared/utils/loopback.ts';
 import { LARGEST_FILE } from '../http/form.ts';
 import { fetchWholeFilm, knowsWebPages } from '../media/links.ts';
-import { ask } from '../outside/outlet.ts';
+import { ask, type ProxyFor } from '../outside/outlet.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
@@ -24,9 +23,9 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
   const { link, language } = dub.facts;
   if (!link) throw new Refusal(409, 'The film of this dub is missing. Choose it again');
   const tell = (percent: number) => progress({ type: 'download', percent });
-  const proxy = isLoopback(link.address) ? undefined : service.environment.proxy;
+  const { proxyFor, proxyVariables: proxies } = service.environment;
   const { cookies } = dub;
-  const direct = cookies ? undefined : await fetchFile(dub, link.address, { signal, proxy }, tell);
+  const direct = cookies ? undefined : await fetchFile(dub, link.address, { signal, proxyFor }, tell);
   if (!direct)
     await service.scratch.lend(async (folder) => {
       const file = cookies ? join(folder, 'cookies.txt') : undefined;
@@ -34,7 +33,7 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
       const captions = link.captions ? { language } : undefined;
       const wish = { link: link.address, cookies: file, captions };
       const place = { folder: dub.folder, name: NAME };
-      await fetchWholeFilm(wish, place, { signal, proxy, longest: LONGEST_S }, tell);
+      await fetchWholeFilm(wish, place, { signal, proxies, longest: LONGEST_S }, tell);
     });
   const files = (await readdir(dub.folder)).filter((name) => name.startsWith(`${NAME}.`));
   const captions = files.find((name) => name.endsWith('.vtt'));
@@ -58,7 +57,7 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
 async function fetchFile(
   dub: Dub,
   address: string,
-  way: { signal: AbortSignal; proxy: string | undefined },
+  way: { signal: AbortSignal; proxyFor: ProxyFor },
   tell: (percent: number) => void,
 ) {
   const answer = await ask(address, way).catch((error: unknown) => {

@@ -1,3 +1,4 @@
+import { isLoopback } from '#shared/utils/loopback.ts';
 import { Refusal } from '../refusal.ts';
 import type { MirrorChoice } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
@@ -32,8 +33,8 @@ export class HubSource {
   }
 
   /** The hub stands for one far away, so the user's proxy is used although it is on this machine. */
-  via = (): Pick<Asking, 'proxy'> => ({
-    proxy: this.#choice.url ? this.#environment.proxy : this.#environment.chosenProxy,
+  via = (): Pick<Asking, 'proxyFor'> => ({
+    proxyFor: (address) => this.#environment[isLoopback(address) ? 'chosenProxyFor' : 'proxyFor'](address),
   });
 
   whoami = async (token: string) =>

@@ -20,13 +20,13 @@ export interface FoundFilm {
 
 export interface Way {
   signal: AbortSignal;
-  /** Go by this proxy. */
-  proxy: string | undefined;
+  /** The variables that name the proxies. */
+  proxies: Record<string, string>;
   /** Other than for a short clip, in seconds. */
   longest?: number;
 }
 
-async function run(args: readonly string[], { signal, proxy, longest = 300 }: Way, hear?: (text: string) => void) {
+async function run(args: readonly string[], { signal, proxies, longest = 300 }: Way, hear?: (text: string) => void) {
   const path = findProgram(PROGRAM);
   if (!path)
     throw new Refusal(409, `Links and searches need the program ${PROGRAM}. Install it, or upload the file instead.`);
@@ -36,7 +36,7 @@ async function run(args: readonly string[], { signal, proxy, longest = 300 }: Wa
       seconds: longest,
       ...(hear && { hear }),
       // Not among the arguments, which everybody on the machine can read.
-      ...(proxy && { env: { http_proxy: proxy, https_proxy: proxy } }),
+      env: proxies,
     });
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Origin } from '../hub/source.ts';
-import { ProxyFailure, UnknownProxy } from '../outside/outlet.ts';
+import { ProxyFailure } from '../outside/outlet.ts';
 
 /** Why a download ended, with the topic under which the application knows what to do. */
 export class DownloadFailure extends Error {
@@ -19,9 +19,9 @@ const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
 const isAboutFolder = (error: unknown) =>
   /^(ENOENT|ENOTDIR|EISDIR|EACCES|EROFS|EPERM|EIO|ENODEV|ENXIO|ESTALE)$/.test(codeOf(error)) &&
   (error as NodeJS.ErrnoException).syscall !== 'connect';
-/** Trying again changes nothing about the disk, the proxy's kind or a certificate. */
+/** Trying again changes nothing about the disk or a certificate. */
 export const isLocal = (error: unknown) =>
-  error instanceof UnknownProxy || isAboutFolder(error) || /^(ENOSPC|EDQUOT)$|CERT|SELF_SIGNED/.test(codeOf(error));
+  isAboutFolder(error) || /^(ENOSPC|EDQUOT)$|CERT|SELF_SIGNED/.test(codeOf(error));
 
 /** Why nothing can be kept: its disk isn't plugged in, or takes nothing. */
 export const folderFailure = () =>
@@ -31,7 +31,6 @@ export function explain(error: unknown) {
   const code = codeOf(error);
   const message = error instanceof Error ? error.message : String(error);
   if (error instanceof DownloadFailure) return error;
-  if (error instanceof UnknownProxy) return new DownloadFailure(message, 'SOCKS_PROXY_SUPPORT_MISSING');
   if (error instanceof ProxyFailure) return new DownloadFailure(message, 'TLS_CONNECTION_DROPPED');
   if (code === 'ENOSPC' || code === 'EDQUOT') return new DownloadFailure('The disk is full.', 'DISK_SPACE_LOW');
   if (isAboutFolder(error)) return folderFailure();

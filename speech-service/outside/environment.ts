@@ -1,9 +1,15 @@
+import { isLoopback } from '#shared/utils/loopback.ts';
+import { setupProxyForUrl, wholeProxyAddress } from '#shared/utils/proxy-for-url.ts';
 import { maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
 import { Refusal } from '../refusal.ts';
+import type { ProxyFor } from './outlet.ts';
 import type { Secrets } from './secrets.ts';
 
-/** Both spellings, since programs look for one or the other. */
+/** Programs look for one or the other. Here they are names of one setting. */
 const PROXIES = ['HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy', 'ALL_PROXY', 'all_proxy'];
+
+/** The name that it is kept under. */
+const PROXY = 'HTTPS_PROXY';
 
 const SETTABLE = new Set([
   ...PROXIES,
@@ -41,34 +47,61 @@ export class Environment {
   /** Tells whether the environment of the service keeps the new value from working. */
   async set(name: string, value: string): Promise<{ shadowed: boolean }> {
     if (!SETTABLE.has(name)) throw new Refusal(422, `"${name}" is no setting of this service`);
-    const known = PROXIES.includes(name) ? withPassword(value, this.proxy) : value;
-    await this.#secrets.set(`env.${name}`, known);
+    if (PROXIES.includes(name)) await this.#setProxy(value);
+    else await this.#secrets.set(`env.${name}`, value);
     return { shadowed: this.isShadowed(name) };
+  }
+
+  /** It comes once under each of its names. */
+  async #setProxy(value: string) {
+    const address = requireProxy(value, this.#proxy);
+    if (address !== this.#chosenProxy) await this.#secrets.set(`env.${PROXY}`, address);
   }
 
   /** Whether the service was started with a value that goes before any saved one. */
   isShadowed = (name: string): boolean => name.startsWith(OWN) && Boolean(process.env[name]?.trim());
 
-  get proxy(): string | undefined {
-    return PROXIES.map((name) => this.get(name)).find(Boolean);
+  get #proxy(): string {
+    return this.#chosenProxy ?? PROXIES.map((name) => process.env[name]).find(Boolean) ?? '';
   }
 
-  /** Without the one that this computer uses for everything: it would not find its way back here. */
-  get chosenProxy(): string | undefined {
-    return PROXIES.map(this.#saved).find(Boolean);
+  /** The one that was saved here. Empty, it switches off those that the service was started with. */
+  get #chosenProxy(): string | undefined {
+    return this.#saved(PROXY);
   }
+
+  /** For programs that find the way to an address by themselves. */
+  get proxyVariables(): Record<string, string> {
+    const started = (name: string) => process.env[name] || process.env[name.toUpperCase()] || '';
+    const proxy = (name: string) => [name, this.#chosenProxy ?? started(name)];
+    return {
+      ...Object.fromEntries(['http_proxy', 'https_proxy', 'all_proxy'].map(proxy)),
+      no_proxy: started('no_proxy'),
+    };
+  }
+
+  proxyFor: ProxyFor = (address) =>
+    isLoopback(address) ? undefined : setupProxyForUrl(address, this.proxyVariables) || undefined;
+
+  /** Without the ones that this computer uses for everything: they would not find their way back to it. */
+  chosenProxyFor: ProxyFor = () => (this.#chosenProxy ? wholeProxyAddress(this.#chosenProxy) : undefined);
 
   #saved = (name: string) => this.#secrets.get(`env.${name}`);
 
   /** The proxy as it may be shown. */
   get shownProxy(): string {
-    return maskProxy(this.proxy ?? '');
+    return maskProxy(this.#proxy);
   }
 }
 
 /** An address that was shown with dots for its password comes back with them. */
-function withPassword(address: string, before = '') {
+function requireProxy(address: string, before: string) {
   const whole = unmaskProxy(address.trim(), before);
   if (whole === undefined) throw new Refusal(422, 'The password of the proxy is missing. Type it again.');
+  try {
+    if (whole) wholeProxyAddress(whole);
+  } catch (error) {
+    throw new Refusal(422, (error as Error).message);
+  }
   return whole;
 }

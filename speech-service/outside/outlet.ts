@@ -1,15 +1,20 @@
+import { once } from 'node:events';
 import { request as requestHttp, type IncomingMessage, type OutgoingHttpHeaders } from 'node:http';
 import { request as requestHttps } from 'node:https';
-import type { Socket } from 'node:net';
-import { connect as secure } from 'node:tls';
+import { HttpProxyAgent } from 'http-proxy-agent';
+import { HttpsProxyAgent } from 'https-proxy-agent';
+import { SocksProxyAgent } from 'socks-proxy-agent';
+
+/** Nothing means the direct way. */
+export type ProxyFor = (address: string) => string | undefined;
 
 export interface Asking {
   method?: 'GET' | 'POST';
   headers?: OutgoingHttpHeaders;
   body?: string | Uint8Array;
   signal?: AbortSignal | undefined;
-  /** Go by this proxy. */
-  proxy?: string | undefined;
+  /** By which proxy an address is reached. */
+  proxyFor?: ProxyFor;
   /** A server that is silent for so long is given up. */
   silenceMs?: number;
 }
@@ -18,10 +23,7 @@ const USUAL_SILENCE_MS = 20_000;
 const REDIRECTS = 5;
 const LARGEST_ANSWER = 8 * 2 ** 20;
 
-/** The proxy has no proper address, or speaks a language that the service does not know. */
-export class UnknownProxy extends Error {}
-
-/** The proxy doesn't answer or lets nobody through, whatever the server behind it would say. */
+/** The proxy has no proper address, doesn't answer or lets nobody through, whatever the server behind it would say. */
 export class ProxyFailure extends Error {}
 
 /** Asks a server; a redirect is followed, and tells the next server no secret of the first. */
@@ -66,62 +68,41 @@ function parse(text: string): unknown {
   }
 }
 
-async function open(url: URL, { method = 'GET', headers = {}, body, signal, proxy, silenceMs }: Asking) {
-  const by = proxy ? readProxy(proxy) : undefined;
-  const options = { method, headers, signal, agent: false as const };
-  const encrypted = url.protocol === 'https:';
-  const tunnel = by && encrypted ? await dig(by, url, signal) : undefined;
-  return await new Promise<IncomingMessage>((resolve, reject) => {
-    const request = tunnel
-      ? requestHttps(url, { ...options, createConnection: () => secure({ socket: tunnel, servername: url.hostname }) })
-      : by
-        ? requestOf(by)(by, { ...options, path: url.href, headers: { ...headers, host: url.host, ...passOf(by) } })
-        : requestOf(url)(url, options);
-    request.setTimeout(silenceMs ?? USUAL_SILENCE_MS, () => request.destroy(new Error('The server is silent')));
-    const fail = by && !tunnel ? (error: Error) => reject(proxyFailure(error)) : reject;
-    request.on('response', resolve).on('error', fail).end(body);
-  });
+async function open(url: URL, { method = 'GET', headers = {}, body, signal, proxyFor, silenceMs }: Asking) {
+  const silence = silenceMs ?? USUAL_SILENCE_MS;
+  const proxy = proxyTo(url, proxyFor);
+  const agent = proxy ? agentOf(proxy, url, silence) : (false as const);
+  const request = (url.protocol === 'https:' ? requestHttps : requestHttp)(url, { method, headers, signal, agent });
+  let past = !proxy;
+  request
+    .setTimeout(silence, () => request.destroy(new Error('The server is silent')))
+    .on('socket', () => (past = true))
+    .on('proxyConnect', ({ statusCode = 200 }: { statusCode?: number }) => {
+      // Its words would pass for the server's.
+      if (statusCode !== 200) request.destroy(new Error(`status ${statusCode}`));
+    })
+    // One more may come after somebody has hung up.
+    .on('error', () => {})
+    .end(body);
+  try {
+    const [answer] = (await once(request, 'response', { signal })) as [IncomingMessage];
+    return answer;
+  } catch (error) {
+    if (past || signal?.aborted) throw error;
+    throw new ProxyFailure(`There is no way through the proxy: ${(error as Error).message}`, { cause: error });
+  }
 }
 
-const proxyFailure = (error: Error) =>
-  error.name === 'AbortError'
-    ? error
-    : new ProxyFailure(`The proxy cannot be reached: ${error.message}`, { cause: error });
-
-const requestOf = ({ protocol }: URL) => (protocol === 'https:' ? requestHttps : requestHttp);
-
-function readProxy(address: string) {
-  const whole = /^[a-z\d]+:\/\//i.test(address) ? address : `http://${address}`;
-  if (!URL.canParse(whole)) throw new UnknownProxy('The address of the proxy is not valid');
-  const proxy = new URL(whole);
-  if (!/^https?:$/.test(proxy.protocol))
-    throw new UnknownProxy(`A ${proxy.protocol.slice(0, -1)} proxy is not supported`);
-  return proxy;
+function proxyTo({ href }: URL, proxyFor: ProxyFor | undefined) {
+  try {
+    return proxyFor?.(href);
+  } catch (error) {
+    throw new ProxyFailure((error as Error).message, { cause: error });
+  }
 }
 
-function passOf({ username, password }: URL): OutgoingHttpHeaders {
-  if (!username) return {};
-  const pass = `${decodeURIComponent(username)}:${decodeURIComponent(password)}`;
-  return { 'proxy-authorization': `Basic ${Buffer.from(pass).toString('base64')}` };
+function agentOf(proxy: string, { protocol }: URL, timeout: number) {
+  if (/^socks/i.test(proxy)) return new SocksProxyAgent(proxy);
+  // Many proxies dig tunnels to encrypted servers alone.
+  return protocol === 'https:' ? new HttpsProxyAgent(proxy, { timeout }) : new HttpProxyAgent(proxy, { timeout });
 }
-
-/** Through a proxy to an encrypted server, whose words the proxy then cannot read. */
-const dig = (proxy: URL, { hostname, port }: URL, signal: AbortSignal | undefined) =>
-  new Promise<Socket>((resolve, reject) => {
-    const path = `${hostname}:${port || 443}`;
-    const request = requestOf(proxy)(proxy, {
-      method: 'CONNECT',
-      path,
-      signal,
-      headers: { host: path, ...passOf(proxy) },
-    });
-    request.setTimeout(USUAL_SILENCE_MS, () => request.destroy(new Error('The proxy is silent')));
-    request
-      .on('connect', ({ statusCode }, socket) => {
-        if (statusCode === 200) return resolve(socket);
-        socket.destroy();
-        reject(new ProxyFailure(`The proxy refused with status ${statusCode}`));
-      })
-      .on('error', (error) => reject(proxyFailure(error)))
-      .end();
-  });

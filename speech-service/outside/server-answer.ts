@@ -1,4 +1,3 @@
-import { isLoopback } from '#shared/utils/loopback.ts';
 import type { Environment } from './environment.ts';
 import { type Asking, askJson } from './outlet.ts';
 
@@ -15,16 +14,16 @@ const FAULTS: Readonly<Record<number, Fault>> = {
 export const faultOf = (status: number): Fault | undefined =>
   status >= 200 && status < 300 ? undefined : (FAULTS[status] ?? 'error');
 
-/** Asks a server that speaks the common language of model servers. A server on this machine needs no proxy. */
+/** Asks a server that speaks the common language of model servers. */
 export const askServer = (
   environment: Environment,
   base: string,
   path: string,
-  { key, body, ...asking }: Omit<Asking, 'body' | 'proxy'> & { key?: string | undefined; body?: object | undefined },
+  { key, body, ...asking }: Omit<Asking, 'body' | 'proxyFor'> & { key?: string | undefined; body?: object | undefined },
 ) =>
   askJson(`${base.replace(/\/+$/, '')}/${path}`, {
     ...asking,
-    proxy: isLoopback(base) ? undefined : environment.proxy,
+    proxyFor: environment.proxyFor,
     headers: {
       ...asking.headers,
       ...(key && { authorization: `Bearer ${key}` }),

@@ -1,5 +1,4 @@
 import { openAsBlob } from 'node:fs';
-import { isLoopback } from '#shared/utils/loopback.ts';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -105,7 +104,7 @@ export class TranscriptionServer {
         ...(key && { authorization: `Bearer ${key}` }),
       },
       body: new Uint8Array(await packed.arrayBuffer()),
-      proxy: isLoopback(base_url) ? undefined : this.#environment.proxy,
+      proxyFor: this.#environment.proxyFor,
       signal,
       silenceMs: WORK_SILENCE_MS,
     }).catch((error: unknown) => {

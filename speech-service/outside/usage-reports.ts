@@ -29,7 +29,7 @@ export function reportUsage(service: Service, { event, props, screen }: Analytic
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body,
-    proxy: service.environment.proxy,
+    proxyFor: service.environment.proxyFor,
   }).then(
     (answer) => answer.resume(),
     () => {},

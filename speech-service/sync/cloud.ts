@@ -1,8 +1,7 @@
-import { isLoopback } from '#shared/utils/loopback.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { SyncChoice, SyncChoices } from '#shared/wire/cloud-sync.ts';
 import { type ApplicationAddress, askApplication } from '../outside/application.ts';
-import { askJson } from '../outside/outlet.ts';
+import { askJson, type ProxyFor } from '../outside/outlet.ts';
 import type { CloudCopy } from './ledger.ts';
 import { isNews, isOutcome, type Fits } from './sound-answers.ts';
 
@@ -81,11 +80,11 @@ const SILENCE_MS = 45_000;
 /** The cloud's store of settings. Each request takes its pass from the application, which alone holds the account. */
 export class SettingsCloud {
   readonly #bridge: ApplicationAddress | undefined;
-  readonly #proxy: () => string | undefined;
+  readonly #proxyFor: ProxyFor;
 
-  constructor(bridge: ApplicationAddress | undefined, proxy: () => string | undefined) {
+  constructor(bridge: ApplicationAddress | undefined, proxyFor: ProxyFor) {
     this.#bridge = bridge;
-    this.#proxy = proxy;
+    this.#proxyFor = proxyFor;
   }
 
   /** Who is signed in. */
@@ -134,7 +133,7 @@ export class SettingsCloud {
     return await askJson(address, {
       signal,
       silenceMs: SILENCE_MS,
-      proxy: isLoopback(api) ? undefined : this.#proxy(),
+      proxyFor: this.#proxyFor,
       headers: { authorization: `Bearer ${token}`, ...(body && { 'content-type': 'application/json' }) },
       ...(body && { method: 'POST' as const, body: JSON.stringify(body) }),
     });

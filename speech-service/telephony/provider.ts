@@ -1,4 +1,3 @@
-import { isLoopback } from '#shared/utils/loopback.ts';
 import type { CallOrder } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
 import { askJson } from '../outside/outlet.ts';
@@ -75,7 +74,7 @@ export class Provider {
       },
       body: new URLSearchParams(fields).toString(),
       signal: AbortSignal.timeout(ANSWER_MS),
-      proxy: isLoopback(address) ? undefined : this.#environment.proxy,
+      proxyFor: this.#environment.proxyFor,
     }).catch((error: unknown) => {
       throw new Error('The phone provider cannot be reached', { cause: error });
     });

@@ -70,15 +70,10 @@ test('a download that cannot end well says why, and works once the cause is gone
   await install(speech);
   await ends(speech).toBe('done');
 
-  for (const [value, docs_topic] of [
-    ['socks5://127.0.0.1:9', 'SOCKS_PROXY_SUPPORT_MISSING'],
-    ['http://127.0.0.1:9', 'TLS_CONNECTION_DROPPED'],
-  ] as const) {
-    await speech.post('/system/set-env', { key: 'ALL_PROXY', value });
-    await install(speech, 'ondrelle/stage');
-    await ends(speech, 'ondrelle/stage').toBe('failed');
-    expect(await jobOf(speech, 'ondrelle/stage')).toMatchObject({ docs_topic });
-  }
+  await speech.post('/system/set-env', { key: 'ALL_PROXY', value: 'http://127.0.0.1:9' });
+  await install(speech, 'ondrelle/stage');
+  await ends(speech, 'ondrelle/stage').toBe('failed');
+  expect(await jobOf(speech, 'ondrelle/stage')).toMatchObject({ docs_topic: 'TLS_CONNECTION_DROPPED' });
 });
 
 test('a model for some accounts comes with token and access, and no mirror ever hears the token', async () => {
@@ -154,9 +149,6 @@ test('the token saved here comes before those from elsewhere, and all can be for
 test('the password of a proxy is shown as dots, which bring it back', async () => {
   const speech = await startSpeech({ env: { HTTP_PROXY: 'http://started.example:1', NO_PROXY: '*' } });
   const set = (value: string) => speech.post('/system/set-env', { key: 'HTTPS_PROXY', value });
-  // What was there before is switched off with an empty address, under each of its names.
-  const clear = () =>
-    Promise.all(['HTTPS_PROXY', 'HTTP_PROXY'].map((key) => speech.post('/system/set-env', { key, value: '' })));
   const shown = async () => (await speech.json('/system/info'))['proxy_url'] as string;
   const proxy = await startWayStation();
   const address = proxy.url.replace('://', '://me:secret@');
@@ -166,12 +158,9 @@ test('the password of a proxy is shown as dots, which bring it back', async () =
   await set(masked);
   await speech.post('/api/settings/hf-mirror/test', {});
   expect(proxy.passed.at(-1)?.headers['proxy-authorization']).toBe(`Basic ${btoa('me:secret')}`);
-  await clear();
+  expect((await set('not an address')).status).toBe(422);
+  // What was there before is switched off, too.
+  await set('');
   expect(await shown()).toBe('');
-  await set('not an address');
-  await install(speech);
-  await ends(speech).toBe('failed');
-  expect(await jobOf(speech)).toMatchObject({ error: 'The address of the proxy is not valid' });
-  await clear();
   expect((await set(masked)).status).toBe(422);
 });
