@@ -15,7 +15,7 @@ export default defineConfig({
         'ask-running': 'src/main/ask-running.ts',
         'desktop-bridge': 'src/main/desktop-bridge/index.ts',
         'repair-mcp-server': 'src/main/agents/tool-server/index.ts',
-        'workers/word': 'src/main/workers/word.ts',
+        'workers/word': 'src/main/user-files/word-worker.ts',
       },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },

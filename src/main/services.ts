@@ -3,7 +3,6 @@ import { agentServices } from './agents/services.ts';
 import { backendServices } from './backend/services.ts';
 import { dataServices } from './data/services.ts';
 import { dictationServices } from './dictation/services.ts';
-import { fileServices } from './files/files-service.ts';
 import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
 import type { Services } from './life/services.ts';
@@ -11,6 +10,7 @@ import { servingServices } from './serving/services.ts';
 import { siteBrowserServices } from './site-browser/services.ts';
 import { terminalServices } from './terminal/services.ts';
 import { updateServices } from './updates/services.ts';
+import { fileServices } from './user-files/services.ts';
 import { watchFolderServices } from './watch-folders/services.ts';
 
 const backend = backendServices();

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { hasIdentity, type Identity } from '#main/data/move/folder-identity.ts';
-import { samePath } from '#main/data/paths.ts';
+import { holdsFiles } from '#main/files/folder-contents.ts';
+import { hasIdentity, type Identity } from '#main/files/folder-identity.ts';
 import { JsonFile } from '#main/files/json-file.ts';
-import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
+import { samePath } from '#main/files/paths.ts';
 
 /** The folder that the data was last moved to. It may lie on a drive that isn't always connected. */
 export class MovedDataFolder {

@@ -1,9 +1,9 @@
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { breaksLines } from '#main/files/paths.ts';
 import { FILE_RENAME } from '#main/files/rename-with-retry.ts';
 import { replaceFile } from '#main/files/replace-file.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
-import { breaksLines } from './paths.ts';
 
 const NAME = 'KESTRANE_DATA_DIR=';
 

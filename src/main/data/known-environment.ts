@@ -1,9 +1,9 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { ownershipOf } from '#main/files/ownership.ts';
+import { exists } from '#main/files/paths.ts';
 import { isPartial } from '#main/files/unfinished-files.ts';
-import { RUNTIME_ENTRIES } from '#main/runtime/setup/folder-contents.ts';
-import { ownershipOf } from './ownership.ts';
-import { exists } from './paths.ts';
+import { RUNTIME_ENTRIES } from '#main/runtime/setup/runtime-entries.ts';
 
 /** What the host keeps in the application's folder. The backend's data and models may lie there too: they have their own lists. */
 const STORED = [

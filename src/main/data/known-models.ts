@@ -1,9 +1,9 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { ResetRoots } from '#main/backend/backend-storage.ts';
+import { ownershipOf } from '#main/files/ownership.ts';
+import { canonical, named, samePath, strictlyWithin } from '#main/files/paths.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
-import type { ResetRoots } from './backend-storage.ts';
-import { ownershipOf } from './ownership.ts';
-import { canonical, named, samePath, strictlyWithin } from './paths.ts';
 
 /** The built-in speech service keeps each model in the folder of its publisher, with a list of its files. */
 const FILE_LIST = 'files.json';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
+import { resetRoots, type ResetRoots } from '#main/backend/backend-storage.ts';
 import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { resetRoots, type ResetRoots } from './backend-storage.ts';
-import { samePath } from './paths.ts';
+import { samePath } from '#main/files/paths.ts';
 import { purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
 import type { UninstallRoots } from './uninstall-candidate.ts';

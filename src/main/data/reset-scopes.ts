@@ -1,8 +1,8 @@
+import type { ResetRoots } from '#main/backend/backend-storage.ts';
+import { ownershipOf } from '#main/files/ownership.ts';
+import { canonical, exists, named, strictlyWithin, within } from '#main/files/paths.ts';
 import type { DiskResetScope } from '#shared/wire/maintenance.ts';
-import type { ResetRoots } from './backend-storage.ts';
 import { knownModels } from './known-models.ts';
-import { ownershipOf } from './ownership.ts';
-import { canonical, exists, named, strictlyWithin, within } from './paths.ts';
 
 /**
  * What the backend keeps in its data folder, by the part of it that a person can have reset. What a capability stores there

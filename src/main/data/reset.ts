@@ -1,14 +1,14 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { directorySize } from '#main/files/directory-size.ts';
+import { isValidOndrelleRoot, modelsAreShared } from '#main/files/ownership.ts';
+import { canonical, exists, samePath, within } from '#main/files/paths.ts';
 import {
   DISK_RESET_SCOPES,
   type DiskResetScope,
   type ResetReport,
   type ResetScopeEntry,
 } from '#shared/wire/maintenance.ts';
-import { isValidOndrelleRoot, modelsAreShared } from './ownership.ts';
-import { canonical, exists, samePath, within } from './paths.ts';
 import { scopeTargets, type ScopeRoots } from './reset-scopes.ts';
 
 /** The page clears these itself. They are listed so that it has one table of all. */

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
-import type { PickedFiles } from '#main/files/scoped-access.ts';
+import type { PickedFiles } from '#main/user-files/scoped-access.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
 import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';

@@ -1,11 +1,11 @@
 import { isAbsolute } from 'node:path';
+import type { ResetRoots } from '#main/backend/backend-storage.ts';
 import { directorySize } from '#main/files/directory-size.ts';
+import { isValidOndrelleRoot } from '#main/files/ownership.ts';
+import { canonical, exists, samePath, strictlyWithin } from '#main/files/paths.ts';
 import type { UninstallTarget } from '#shared/wire/maintenance.ts';
-import type { ResetRoots } from './backend-storage.ts';
 import { knownEnvironment } from './known-environment.ts';
 import { knownModels } from './known-models.ts';
-import { isValidOndrelleRoot } from './ownership.ts';
-import { canonical, exists, samePath, strictlyWithin } from './paths.ts';
 import { knownData } from './reset-scopes.ts';
 
 export interface UninstallRoots extends Omit<ResetRoots, 'logs'> {

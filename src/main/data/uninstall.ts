@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
+import { modelsAreShared } from '#main/files/ownership.ts';
+import { samePath, strictlyWithin, within } from '#main/files/paths.ts';
 import type { UninstallTarget } from '#shared/wire/maintenance.ts';
-import { modelsAreShared } from './ownership.ts';
-import { samePath, strictlyWithin, within } from './paths.ts';
 import { examine, outermost, sizeOf, type Candidate, type Part, type UninstallRoots } from './uninstall-candidate.ts';
 
 /** What the cleanup removes once the application has ended. */

@@ -1,6 +1,6 @@
 import { lstat, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { canonical, within } from '#main/data/paths.ts';
+import { canonical, within } from './paths.ts';
 
 /** What lies there takes on the disk. Links in it count for nothing, and neither does what can't be read. */
 export async function directorySize(path: string, exclude: string | null = null): Promise<number> {

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { lstat, mkdir, readdir, rm, rmdir, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { hasIdentity, identityOf, stableDirectoryIdentity, type Identity } from '#main/files/folder-identity.ts';
+import { exists } from '#main/files/paths.ts';
 import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
-import { exists } from '../paths.ts';
 import { notTheSame } from './copy-file.ts';
 import { copyTree, type CopyWatch } from './copy-tree.ts';
 import { flushFolder } from './flush.ts';
-import { hasIdentity, identityOf, stableDirectoryIdentity, type Identity } from './folder-identity.ts';
 import { contentOf, fingerprint, manifest, type ManifestEntry } from './manifest.ts';
 import { assertLinksLead, withMovedLinks } from './moved-links.ts';
 

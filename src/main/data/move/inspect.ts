@@ -1,8 +1,8 @@
 import { lstat, readdir, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse } from 'node:path';
 import { freeBytes } from '#main/files/facts.ts';
+import { breaksLines, canonical, components, samePath, within } from '#main/files/paths.ts';
 import type { RelocationPlan } from '#shared/wire/maintenance.ts';
-import { breaksLines, canonical, components, samePath, within } from '../paths.ts';
 import { manifest, totalSize } from './manifest.ts';
 
 /** What stays free beyond the data. */

@@ -1,6 +1,6 @@
-import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
+import { holdsFiles } from '#main/files/folder-contents.ts';
+import { hasIdentity } from '#main/files/folder-identity.ts';
 import { restoreDataDirectorySetting } from '../data-directory-setting.ts';
-import { hasIdentity } from './folder-identity.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import { fingerprint, manifest } from './manifest.ts';
 import type { MovedAway, MoveNote } from './move-note.ts';

@@ -1,7 +1,7 @@
 import { rename } from 'node:fs/promises';
-import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
+import { holdsFiles } from '#main/files/folder-contents.ts';
+import { exists } from '#main/files/paths.ts';
 import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
-import { exists } from '../paths.ts';
 import type { MoveNote } from './move-note.ts';
 
 /**

@@ -1,5 +1,5 @@
 import { JsonFile } from '#main/files/json-file.ts';
-import { within } from '../paths.ts';
+import { within } from '#main/files/paths.ts';
 import { removeCopy, type Destination } from './destination.ts';
 
 /** What moves that failed have left on drives that could not be reached then. It goes when they are back. */

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { dirname, sep } from 'node:path';
+import { backendDataDirectory, waitForBackendDataDirectory } from '#main/backend/backend-storage.ts';
 import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import type { PickedFiles } from '#main/files/scoped-access.ts';
+import { canonical, samePath } from '#main/files/paths.ts';
+import type { PickedFiles } from '#main/user-files/scoped-access.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import type { Shell } from '#shell/port.ts';
-import { backendDataDirectory, waitForBackendDataDirectory } from '../backend-storage.ts';
-import { canonical, samePath } from '../paths.ts';
 import { inspectDataRelocation } from './inspect.ts';
 import { leaveDataDirectory } from './leave-folder.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';

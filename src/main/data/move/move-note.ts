@@ -1,8 +1,8 @@
 import { rm } from 'node:fs/promises';
+import type { Identity } from '#main/files/folder-identity.ts';
 import { JsonFile } from '#main/files/json-file.ts';
 import type { SettingChange } from '../data-directory-setting.ts';
 import type { Destination } from './destination.ts';
-import type { Identity } from './folder-identity.ts';
 
 /** A move that is under way, as far as it has come. */
 export type MoveState =

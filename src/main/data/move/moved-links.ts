@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, normalize, relative, resolve } from 'node:path';
-import { canonical, within } from '../paths.ts';
+import { canonical, within } from '#main/files/paths.ts';
 import { notTheSame } from './copy-file.ts';
 import type { ManifestEntry } from './manifest.ts';
 

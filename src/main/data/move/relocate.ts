@@ -1,3 +1,4 @@
+import type { Identity } from '#main/files/folder-identity.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import {
   planDataDirectorySetting,
@@ -13,7 +14,6 @@ import {
   removeCopy,
   type CopyFate,
 } from './destination.ts';
-import type { Identity } from './folder-identity.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import { totalSize } from './manifest.ts';
 import type { MoveNote } from './move-note.ts';

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { holdsFiles } from '#main/files/folder-contents.ts';
+import { hasIdentity, type Identity } from '#main/files/folder-identity.ts';
+import { exists } from '#main/files/paths.ts';
 import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
-import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
-import { exists } from '../paths.ts';
-import { hasIdentity, type Identity } from './folder-identity.ts';
 import { fingerprint, manifest } from './manifest.ts';
 import type { MovedAway, MoveNote } from './move-note.ts';
 import { recordPreviousVoicesRoot } from './previous-voices.ts';

@@ -1,7 +1,7 @@
 import { rm, rmdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { DataDirectoryHost } from '#main/backend/data-directory.ts';
-import { samePath } from '#main/data/paths.ts';
+import { samePath } from '#main/files/paths.ts';
 import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
 import { holdsUsersData } from './clean-project.ts';
 import { ownEntries } from './made-roots.ts';

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { backendDataDir, type DataDirectoryHost } from '#main/backend/data-directory.ts';
-import { samePath, within } from '#main/data/paths.ts';
+import { samePath, within } from '#main/files/paths.ts';
 import { promoteLegacyRuntimeCaches } from '#main/runtime/install/staging.ts';
 import type { RuntimeLocationStore } from './runtime-location.ts';
 

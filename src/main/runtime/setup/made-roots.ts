@@ -1,7 +1,7 @@
 import { isAbsolute, join, resolve } from 'node:path';
-import { samePath } from '#main/data/paths.ts';
 import { JsonFile } from '#main/files/json-file.ts';
-import { RUNTIME_ENTRIES } from './folder-contents.ts';
+import { samePath } from '#main/files/paths.ts';
+import { RUNTIME_ENTRIES } from './runtime-entries.ts';
 
 export interface MadeRoot {
   root: string;

@@ -1,9 +1,10 @@
 import { existsSync, mkdirSync, rmdirSync, rmSync } from 'node:fs';
 import { basename, isAbsolute, join, resolve } from 'node:path';
-import { samePath } from '#main/data/paths.ts';
+import { holdsFiles } from '#main/files/folder-contents.ts';
 import { JsonFile } from '#main/files/json-file.ts';
-import { existingRuntimeEntries, holdsFiles, holdsStrangersFiles } from './folder-contents.ts';
+import { samePath } from '#main/files/paths.ts';
 import { MadeRoots, ownEntries, type MadeRoot } from './made-roots.ts';
+import { existingRuntimeEntries, holdsStrangersFiles } from './runtime-entries.ts';
 
 const CHOSEN_FOLDER = 'Ondrelle';
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { isAbsolute } from 'node:path';
+import { JsonFile } from '#main/files/json-file.ts';
 import type { Off, ScopedAccess } from '#shell/port.ts';
-import { JsonFile } from './json-file.ts';
 
 interface BookmarkRecord {
   id: string;

@@ -1,8 +1,8 @@
 import type { IncomingMessage } from 'node:http';
+import { replaceFile } from '#main/files/replace-file.ts';
 import { openHttp } from '#main/network/http-client.ts';
 import { encodeDownloadFailure, MAX_FAILURE_BODY_CHARS } from '#shared/utils/download-failure.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import { replaceFile } from './replace-file.ts';
 
 /**
  * The address on the active backend that the page means. A download may carry the backend's credentials, so it stays

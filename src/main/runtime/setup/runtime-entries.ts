@@ -1,23 +1,11 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { looksLikeData, looksLikeModels } from '#main/data/ownership.ts';
+import { contents } from '#main/files/folder-contents.ts';
+import { looksLikeData, looksLikeModels } from '#main/files/ownership.ts';
 import { leavesRuntimeMark } from '#main/runtime/install/markers.ts';
 
 /** The folders of a runtime inside its root. */
 export const RUNTIME_ENTRIES: readonly string[] = ['project', '.uv-cache', '.python', '.tmp', 'tmp', '.wheel-prefetch'];
-/** What file managers leave in a folder makes it nobody's. */
-const FOLDER_METADATA = new Set(['.ds_store', '.localized', 'desktop.ini', 'thumbs.db']);
-
-/** Undefined for a folder that can't be read; one that isn't there holds nothing. */
-export function contents(folder: string): string[] | undefined {
-  try {
-    return readdirSync(folder).filter((name) => !FOLDER_METADATA.has(name.toLowerCase()));
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'ENOENT' ? [] : undefined;
-  }
-}
-
-export const holdsFiles = (folder: string): boolean => contents(folder)?.length !== 0;
 
 /** In doubt all of them: then nothing is removed. */
 export function existingRuntimeEntries(root: string): string[] {

@@ -6,8 +6,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type FileBackend, fileHandlers } from '#main/files/file-handlers.ts';
-import { UNSCOPED_FILES } from '#main/files/scoped-access.ts';
+import { type FileBackend, fileHandlers } from '#main/user-files/file-handlers.ts';
+import { UNSCOPED_FILES } from '#main/user-files/scoped-access.ts';
 import type { Caller, ShellApp, ShellDesktop, ShellDialogs } from '#shell/port.ts';
 
 const caller = { window: { id: 1 } } as Caller;

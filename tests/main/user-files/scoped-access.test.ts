@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DirectoryBookmarks, restoreScopedFiles } from '#main/files/scoped-access.ts';
+import { DirectoryBookmarks, restoreScopedFiles } from '#main/user-files/scoped-access.ts';
 
 let folder: string;
 let file: string;

@@ -1,15 +1,15 @@
 import { dirname, join, sep } from 'node:path';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { backendDataDirectory } from '#main/data/backend-storage.ts';
+import { backendDataDirectory } from '#main/backend/backend-storage.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
 import type { Caller, Shell } from '#shell/port.ts';
+import { replaceFile } from '#main/files/replace-file.ts';
 import { authorizeMediaTool, authorizeModelsDirectory, authorizeModelsDirectoryReadOnly } from './authorizations.ts';
 import { resolveBackendDownloadUrl, saveFromBackend } from './backend-download.ts';
 import { openExternal, revealPath } from './open-outside.ts';
-import { replaceFile } from './replace-file.ts';
 import { saveFiltersFor } from './save-filters.ts';
 import type { PickedFiles } from './scoped-access.ts';
 import { asBytes, extractWordScript } from './word-script.ts';

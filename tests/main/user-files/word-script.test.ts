@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { extractWordScript } from '#main/files/word-script.ts';
+import { extractWordScript } from '#main/user-files/word-script.ts';
 
 let folder: string;
 let worker: string;

@@ -1,8 +1,8 @@
 import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
+import { canonical, samePath } from '#main/files/paths.ts';
 import { jsonObject, requestText } from '#main/network/http-client.ts';
-import { canonical, samePath } from './paths.ts';
+import { backendPath, type BackendTarget } from './backend-link.ts';
 
 const REQUEST_MS = 5000;
 const VERIFY_MS = 30_000;
