@@ -12,6 +12,8 @@ import { type ApplicationAddress, askApplication } from './application.ts';
 const WAIT_MS = 2000;
 /** So long the application itself waits for it. */
 const KEYRING_MS = 200_000;
+/** Whoever refuses it once isn't asked for each field of a form that is saved then. */
+const REFUSAL_MS = 3000;
 
 interface Keyring {
   /** Has the key. */
@@ -32,7 +34,7 @@ export class Secrets {
   /** What the sealed ones say. */
   readonly #opened = new Map<string, string>();
   #key: string | undefined;
-  #asking: Promise<void> | undefined;
+  #keyInTime: Promise<void> | undefined;
 
   constructor(dataDir: string, journal: Journal, keyring: Keyring = {}) {
     this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), 0o600);
@@ -55,11 +57,11 @@ export class Secrets {
 
   /** Settles when they can be used, as far as that is soon. Where there are none, no keyring is asked. */
   async open() {
-    if (Object.keys(this.#file.value).length > 0) await this.#keyInTime();
+    if (Object.keys(this.#file.value).length > 0) await this.#waitForKey();
   }
 
   async set(name: string, value: string) {
-    await this.#keyInTime();
+    await this.#waitForKey();
     await this.#inTurn(async () => {
       const kept = await this.#keep(value);
       await this.#file.change((before) => ({ ...before, [name]: kept }));
@@ -80,16 +82,14 @@ export class Secrets {
       }),
     );
 
-  #keyInTime = () => Promise.race([this.#askForKey(), sleep(WAIT_MS, undefined, { ref: false })]);
+  /** All wait together: whoever comes once the time is over goes on at once, though the keyring may still be asking. */
+  #waitForKey = () =>
+    (this.#keyInTime ??= Promise.race([this.#askForKey(), sleep(WAIT_MS, undefined, { ref: false })]));
 
-  /** Once there was none, whoever enters a secret has the keyring asked again. */
-  #askForKey(): Promise<void> {
-    this.#asking ??= this.#takeKey()
-      .catch((error: Error) => this.#journal.write(`Secrets could not be sealed: ${error.message}`))
-      .finally(() => {
-        if (this.#key === undefined) this.#asking = undefined;
-      });
-    return this.#asking;
+  async #askForKey() {
+    await this.#takeKey().catch((error: Error) => this.#journal.write(`Secrets could not be sealed: ${error.message}`));
+    // Whoever enters a secret later has the keyring asked again.
+    if (this.#key === undefined) setTimeout(() => (this.#keyInTime = undefined), REFUSAL_MS).unref();
   }
 
   async #takeKey() {

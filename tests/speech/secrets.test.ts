@@ -72,6 +72,24 @@ test('with the key of another computer a secret counts as not entered, and is th
   expect(await disk(back)).not.toContain('typed with');
 });
 
+test('a form with many secrets has the keyring asked once, and waits for it once', async () => {
+  for (const answer of [null, new Promise<null>(() => {})]) {
+    let asked = 0;
+    const speech = await startSpeech({
+      env: await startLender(() => {
+        asked++;
+        return answer;
+      }),
+    });
+    const began = performance.now();
+    for (const key of ['HTTP_PROXY', 'HTTPS_PROXY', 'DEEPL_API_KEY', 'MICROSOFT_API_KEY', 'GOOGLE_TRANSLATE_API_KEY'])
+      expect((await save(speech, key, 'proxy.example:8080')).status).toBe(200);
+    expect(asked).toBe(1);
+    // Each would wait for two seconds.
+    expect(performance.now() - began).toBeLessThan(6000);
+  }
+});
+
 test('a keyring that first asks for its password costs no secret, whatever is entered meanwhile', async () => {
   const key = makeSealingKey();
   const before = await startSpeech({ env: await startLender(() => key) });
