@@ -10,7 +10,7 @@ import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
-import { limited } from './limited.ts';
+import { limited, limitedText } from './limited.ts';
 import type { Route } from './route.ts';
 import { Upload } from './upload.ts';
 
@@ -21,7 +21,7 @@ const LIMIT = { json: LONGEST_TEXT, text: LONGEST_TEXT, form: LARGEST_FILE, file
 export async function readBody(request: IncomingMessage, body: NonNullable<Route['body']>, folder: ScratchFolder) {
   const announced = Number(request.headers['content-length'] ?? 0);
   if (announced > (body.largest ?? LIMIT[body.kind])) throw tooLarge();
-  if (body.kind === 'text') return { text: await readText(request, LIMIT.text) };
+  if (body.kind === 'text') return { text: await limitedText(request, LIMIT.text) };
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
   if (empty) return readFields(body.fields, {});
   return readFields(body.fields, await readValues(request, body, folder));
@@ -89,14 +89,8 @@ export async function* answerThenCut(request: IncomingMessage, answer: AsyncIter
   await Promise.race([skipBody(request), wait(HEARING_MS, undefined, { ref: false })]);
 }
 
-async function readText(request: IncomingMessage, largest: number): Promise<string> {
-  const chunks: Buffer[] = [];
-  for await (const chunk of limited(request, largest)) chunks.push(chunk);
-  return Buffer.concat(chunks).toString('utf8');
-}
-
 async function readJson(request: IncomingMessage, largest: number): Promise<Record<string, unknown>> {
-  const text = await readText(request, largest);
+  const text = await limitedText(request, largest);
   if (!text) return {};
   try {
     const value: unknown = JSON.parse(text);

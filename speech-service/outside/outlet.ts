@@ -4,6 +4,7 @@ import { request as requestHttps } from 'node:https';
 import { HttpProxyAgent } from 'http-proxy-agent';
 import { HttpsProxyAgent } from 'https-proxy-agent';
 import { SocksProxyAgent } from 'socks-proxy-agent';
+import { limitedText } from '../http/limited.ts';
 
 /** Nothing means the direct way. */
 export type ProxyFor = (address: string) => string | undefined;
@@ -43,14 +44,8 @@ export async function ask(address: string, asking: Asking = {}, redirects = REDI
 export async function askJson(address: string, asking: Asking = {}) {
   const began = performance.now();
   const answer = await ask(address, asking);
-  const pieces: Buffer[] = [];
-  let size = 0;
-  for await (const piece of answer as AsyncIterable<Buffer>) {
-    size += piece.length;
-    if (size > LARGEST_ANSWER) throw new Error('The answer is too long');
-    pieces.push(piece);
-  }
-  const text = Buffer.concat(pieces).toString('utf8');
+  const tooLong = () => new Error('The answer is too long');
+  const text = await limitedText(answer, LARGEST_ANSWER, tooLong).finally(() => answer.destroy());
   return {
     status: answer.statusCode ?? 0,
     headers: answer.headers,

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { readAddress } from '../http/address.ts';
+import { limitedText } from '../http/limited.ts';
 
 /** What the provider asks for when something happens to a call. */
 export interface Webhook {
@@ -73,16 +74,10 @@ export class Gateway {
 
   async #serve(request: IncomingMessage): Promise<WebhookAnswer> {
     if (request.method !== 'POST') return { status: 404 };
-    const pieces: Buffer[] = [];
-    let size = 0;
-    for await (const piece of request as AsyncIterable<Buffer>) {
-      size += piece.length;
-      if (size > LARGEST_MESSAGE) return { status: 413 };
-      pieces.push(piece);
-    }
+    const text = await limitedText(request, LARGEST_MESSAGE);
     return await this.#porter.answer({
       path: request.url ?? '/',
-      fields: new URLSearchParams(Buffer.concat(pieces).toString('utf8')),
+      fields: new URLSearchParams(text),
       signature: request.headers['x-twilio-signature']?.toString() ?? '',
     });
   }

@@ -7,9 +7,16 @@ export interface BackendBridge extends LoopbackServer {
   token: string;
 }
 
+/** `gone` tells that nobody waits for the answer any more. */
+type Answer<Body> = (
+  request: IncomingMessage,
+  gone: AbortSignal,
+) => Promise<[status: number, body: Body | { error: string }]>;
+
 /** Answers the speech backend of this run, and nobody else on this computer. */
 export async function openBackendBridge<Body extends object>(
-  answer: (request: IncomingMessage) => Promise<[status: number, body: Body | { error: string }]>,
+  answer: Answer<Body>,
+  arrivesWithinMs?: number,
 ): Promise<BackendBridge> {
   const token = randomBytes(32).toString('hex');
   const refused = [403, { error: 'Forbidden' }] as const;
@@ -17,11 +24,18 @@ export async function openBackendBridge<Body extends object>(
     const { authorization = '', origin } = request.headers;
     // A page in a browser always names its origin; the backend has none.
     const known = sameText(authorization, `Bearer ${token}`) && origin === undefined;
-    void Promise.resolve(known ? answer(request) : refused).then(([status, body]) => {
-      response
-        .writeHead(status, { 'content-type': 'application/json', 'cache-control': 'no-store' })
-        .end(JSON.stringify(body));
-    });
-  });
+    const gone = new AbortController();
+    response.on('close', () => gone.abort());
+    Promise.resolve(known ? answer(request, gone.signal) : refused).then(
+      ([status, body]) => {
+        // The rest of a body that nobody wants.
+        request.resume();
+        response
+          .writeHead(status, { 'content-type': 'application/json', 'cache-control': 'no-store' })
+          .end(JSON.stringify(body));
+      },
+      () => response.destroy(),
+    );
+  }, arrivesWithinMs);
   return { ...server, token };
 }

@@ -2,6 +2,7 @@ import http from 'node:http';
 import https from 'node:https';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { readBody } from './read-body.ts';
 
 const MAX_REDIRECTS = 5;
 const REDIRECTS = new Set([301, 302, 303, 307, 308]);
@@ -91,19 +92,9 @@ export async function requestBytes(
       headers: new Headers(headers),
       ...(body !== undefined && { body: Readable.from([Buffer.from(body)]) }),
     });
-    const chunks: Buffer[] = [];
-    let size = Number(answer.headers['content-length'] ?? 0);
-    if (size > maxBytes) answer.destroy();
-    else {
-      size = 0;
-      for await (const chunk of answer as AsyncIterable<Buffer>) {
-        size += chunk.length;
-        if (size > maxBytes) break;
-        chunks.push(chunk);
-      }
-    }
-    const whole = Buffer.concat(size > maxBytes ? [] : chunks);
-    return { status: answer.statusCode ?? 0, headers: answer.headers, body: whole };
+    const whole = await readBody(answer, maxBytes);
+    if (!whole) answer.destroy();
+    return { status: answer.statusCode ?? 0, headers: answer.headers, body: whole ?? Buffer.alloc(0) };
   } catch (error) {
     // Node reports the end of the signal as an abort or a reset, whichever it meets first.
     throw call.signal.aborted ? call.signal.reason : error;

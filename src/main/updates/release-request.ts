@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { answerText } from '#main/network/answer-text.ts';
+import { answerText } from '#main/network/read-body.ts';
 import { downloadProxyEnv } from '#main/network/proxy-env.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';

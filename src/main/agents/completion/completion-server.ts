@@ -1,13 +1,7 @@
-import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { openLoopbackServer, sameText } from '#main/network/loopback-server.ts';
+import { openBackendBridge, type BackendBridge } from '#main/backend/backend-bridge.ts';
+import { readBody } from '#main/network/read-body.ts';
 import { readCompletionRequest, type CompletionRequest } from './completion-request.ts';
-
-export interface CompletionServer {
-  url: string;
-  token: string;
-  close(): Promise<void>;
-}
 
 type Complete = (request: CompletionRequest, signal: AbortSignal) => Promise<string>;
 
@@ -24,45 +18,27 @@ const STATUSES: Readonly<Record<string, number>> = {
 };
 
 /** Lets the speech backend ask the user's agent programs for a text. It never starts one itself. */
-export async function startCompletionServer(complete: Complete): Promise<CompletionServer> {
-  const token = randomBytes(32).toString('hex');
+export async function startCompletionServer(complete: Complete): Promise<BackendBridge> {
   const queue = new CompletionQueue(complete);
-  const server = await openLoopbackServer((request, response) => {
-    const gone = new AbortController();
-    response.on('close', () => gone.abort());
-    answer(request, token, queue, gone.signal).then(
-      ([status, body]) => {
-        // The rest of a body that nobody wants.
-        request.resume();
-        response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
-      },
-      () => response.destroy(),
-    );
-  }, ARRIVES_WITHIN_MS);
+  const bridge = await openBackendBridge((request, gone) => answer(request, queue, gone), ARRIVES_WITHIN_MS);
   return {
-    url: server.url,
-    token,
+    ...bridge,
     close() {
       queue.close();
-      return server.close();
+      return bridge.close();
     },
   };
 }
 
-type Answer = [status: number, body: { text: string } | { error: string }];
-
 async function answer(
   request: IncomingMessage,
-  token: string,
   queue: CompletionQueue,
   gone: AbortSignal,
-): Promise<Answer> {
-  const { authorization = '', origin } = request.headers;
-  if (origin !== undefined || !sameText(authorization, `Bearer ${token}`)) return [403, { error: 'Forbidden' }];
+): Promise<[status: number, body: { text: string } | { error: string }]> {
   if (request.method !== 'POST' || request.url !== '/complete') return [404, { error: 'Not found' }];
-  const body = await readBody(request);
-  if (body === undefined) return [413, { error: 'Request too large' }];
-  const wanted = readCompletionRequest(body);
+  const body = await readBody(request, MAX_BODY);
+  if (!body) return [413, { error: 'Request too large' }];
+  const wanted = readCompletionRequest(body.toString());
   if (!wanted) return [400, { error: 'Invalid request' }];
   if (queue.full) return [429, { error: 'Agent is busy' }];
   try {
@@ -70,18 +46,6 @@ async function answer(
   } catch (error) {
     return [STATUSES[(error as Error).name] ?? 502, { error: FAILED }];
   }
-}
-
-/** Nothing when there is too much of it. */
-async function readBody(request: IncomingMessage): Promise<string | undefined> {
-  const pieces: Buffer[] = [];
-  let size = 0;
-  for await (const piece of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-    size += piece.length;
-    if (size > MAX_BODY) return undefined;
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces).toString();
 }
 
 /** One after the other, in the order in which they came. */

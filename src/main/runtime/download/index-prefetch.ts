@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { answerText } from '#main/network/answer-text.ts';
+import { answerText } from '#main/network/read-body.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
 import { indexedWheels } from './prefetch/indexed-wheels.ts';
