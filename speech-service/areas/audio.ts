@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { extname } from 'node:path';
+import type { AudioQualityReport } from '#shared/wire/takes.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
@@ -30,7 +31,7 @@ export const audio = [
   route(
     'GET /audio/{id}/quality',
     { summary: 'Look for silence, clipping and uneven loudness', guests: true },
-    async ({ service, params }) => {
+    async ({ service, params }): Promise<AudioQualityReport> => {
       const id = params['id'] ?? '';
       const path = service.takes.pathOf(`${id}.wav`);
       if (!TAKE.test(id) || !existsSync(path)) throw notFound('Audio');

@@ -1,9 +1,10 @@
+import type { BackendHealth } from '#shared/wire/health.ts';
 import { isActive } from '../batch/films.ts';
 import { route } from '../http/route.ts';
 import { VERSION } from '../version.ts';
 
 export const health = [
-  route('GET /health', { summary: 'Whether the service is well', guests: true }, ({ service }) => ({
+  route('GET /health', { summary: 'Whether the service is well', guests: true }, ({ service }): BackendHealth => ({
     status: 'ok',
     version: VERSION,
     device: 'cpu',

@@ -1,6 +1,7 @@
 import { copyFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { createHash, randomInt } from 'node:crypto';
+import type { ProfileUsage, VoiceProfile } from '#shared/wire/voices.ts';
 import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
 import { file, keptList } from '../http/reply.ts';
 import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
@@ -17,18 +18,29 @@ import { newProfile, type Profile } from '../studio/voices.ts';
 const versionOf = (name: string) => encodeURIComponent(name.split('-').at(-1) ?? '');
 
 /** The record as the application reads it. */
-export function present({ image_path, ...profile }: Profile) {
-  const clip = profile.locked_audio_path ?? profile.ref_audio_path;
+export function present(profile: Profile): VoiceProfile {
+  const { id, image_path: image, ref_audio_path, locked_audio_path } = profile;
+  const clip = locked_audio_path ?? ref_audio_path;
   return {
-    ...profile,
-    voice: undefined,
-    locked_voice: undefined,
-    unlocked_seed: undefined,
-    origin: undefined,
-    consent_audio_path: undefined,
-    consent_text: undefined,
-    image_url: image_path && `/profiles/${profile.id}/image?v=${versionOf(image_path)}`,
-    audio_url: clip && `/profiles/${profile.id}/audio?v=${versionOf(clip)}`,
+    id,
+    name: profile.name,
+    kind: profile.kind,
+    language: profile.language,
+    ref_text: profile.ref_text,
+    instruct: profile.instruct,
+    seed: profile.seed,
+    vd_states: profile.vd_states,
+    design_recipe: profile.design_recipe,
+    image_url: image && `/profiles/${id}/image?v=${versionOf(image)}`,
+    audio_url: clip && `/profiles/${id}/audio?v=${versionOf(clip)}`,
+    ref_audio_path,
+    is_locked: profile.is_locked,
+    locked_audio_path,
+    verified_own_voice: profile.verified_own_voice,
+    consent_recorded_at: profile.consent_recorded_at,
+    consent_basis: profile.consent_basis,
+    consent_attested_at: profile.consent_attested_at,
+    created_at: profile.created_at,
   };
 }
 
@@ -256,7 +268,7 @@ export const profiles = [
     change(call, () => UNVERIFIED),
   ),
 
-  route('GET /profiles/{id}/usage', { summary: 'Where a voice was used', guests: true }, (call) => {
+  route('GET /profiles/{id}/usage', { summary: 'Where a voice was used', guests: true }, (call): ProfileUsage => {
     const { id } = find(call);
     const used = call.service.takes.list.filter(({ profile_id }) => profile_id === id);
     const projects = call.service.projects.spokenBy(id);

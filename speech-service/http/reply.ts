@@ -26,7 +26,7 @@ export const json = (value: unknown, status = 200, headers: OutgoingHttpHeaders 
   new Reply({ kind: 'json', value }, status, headers);
 
 /** A kept list, which tells when it began anew in place of damaged files. */
-export const keptList = (items: readonly unknown[], { setAside }: { setAside: number }) =>
+export const keptList = <Item>(items: readonly Item[], { setAside }: { setAside: number }) =>
   json(items, 200, setAside > 0 ? { [SET_ASIDE_HEADER]: String(setAside) } : {});
 
 export const followEvents = (events: AsyncIterable<object>) =>

@@ -1,25 +1,16 @@
+import type { AudioQualityReport, AudioWarning } from '#shared/wire/takes.ts';
+
 /** Looks through a take in steps of a tenth of a second and names what a listener may notice. */
-
-export interface Warning {
-  start: number;
-  end: number;
-  kind: 'empty' | 'silence' | 'quiet' | 'loud' | 'clipping' | 'invalid';
-}
-
-export interface QualityReport {
-  truncated: boolean;
-  warnings: Warning[];
-}
 
 const STEP_S = 0.1;
 const MOST_WARNINGS = 100;
 /** A natural pause is no fault; neither is a short swell. */
-const LASTING_S: Partial<Record<Warning['kind'], number>> = { silence: 1.5, quiet: 1, loud: 0.5 };
+const LASTING_S: Partial<Record<AudioWarning['kind'], number>> = { silence: 1.5, quiet: 1, loud: 0.5 };
 
-export function inspectSamples(samples: Float32Array, sampleRate: number): QualityReport {
+export function inspectSamples(samples: Float32Array, sampleRate: number): AudioQualityReport {
   const seconds = samples.length / sampleRate;
   if (samples.length === 0) return { truncated: false, warnings: [{ start: 0, end: 0, kind: 'empty' }] };
-  const warnings: Warning[] = [];
+  const warnings: AudioWarning[] = [];
   const step = Math.round(sampleRate * STEP_S);
   for (let at = 0; at < samples.length; at += step) {
     const kind = kindOf(samples.subarray(at, at + step));
@@ -34,7 +25,7 @@ export function inspectSamples(samples: Float32Array, sampleRate: number): Quali
   return { truncated: lasting.length > MOST_WARNINGS, warnings: lasting.slice(0, MOST_WARNINGS) };
 }
 
-function kindOf(part: Float32Array): Warning['kind'] | undefined {
+function kindOf(part: Float32Array): AudioWarning['kind'] | undefined {
   let energy = 0;
   let full = 0;
   for (const sample of part) {

@@ -1,5 +1,6 @@
 import { jsonObject, requestText } from '#main/network/http-client.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
+import type { BackendHealth } from '#shared/wire/health.ts';
 import type { ProbeOutcome } from './health-rules.ts';
 
 const MAX_HEALTH_BYTES = 65_536;
@@ -27,7 +28,7 @@ export async function probeHealth(
     });
     const marked = Boolean(answer.headers[BACKEND_MARKER]);
     if (!marked && !remote) return { outcome: 'refused', marked };
-    const { status, version, unattended_work: unattendedWork } = jsonObject(answer.text);
+    const { status, version, unattended_work: unattendedWork } = jsonObject<BackendHealth>(answer.text);
     const healthy = answer.status >= 200 && answer.status < 300 && status === 'ok' && typeof version === 'string';
     return { outcome: healthy ? 'ok' : 'rejected', marked, unattendedWork: unattendedWork === true };
   } catch (error) {

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { JsonFile } from '#main/files/json-file.ts';
 import { jsonObject, requestText, type SmallAnswer } from '#main/network/http-client.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
+import type { BackendHealth } from '#shared/wire/health.ts';
 import type { RemoteSession } from './backend-link.ts';
 
 const MAX_RESPONSE_BYTES = 16_384;
@@ -69,7 +70,7 @@ export async function probeRemoteBackend(
   try {
     const health = await ask('/health', {});
     if (!good(health)) return fail('http', health.status);
-    const { status, version, device } = jsonObject(health.text);
+    const { status, version, device } = jsonObject<BackendHealth>(health.text);
     if (status !== 'ok' || typeof version !== 'string' || typeof device !== 'string') return fail('wrong_port');
 
     let session: RemoteSession | null = null;

@@ -110,8 +110,8 @@ export async function requestText(
   return { ...answer, text: body.toString('utf8') };
 }
 
-/** The fields of an answer that should be a JSON object; none when it is anything else. */
-export function jsonObject(text: string): Record<string, unknown> {
+/** The fields of an answer that should be a JSON object, such as an `Answer`; none when it is anything else. */
+export function jsonObject<Answer = Record<string, unknown>>(text: string): { [Field in keyof Answer]?: unknown } {
   try {
     const value: unknown = JSON.parse(text);
     return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};

@@ -1,5 +1,4 @@
-/** ISO text, or a number of seconds since the epoch, or of milliseconds from 10^12 on. */
-export type CallTimestamp = string | number;
+import type { TimeStamp } from './time-stamp.ts';
 
 export type CallSpeaker = 'agent' | 'caller';
 export type CallOutcome = 'booked' | 'done' | 'not_done' | 'needs_you' | 'failed';
@@ -28,10 +27,10 @@ export interface CallRecord {
   brief: string;
   profile_id?: string;
   max_minutes?: number;
-  created_at: CallTimestamp;
+  created_at: TimeStamp;
   /** When it was answered. */
-  started_at?: CallTimestamp;
-  ended_at: CallTimestamp | null;
+  started_at?: TimeStamp;
+  ended_at: TimeStamp | null;
   duration_s: number | null;
   outcome: string | null;
   summary: string | null;
@@ -75,4 +74,4 @@ export type CallEvent =
   | { type: 'transcript'; speaker: CallSpeaker; text: string; t: number; final: boolean }
   | { type: 'agent_state'; state: CallAgentState; takeover: boolean }
   | { type: 'outcome'; outcome: string | null; summary: string | null }
-  | { type: 'ended'; call: CallRecord; status: string; duration_s: number | null; ended_at: CallTimestamp | null };
+  | { type: 'ended'; call: CallRecord; status: string; duration_s: number | null; ended_at: TimeStamp | null };

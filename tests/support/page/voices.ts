@@ -1,5 +1,5 @@
-import type { HistoryTake } from '#page/lib/takes/history.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 
 /** A saved voice with a clip, as the backend lists it. */
 export const voice = (name: string, more: Partial<VoiceProfile> = {}): VoiceProfile => ({

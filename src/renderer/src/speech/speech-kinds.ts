@@ -1,9 +1,9 @@
 import { Fingerprint, WandSparkles, type LucideIcon } from 'lucide-react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { openDesignProfile } from '#page/lib/voices/design-draft-store.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { reuseDesignTake } from './takes/reuse-design-take.ts';
 import { reuseTake } from './takes/take-memory.ts';
 import { chooseCloneVoice } from './voices/choose-clone-voice.ts';

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake, speechKinds, type KindRow, type SpeechKind } from './speech-kinds.ts';
 import { openTake } from './takes/take-memory.ts';
 

@@ -14,13 +14,13 @@ import {
   readDesignDraft,
   writeDesignDraft,
 } from '#page/lib/voices/design-draft-store.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { reuseDesignTake } from '#page/speech/takes/reuse-design-take.ts';
 import { openTake } from '#page/speech/takes/take-memory.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { take, voice } from '#tests/support/page/voices.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 beforeEach(() => {
   queryClient.clear();

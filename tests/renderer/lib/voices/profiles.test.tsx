@@ -7,15 +7,11 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
-import {
-  createCloneProfile,
-  listProfiles,
-  replaceProfileAudio,
-  type VoiceProfile,
-} from '#page/lib/voices/profile-requests.ts';
+import { createCloneProfile, listProfiles, replaceProfileAudio } from '#page/lib/voices/profile-requests.ts';
 import { addCloneProfile, removeProfile, useProfiles } from '#page/lib/voices/profiles.ts';
 import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

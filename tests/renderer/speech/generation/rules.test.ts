@@ -9,7 +9,7 @@ import {
   RENDER_SPEED_STORAGE_KEY,
   stepLadder,
 } from '#page/speech/generation/render-speed.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 beforeEach(() => localStorage.clear());
 

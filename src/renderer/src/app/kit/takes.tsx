@@ -15,9 +15,10 @@ import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
-import { useHistory, type HistoryTake } from '#page/lib/takes/history.ts';
+import { useHistory } from '#page/lib/takes/history.ts';
 import { useDeleteHistoryItem, useToggleStarred } from '#page/speech/takes/history-changes.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { Row, Section } from './section.tsx';
 
 /** Takes of the running speech backend. */

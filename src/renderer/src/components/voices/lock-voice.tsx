@@ -5,7 +5,8 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { lockProfile, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { lockProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface LockVoiceProps {
   voice: VoiceProfile;

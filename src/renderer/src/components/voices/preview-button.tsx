@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface PreviewButtonProps {
   profile: Pick<VoiceProfile, 'id' | 'kind' | 'audio_url' | 'ref_audio_path' | 'locked_audio_path'>;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { PortraitSearch } from './portrait-search.tsx';
 import { ProfilePhoto } from './profile-photo.tsx';
 import { useProfileImageSave } from './use-profile-image-save.ts';

@@ -2,8 +2,9 @@ import { useMutation } from '@tanstack/react-query';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { updateProfileImage, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { updateProfileImage } from '#page/lib/voices/profile-requests.ts';
 import { patchListedProfile } from '#page/lib/voices/profiles.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** Gives a saved voice its picture at once. One at a time: what comes while one is being saved is ignored. */
 export function useProfileImageSave({ id }: VoiceProfile): { busy: boolean; save: (file: File) => void } {

@@ -10,8 +10,8 @@ import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { toast } from '#page/lib/toast.ts';
 import { archetypeAsProfile, useArchetypes, type ArchetypeVoice } from '#page/lib/voices/archetypes.ts';
 import { useFavorites } from '#page/lib/voices/favorites.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { ArchetypeIcon } from './archetype-icon.tsx';
 import { ProfileAvatar } from './profile-avatar.tsx';
 

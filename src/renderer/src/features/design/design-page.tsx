@@ -15,7 +15,6 @@ import {
   readDesignDraft,
   useDesignDraft,
 } from '#page/lib/voices/design-draft-store.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { CharacterCount } from '#page/speech/composer/character-count.tsx';
 import { ScriptText } from '#page/speech/composer/script-text.tsx';
@@ -26,6 +25,7 @@ import { useLibraryPane } from '#page/speech/library/use-library-pane.tsx';
 import { OutputPanel } from '#page/speech/output/output-panel.tsx';
 import { openTake } from '#page/speech/takes/take-memory.ts';
 import { SpeakerButton } from '#page/speech/voices/speaker-button.tsx';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { DesignComposer } from './composer.tsx';
 import { useDescription } from './description/use-description.ts';
 import { DesignPanel } from './panel/design-panel.tsx';

@@ -1,7 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { useHistory, type HistoryTake } from '#page/lib/takes/history.ts';
+import { useHistory } from '#page/lib/takes/history.ts';
 import { useLatestOutput } from '#page/speech/generation/latest-output.ts';
 import { openTake, useSelectedTake } from '#page/speech/takes/take-memory.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 
 interface Seen {
   output: string | null;

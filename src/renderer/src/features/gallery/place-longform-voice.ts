@@ -1,6 +1,6 @@
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** Gives a voice to the story or the audiobook that is being written, whose words and other voices stay. */
 export function placeLongformVoice({ id, name }: VoiceProfile, target: ProjectMode): void {

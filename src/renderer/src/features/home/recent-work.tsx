@@ -15,8 +15,8 @@ import { holdsWork, isOpen, workspaceOf } from '#page/lib/projects/open-project.
 import { projectKinds } from '#page/lib/projects/project-kinds.ts';
 import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { RecentList } from './recent-list.tsx';
 import { SHOWN, useRecentProjects, type RecentProject } from './recent-projects.ts';
 

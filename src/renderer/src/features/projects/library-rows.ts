@@ -12,16 +12,17 @@ import {
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import type { DubProject } from '#page/lib/dubbing/dub-session.ts';
-import { stampToMs, type TimeStamp } from '#page/lib/format/relative-time.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
 import type { LongformProject } from '#page/lib/longform/project-library.ts';
 import { exportMode, exportName, type ExportRecord } from '#page/lib/projects/export-history.ts';
 import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
 import { projectRows, type LibraryFilter, type RowKind } from '#page/lib/projects/library-kinds.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
 import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
+import type { TimeStamp } from '#shared/wire/time-stamp.ts';
 import { renderRecipe } from './render-recipe.ts';
 
 /** As rows name their kind, and the filters all of it. */
@@ -74,7 +75,7 @@ export interface LibrarySources {
 }
 
 /** Some backends send numbers as text. */
-function timeOf(stamp: TimeStamp): number {
+function timeOf(stamp: TimeStamp | null | undefined): number {
   const number = typeof stamp === 'string' && stamp.trim() !== '' ? Number(stamp) : NaN;
   return stampToMs(Number.isFinite(number) ? number : stamp) ?? 0;
 }

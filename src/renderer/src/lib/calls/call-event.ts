@@ -1,5 +1,6 @@
-import type { CallAgentState, CallRecord, CallSpeaker, CallTimestamp } from '#shared/wire/calls.ts';
+import type { CallAgentState, CallRecord, CallSpeaker } from '#shared/wire/calls.ts';
 import { isRecord, recordIn } from '#shared/utils/parse-record.ts';
+import type { TimeStamp } from '#shared/wire/time-stamp.ts';
 
 /** What a call's event stream told, as far as it could be read: backends leave out fields. */
 export type CallEvent =
@@ -7,7 +8,7 @@ export type CallEvent =
   | { type: 'transcript'; speaker: CallSpeaker; text: string; t: number; final: boolean }
   | { type: 'agent_state'; state: CallAgentState; takeover?: boolean }
   | { type: 'outcome'; outcome: string | null; summary: string | null }
-  | { type: 'ended'; call?: CallRecord; status?: string; duration_s: number | null; ended_at?: CallTimestamp };
+  | { type: 'ended'; call?: CallRecord; status?: string; duration_s: number | null; ended_at?: TimeStamp };
 
 export const EVENT_TYPES = ['status', 'transcript', 'agent_state', 'outcome', 'ended'] as const;
 

@@ -1,5 +1,6 @@
 import type { CallRecord } from '#shared/wire/calls.ts';
-import { stampToMs, type TimeStamp } from '../format/relative-time.ts';
+import type { TimeStamp } from '#shared/wire/time-stamp.ts';
+import { stampToMs } from '../format/relative-time.ts';
 
 /** The stages of every call, in their order. */
 export const CALL_PHASES = ['dialing', 'ringing', 'in_call', 'ended'] as const;
@@ -41,7 +42,7 @@ export const isLiveCall = ({ status, ended_at }: Pick<CallRecord, 'status' | 'en
   callPhase(status) !== 'ended' && (ended_at ?? null) === null;
 
 /** In epoch milliseconds. Numbers may come as text. */
-export function callTime(value: TimeStamp): number | null {
+export function callTime(value: TimeStamp | null | undefined): number | null {
   const number = typeof value === 'string' && value.trim() ? Number(value) : NaN;
   return stampToMs(Number.isFinite(number) ? number : value);
 }

@@ -1,4 +1,5 @@
-import type { CallAgentState, CallLine, CallRecord, CallTimestamp } from '#shared/wire/calls.ts';
+import type { CallAgentState, CallLine, CallRecord } from '#shared/wire/calls.ts';
+import type { TimeStamp } from '#shared/wire/time-stamp.ts';
 import type { CallEvent } from './call-event.ts';
 import { CALL_PHASES, callPhase, isLiveCall } from './call-phase.ts';
 
@@ -16,7 +17,7 @@ export interface LiveCallState {
   ended: boolean;
   takeover: boolean;
   durationS: number | null;
-  endedAt: CallTimestamp | null;
+  endedAt: TimeStamp | null;
 }
 
 export type LiveCallAction =

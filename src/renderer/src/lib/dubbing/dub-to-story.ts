@@ -1,11 +1,11 @@
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { characterId } from '../longform/auto-cast.ts';
 import { nextCastColor } from '../longform/cast.ts';
 import { scriptSize } from '../longform/clear-script.ts';
 import type { CastMember, LongformDraft, StoryTrack } from '../longform/draft.ts';
 import { longformSession, replaceLongform } from '../longform/longform-session.ts';
-import type { VoiceProfile } from '../voices/profile-requests.ts';
 import { partsFor } from './attribution.ts';
 import type { DubPhase, DubSession } from './dub-session.ts';
 

@@ -1,7 +1,5 @@
+import type { TimeStamp } from '#shared/wire/time-stamp.ts';
 import { dayFormat, relativeTimeFormat, timeFormat } from './formatters.ts';
-
-/** A backend's time stamp: epoch seconds, epoch milliseconds or ISO text, which counts as UTC when it names no zone. */
-export type TimeStamp = number | string | null | undefined;
 
 /** Larger numbers are milliseconds. */
 const FIRST_MILLISECONDS = 1e12;
@@ -10,7 +8,7 @@ const FIRST_MILLISECONDS = 1e12;
 const ZONE = /(?:Z|GMT|UTC|:.*[+-]\d{2}(?::?\d{2})?)$/i;
 
 /** In epoch milliseconds; null for none and for an unreadable one. */
-export function stampToMs(stamp: TimeStamp): number | null {
+export function stampToMs(stamp: TimeStamp | null | undefined): number | null {
   if (stamp === null || stamp === undefined || stamp === '') return null;
   if (typeof stamp === 'number') {
     if (!Number.isFinite(stamp)) return null;
@@ -31,7 +29,7 @@ const STEPS: [unit: Intl.RelativeTimeFormatUnit, size: number][] = [
 ];
 
 /** "3 minutes ago", in the locale's own words; empty for no readable stamp. */
-export function formatRelative(stamp: TimeStamp, locale: string, now = Date.now()): string {
+export function formatRelative(stamp: TimeStamp | null | undefined, locale: string, now = Date.now()): string {
   const then = stampToMs(stamp);
   if (then === null) return '';
   let difference = (then - now) / 1000;
@@ -44,7 +42,7 @@ export function formatRelative(stamp: TimeStamp, locale: string, now = Date.now(
 }
 
 /** To the second for today's, for takes made one after the other; empty for no readable stamp. */
-export function formatMoment(stamp: TimeStamp, locale: string, now = Date.now()): string {
+export function formatMoment(stamp: TimeStamp | null | undefined, locale: string, now = Date.now()): string {
   const then = stampToMs(stamp);
   if (then === null) return '';
   const today = new Date(then).toDateString() === new Date(now).toDateString();

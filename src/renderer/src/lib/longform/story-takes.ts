@@ -1,6 +1,6 @@
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { apiFetch } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
-import type { VoiceProfile } from '../voices/profile-requests.ts';
 import { effectiveProfile } from './cast.ts';
 import type { LongformDraft, StoryTrack } from './draft.ts';
 import { overridesToRequest } from './render-request.ts';

@@ -1,6 +1,6 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { parseChapterBody } from '#shared/utils/manuscript/spans.ts';
-import type { VoiceProfile } from '../voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { castVoice, effectiveProfile } from './cast.ts';
 import type { LongformDraft, StoryTrack } from './draft.ts';
 import { OWN_VOICE } from './story-spans.ts';

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import type { TimeStamp } from '#shared/wire/time-stamp.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
-import type { TimeStamp } from '../format/relative-time.ts';
 
 /** What a book was made with, as the backend has noted it: any field may be missing. */
 export interface RenderSummary {
@@ -24,7 +24,7 @@ export interface FinishedBook {
   /** The file's name in the backend's store. */
   output: string;
   type: string;
-  created_at?: TimeStamp;
+  created_at?: TimeStamp | null;
   chapters?: number | null;
   duration_s?: number | null;
   /** Books from before these were recorded have none. */

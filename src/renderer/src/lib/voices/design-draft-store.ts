@@ -1,12 +1,12 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, setCloneSetting } from '../clone-settings.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
 import { queueJsonWrite } from '../storage/page-storage.ts';
 import { readStored, writeStored } from '../storage/stored-text.ts';
 import { parseDesignDraft, replaceRecipe, restoreDesignProfile, type DesignDraft } from './design-draft.ts';
 import { dropDesignAside, setDesignAside } from './designs-aside.ts';
-import type { VoiceProfile } from './profile-requests.ts';
 
 const KEY = 'ondrelle.design.v1';
 const HANDED_OVER = 'ondrelle:design-draft';

@@ -1,6 +1,4 @@
 import { fieldsOf, parseRecord } from '#shared/utils/parse-record.ts';
-import type { HistoryTake } from '../takes/history.ts';
-import type { VoiceProfile } from './profile-requests.ts';
 import {
   applyVdState,
   buildDesignInstruct,
@@ -11,6 +9,8 @@ import {
   type VdStates,
   type VoiceCategory,
 } from '#shared/utils/voice-attributes.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 
 type Texts = Record<string, string>;
 

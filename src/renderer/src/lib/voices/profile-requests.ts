@@ -1,38 +1,9 @@
 import { apiFetch, apiJson } from '../api/client.ts';
 import { readStoredList } from '../api/stored-list.ts';
-import type { TimeStamp } from '../format/relative-time.ts';
 import type { DesignDraft } from './design-draft.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { buildDesignInstruct, sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
-
-/** A saved voice as the backend keeps it. */
-export interface VoiceProfile {
-  id: string;
-  name: string;
-  kind: 'clone' | 'design';
-  /** A language's name; empty and "Auto" leave it to the engine. */
-  language: string;
-  ref_text: string | null;
-  instruct: string | null;
-  seed: number | null;
-  /** JSON: the value picked in each category of a designed voice. */
-  vd_states: string | null;
-  /** JSON: how the designed voice was described. */
-  design_recipe: string | null;
-  image_url: string | null;
-  /** Carries a version that changes with the clip. */
-  audio_url: string | null;
-  /** A designed voice has none until its sample is first asked for. */
-  ref_audio_path: string | null;
-  is_locked: boolean | number;
-  locked_audio_path: string | null;
-  verified_own_voice: boolean | number;
-  consent_recorded_at: number;
-  /** Counts only with the time of the attestation. */
-  consent_basis: 'own_voice' | 'speaker_permission' | null;
-  consent_attested_at: number | null;
-  created_at: TimeStamp;
-}
+import type { VoiceProfile, ConsentBasis } from '#shared/wire/voices.ts';
 
 export interface NewCloneProfile {
   name: string;
@@ -133,9 +104,6 @@ export async function lockProfile(id: string, take: { id: string; seed?: number 
 export async function unlockProfile(id: string, signal?: AbortSignal): Promise<void> {
   await apiFetch(pathOf(id, '/unlock'), { method: 'POST', ...(signal && { signal }) });
 }
-
-/** Whose voice it is, as the user states it. */
-export type ConsentBasis = NonNullable<VoiceProfile['consent_basis']>;
 
 export const attestProfile = (id: string, basis: ConsentBasis): Promise<unknown> =>
   apiJson(pathOf(id, '/attestation'), { method: 'POST', body: JSON.stringify({ basis }) });

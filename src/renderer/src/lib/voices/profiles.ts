@@ -1,4 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -13,7 +14,6 @@ import {
   replaceProfileAudio,
   type NewCloneProfile,
   type NewProfileAudio,
-  type VoiceProfile,
 } from './profile-requests.ts';
 
 const PROFILES_STALE_MS = 30_000;

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import { forgetDraft } from '#page/lib/storage/use-draft.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 import { findClipFault } from './clip-fault.ts';
 import { readClip } from './read-clip.ts';

@@ -2,9 +2,9 @@ import { useStore } from 'zustand';
 import { cloneSettingsStore, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, useEngines } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useRecordingBusy, useReference } from '#page/lib/voices/reference-clip.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** The first thing that keeps a cloned take from starting. */
 export type CloneInputsBlocker = 'preparing' | 'reference' | 'loading' | 'text' | 'engine';

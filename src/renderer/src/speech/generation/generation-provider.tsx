@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { latePart } from '#page/components/late-part.tsx';
 import type { TtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { CloneInputsBlocker } from './clone-readiness.ts';
 import type { DesignTakeRequest } from './compose-take.ts';
 import type { InstructVocabulary } from './generate-form.ts';

@@ -10,9 +10,9 @@ import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-suppor
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { referenceStore, useReference } from '#page/lib/voices/reference-clip.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { useCloneInputsReadiness } from './clone-readiness.ts';
 import type { DesignTakeRequest } from './compose-take.ts';
 import type { TakeActions, TakeMaker, TakeReadiness } from './generation-provider.tsx';

@@ -6,7 +6,8 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
-import { HISTORY_PATH, useHistory, type HistoryTake } from '#page/lib/takes/history.ts';
+import { HISTORY_PATH, useHistory } from '#page/lib/takes/history.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake } from '../speech-kinds.ts';
 import { useClearHistory, useDeleteHistoryItem, useToggleStarred } from '../takes/history-changes.ts';
 import { useSelectedTake } from '../takes/take-memory.ts';

@@ -6,8 +6,8 @@ import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
 import { formatMoment, formatRelative } from '#page/lib/format/relative-time.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake, speechKinds } from '../speech-kinds.ts';
 import { LibraryRow, RowTool } from './library-row.tsx';
 

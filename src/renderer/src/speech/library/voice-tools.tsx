@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { RowTool } from './library-row.tsx';
 
 /** What can be done with a saved voice, wherever it is listed. */

@@ -7,14 +7,9 @@ import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
 import { OUTPUT_SOURCE } from '../generation/latest-output.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import type { AudioQualityReport } from '#shared/wire/takes.ts';
 
 const KINDS = ['empty', 'silence', 'quiet', 'loud', 'clipping', 'invalid'] as const;
-
-interface AudioQualityReport {
-  /** Not all of the take was looked at, or not every finding is listed. */
-  truncated: boolean;
-  warnings: { start: number; end: number; kind: string }[];
-}
 
 /** Listens for faults of a take, when asked to. Only takes with a plain id can be checked. */
 export function AudioQuality({ audioPath }: { audioPath: string }) {

@@ -1,8 +1,8 @@
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { fold } from '#page/lib/format/fold.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 
 /** The latest takes; a script that was spoken again and again is one of them. */
 export function recentTakes(history: readonly HistoryTake[], limit = 5): HistoryTake[] {

@@ -4,7 +4,7 @@ import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { outputStore } from '../generation/latest-output.ts';
 import { SaveProfileForm } from '../reference/save-profile-form.tsx';
 

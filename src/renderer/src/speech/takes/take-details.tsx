@@ -12,9 +12,9 @@ import { useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { takeSource } from '#page/lib/takes/now-playing.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { useIsGenerating } from '../generation/generation-provider.tsx';
 import { kindOfTake, speechKinds } from '../speech-kinds.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';

@@ -9,9 +9,9 @@ import {
 } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { setClipAside } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 import { noteReplacedScript } from '../composer/replaced-script.ts';
 
 export const TAKE_SETTINGS_KEY = 'ondrelle.take-settings.v1';

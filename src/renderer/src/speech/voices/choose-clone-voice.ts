@@ -1,8 +1,8 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { referenceStore, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { noteReplacedScript } from '../composer/replaced-script.ts';
 
 /** Has a saved voice speak. What was typed about the one before can be brought back; an unsaved clip keeps it itself. */

@@ -12,7 +12,7 @@ import { apiFetch } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { saveBackendFile, saveLocalFile } from '#page/lib/files/save.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 const NO_AUDIO = 503;
 const TOO_LARGE = 413;

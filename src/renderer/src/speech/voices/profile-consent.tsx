@@ -13,7 +13,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { toast } from '#page/lib/toast.ts';
-import { recordConsent, revokeConsent, unlockProfile, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { recordConsent, revokeConsent, unlockProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { Statement } from './statement.tsx';
 import { SyncConsent } from './sync-consent.tsx';
 

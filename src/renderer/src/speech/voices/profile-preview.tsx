@@ -22,7 +22,7 @@ import { failureTopicOf } from '#page/lib/failure/catalogue.ts';
 import { apiFailureGuidance } from '#page/lib/failure/public-failure.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { generateClone } from '../generation/generate-clone.ts';
 import { announceDroppedSpeech } from '../generation/result-notices.ts';
 

@@ -6,14 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-
-interface ProfileUsage {
-  /** How many takes. */
-  synth_total: number;
-  /** How many lines of saved dubs. */
-  project_total_segments: number;
-  projects: { project_id: string; project_name: string; segment_count: number }[];
-}
+import type { ProfileUsage } from '#shared/wire/voices.ts';
 
 /** Where a saved voice speaks, so that nobody changes it without knowing. */
 export function ProfileUsagePanel({ id }: { id: string }) {

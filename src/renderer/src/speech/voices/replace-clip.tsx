@@ -4,11 +4,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 const WAVE_HEIGHT = 44;
 

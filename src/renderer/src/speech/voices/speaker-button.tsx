@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface SpeakerButtonProps extends Pick<ButtonProps, 'disabled' | 'onClick'> {
   name: string;

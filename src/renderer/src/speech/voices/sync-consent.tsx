@@ -4,12 +4,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import {
-  attestProfile,
-  clearAttestation,
-  type ConsentBasis,
-  type VoiceProfile,
-} from '#page/lib/voices/profile-requests.ts';
+import { attestProfile, clearAttestation } from '#page/lib/voices/profile-requests.ts';
+import type { ConsentBasis, VoiceProfile } from '#shared/wire/voices.ts';
 import { Statement } from './statement.tsx';
 
 /** Whether the user may use the voice: cloud sync shares it only then. */

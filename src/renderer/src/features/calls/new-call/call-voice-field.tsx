@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 const link = 'rounded-sm text-foreground underline underline-offset-3';
 

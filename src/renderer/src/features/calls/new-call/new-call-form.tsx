@@ -9,7 +9,7 @@ import { normalizePhone, phoneProblem } from '#page/lib/calls/phone.ts';
 import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { BriefField } from './brief-field.tsx';
 import { callRequest, type CallDraft } from './call-draft.ts';
 import { CallPlan } from './call-plan.tsx';

@@ -2,10 +2,10 @@ import { AudioWaveform } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { SpeakerButton } from '#page/speech/voices/speaker-button.tsx';
 import { showVoiceSample } from '#page/speech/takes/take-memory.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface SpeakerRowProps {
   /** Without one the clip is the voice. */

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { keepClipUnsaved, useProfileChoices, useReference } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { focusScript } from '../script/script-panel.tsx';
 
 /** Before the words comes the voice: one is chosen, a new clip is offered for saving, or the script can be written. */

@@ -8,7 +8,7 @@ import { dateFormat } from '#page/lib/format/formatters.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface VoiceCardProps {
   profile: VoiceProfile;

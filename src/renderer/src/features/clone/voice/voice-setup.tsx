@@ -10,12 +10,13 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { PROFILES_PATH } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { UnsavedClip } from './unsaved-clip.tsx';
 import { VoiceCard } from './voice-card.tsx';
 

@@ -1,7 +1,7 @@
 import type { Translate } from '#page/i18n/index.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** A voice that somebody can be cast with. */
 export interface VoiceChoice {

@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** What all lines are shown by. */
 export interface LineSetting {

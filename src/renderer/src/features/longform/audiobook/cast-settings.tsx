@@ -4,7 +4,7 @@ import { ChoiceList, type Choice } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { castVoice } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 
 type VoiceCast = LongformDraft['voiceCast'];

@@ -3,8 +3,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { validateScript } from '#page/lib/longform/script-analysis.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { ValidationWarnings } from './validation-warnings.tsx';
 
 interface ScriptWarningsProps {

@@ -3,7 +3,7 @@ import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { castVoice } from '#page/lib/longform/cast.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { generateBlocker, type Blocker } from './generate-blocker.ts';
 
 interface Considered {

@@ -8,7 +8,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { canonicalLanguage } from '#page/lib/languages/language-variants.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { DraftPanelProps } from './panel-props.ts';
 
 const FORMATS = ['m4b', 'mp3'] as const;

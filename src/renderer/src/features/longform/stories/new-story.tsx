@@ -3,7 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { SAMPLE_STORY_CAST, SAMPLE_STORY_LINES, SAMPLE_STORY_NAME } from '#page/lib/longform/sample-story.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { newLine } from './lines/change-lines.ts';
 
 interface NewStoryProps {

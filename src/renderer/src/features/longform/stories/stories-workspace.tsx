@@ -4,7 +4,7 @@ import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { ImportBox } from './import/import-box.tsx';
 import { LineList } from './lines/line-list.tsx';
 import { useLineCommands } from './lines/use-line-commands.ts';

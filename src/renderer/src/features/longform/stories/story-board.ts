@@ -1,6 +1,6 @@
 import { createContext, use } from 'react';
 import type { CastMember } from '#page/lib/longform/draft.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { LineCommands } from './lines/use-line-commands.ts';
 import type { LinePreviews } from './lines/use-line-previews.ts';
 

@@ -6,7 +6,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { CastMember, LongformDraft } from '#page/lib/longform/draft.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 import { writtenLines } from './written-lines.ts';
 import { useVoiceName } from './voice-name.ts';

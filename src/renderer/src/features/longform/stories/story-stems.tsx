@@ -11,8 +11,8 @@ import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { renderStoryStems } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { isSameSound } from './same-sound.ts';
 import { encodeStem, stemFilename } from './stem-files.ts';
 

@@ -1,5 +1,5 @@
 import { useTranslation } from '#page/i18n/index.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** What a story's chips call a voice: no voice is the story's own, and a deleted one is not available. */
 export function useVoiceName(profiles: readonly VoiceProfile[]): (profileId: string | null | undefined) => string {

@@ -1,5 +1,5 @@
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { HIGHEST_HISTORY_CAP } from '#shared/wire/history-cap.ts';
+import type { HistoryTake } from '#shared/wire/takes.ts';
 
 /** The number that was typed, if so many takes can be kept. */
 export function readCap(typed: string): number | undefined {

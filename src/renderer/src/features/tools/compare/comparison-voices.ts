@@ -1,5 +1,5 @@
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 /** A saved voice, or one of the ready-made descriptions. */
 export interface ComparisonVoice {

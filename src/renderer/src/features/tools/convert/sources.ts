@@ -1,4 +1,4 @@
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 const SOUNDS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
 const VIDEO_PATTERN = /\.(?:mp4|mov|m4v|mkv)$/i;

@@ -3,7 +3,7 @@ import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { VoiceList } from '#page/components/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface TargetSectionProps {
   voices: readonly VoiceProfile[];

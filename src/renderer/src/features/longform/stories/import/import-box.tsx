@@ -6,7 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
 import type { LongformDraft, StoryTrack } from '#page/lib/longform/draft.ts';
 import { DEFAULT_SPLIT_MODE, splitStoryText, type SplitMode } from '#page/lib/longform/story-import.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { newLine } from '../lines/change-lines.ts';
 import { PastedText } from './pasted-text.tsx';
 import { SplitPresetPicker } from './split-preset-picker.tsx';

@@ -3,8 +3,8 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import type { LongformDraft, StoryTrack } from '#page/lib/longform/draft.ts';
 import { previewStoryLine } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { isSameSound } from '../same-sound.ts';
 
 export interface LinePreviews {

@@ -1,8 +1,8 @@
 import { MarkerType, type Edge, type Node } from '@xyflow/react';
 import { useMemo } from 'react';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { stepSetupIssue, type SetupIssue } from '../../document/setup-issue.ts';
 import type { WorkflowDocument, WorkflowStep } from '../../document/workflow.ts';
 import { stepSummary } from './step-summary.ts';
