@@ -1,8 +1,8 @@
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { collectHostSnapshot, type SnapshotSources } from '#main/diagnostics/host-snapshot.ts';
-import { findOwnSecrets } from '#main/diagnostics/own-secrets.ts';
 import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
 import type { ShellKey } from '#shell/port.ts';
+import { findOwnSecrets } from './own-secrets.ts';
 import type { RemoteConnection } from './remote-connection.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { resolveDistributionTarget, type DistributionTarget } from '#main/distribution.ts';
-import { readRuntimeSources, type RuntimeSources } from '#main/runtime/sources.ts';
+import { readRuntimeSources, type RuntimeSources } from './runtime-sources.ts';
 
 /** What the build wrote beside the host's own file. */
 export interface BuildFacts {

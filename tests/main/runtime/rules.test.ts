@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promise
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { readRuntimeSources, type RuntimeSources } from '#main/life/runtime-sources.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { clearCtranslate2ExecutableStack } from '#main/runtime/install/executable-stack.ts';
 import { importFailure } from '#main/runtime/install/import-probe.ts';
@@ -16,7 +17,6 @@ import {
   syncSkipArgs,
   type TorchBuild,
 } from '#main/runtime/install/torch-build.ts';
-import { readRuntimeSources, type RuntimeSources } from '#main/runtime/sources.ts';
 
 let folder: string;
 beforeAll(async () => {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { writeBundle } from './bundle.ts';
 import { makeCertificate, type Certificate } from './certificate.ts';
 import { startIndex, type IndexServer } from './index-server.ts';

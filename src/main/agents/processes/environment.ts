@@ -1,34 +1,6 @@
+import { isOwnSecret } from '#main/backend/secret-variables.ts';
 import type { ToolHost } from '#main/backend/tool-paths.ts';
 import { envWithToolPath } from './locate.ts';
-
-/** Lent to the speech backend alone. Whoever holds one of these can run agents or act for the account. */
-const BACKEND_ONLY = [
-  'ONDRELLE_LLM_AGENT_URL',
-  'ONDRELLE_LLM_AGENT_TOKEN',
-  'ONDRELLE_ACCOUNT_BRIDGE_URL',
-  'ONDRELLE_ACCOUNT_BRIDGE_TOKEN',
-];
-/**
- * Keys that the application itself works with. Those of model providers stay: they are how an agent's program signs in
- * to its own.
- */
-const OWN_KEYS = [
-  'HF_TOKEN',
-  'HUGGING_FACE_HUB_TOKEN',
-  'GOOGLE_TRANSLATE_API_KEY',
-  'DEEPL_API_KEY',
-  'MICROSOFT_API_KEY',
-];
-const OWN_SECRET = /^(?:ONDRELLE|KESTRANE)_.*(?:TOKEN|KEY|SECRET|PASSWORD|PIN|SESSION)/;
-
-function isOwnSecret(name: string): boolean {
-  const known = name.toUpperCase();
-  return BACKEND_ONLY.includes(known) || OWN_KEYS.includes(known) || OWN_SECRET.test(known);
-}
-
-/** The secrets of the application that it was started with itself. */
-export const inheritedSecrets = (env: NodeJS.ProcessEnv): string[] =>
-  Object.entries(env).flatMap(([name, value]) => (value && isOwnSecret(name) ? [value] : []));
 
 /** What a program finds in its environment. No secret of the application comes through, whoever asks for it. */
 export async function agentEnvironment(

@@ -2,7 +2,7 @@ import type { RepairStartRequest } from '#bridge/table.ts';
 import type { AgentSlot } from '#main/agents/agent-slot.ts';
 import type { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
 import { runAgent, type AgentEnd } from '#main/agents/processes/run-agent.ts';
-import { findOwnSecrets, type SecretPlaces } from '#main/diagnostics/own-secrets.ts';
+import { findOwnSecrets, type SecretPlaces } from '#main/backend/own-secrets.ts';
 import { unlessAborted } from '#main/agents/unless-aborted.ts';
 import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';

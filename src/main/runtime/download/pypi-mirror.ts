@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 import type { EffectiveRegion } from './region.ts';
 import { downloadSample, SAMPLE_BYTES } from './sample.ts';

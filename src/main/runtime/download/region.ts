@@ -1,7 +1,7 @@
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
 
 export type EffectiveRegion = Exclude<RuntimeRegion, 'auto'>;

@@ -1,8 +1,8 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { Runner } from '#main/runtime/runner.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 import type { LocalWheels } from './locked-sync.ts';
 import { httpsRangeTransport } from './prefetch/byte-ranges.ts';

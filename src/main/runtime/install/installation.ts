@@ -1,8 +1,8 @@
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import type { DownloadCallbacks } from '#main/runtime/download/callbacks.ts';
 import type { EffectiveRegion } from '#main/runtime/download/region.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { Runner } from '#main/runtime/runner.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
 import type { TorchBuild } from './torch-build.ts';
 

@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isFile } from '#main/files/facts.ts';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { normalizeLockHosts } from '#main/runtime/download/pypi-mirror.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import type { RunError } from '#main/runtime/runner.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { IMPORT_TIMEOUT, lastImportAttempted, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
 import { runtimeEnvironment, runtimePython } from './layout.ts';

@@ -1,7 +1,7 @@
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import type { PinnedPackage } from '#main/runtime/download/prefetch/plan.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { resolveTorchVariant, type TorchVariant } from './torch-variant.ts';
 
 /** The build that an installation really makes. The one for AMD's cards on Windows has an installer of its own. */

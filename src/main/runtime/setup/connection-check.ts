@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { scrubSetupText } from '#main/diagnostics/process-line.ts';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { downloadProxyEnv } from '#main/network/proxy-env.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
@@ -12,7 +13,6 @@ import type { RuntimeHost } from '#main/runtime/host.ts';
 import { managedPythonRequest } from '#main/runtime/install/interpreter.ts';
 import { torchBuild } from '#main/runtime/install/torch-build.ts';
 import { resolveTorchVariant, type TorchVariant } from '#main/runtime/install/torch-variant.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { SetupConnectionResult, SetupProgress } from '#shared/wire/backend.ts';
 
 const CHECK_MS = 15_000;

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { cpuTorchApplies, resolveTorchVariant } from '#main/runtime/install/torch-variant.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 
 const hostOf = (url: string) => new URL(url).host;
 

@@ -2,8 +2,8 @@ import { legacyShellRuntimeProjects } from '#main/backend/earlier-build.ts';
 import type { BackendSupervisor, SupervisorOptions } from '#main/backend/supervisor.ts';
 import { runtimeSetupSupported } from '#main/distribution.ts';
 import type { Build } from '#main/life/build-facts.ts';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { RuntimeLocationStore } from './runtime-location.ts';
 
 export interface RuntimeSetupOptions extends SupervisorOptions, RuntimeHost {

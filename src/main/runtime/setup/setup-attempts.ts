@@ -1,8 +1,8 @@
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { runtimeInstallInterrupted, runtimeWasReady } from '#main/runtime/install/markers.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
 import { runtimeFailureMessage, setupIssueOf } from './failure-message.ts';
 import { installAndReport } from './install-and-report.ts';

@@ -2,10 +2,10 @@ import { mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { syncLockedWithMirror } from '#main/runtime/download/locked-sync.ts';
 import { raceAutoPypiMirror } from '#main/runtime/download/pypi-mirror.ts';
 import { isTransientDownloadFailure, retryTransientDownload } from '#main/runtime/download/transient-download.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 
 const ORIGIN = 'https://files.test/packages/';
 const MIRROR = 'https://mirror.test/pypi/packages/';

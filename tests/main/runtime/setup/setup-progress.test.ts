@@ -2,11 +2,11 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { inFlightDownloadBytes, pruneInterruptedUvDownloads } from '#main/runtime/install/uv-cache.ts';
 import { runtimeDownloadHosts } from '#main/runtime/setup/download-hosts.ts';
 import { SetupDownloadReporter } from '#main/runtime/setup/download-report.ts';
 import { downloadStallExceeded, SetupProgressTracker } from '#main/runtime/setup/setup-progress.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { setupStalled } from '#shared/utils/setup-stall.ts';
 
 const GIB = 1024 ** 3;

@@ -2,7 +2,7 @@ import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
+import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 import type { DownloadCallbacks } from '../callbacks.ts';
 import type { LocalWheels } from '../locked-sync.ts';

@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { inheritedSecrets } from '#main/agents/processes/environment.ts';
-import type { BackendTarget } from '#main/backend/backend-link.ts';
-import { backendOnlySecrets } from '#main/backend/environment.ts';
 import type { ShellKey } from '#shell/port.ts';
 import { formsOfSecrets } from '#shared/utils/held-secrets.ts';
 import { isSealed, openSecret } from '#shared/utils/kept-secret.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { BackendTarget } from './backend-link.ts';
+import { backendOnlySecrets } from './environment.ts';
+import { inheritedSecrets } from './secret-variables.ts';
 
 export interface SecretPlaces {
   backend: BackendTarget;
