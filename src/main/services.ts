@@ -1,9 +1,9 @@
 import { accountServices } from './account/services.ts';
 import { agentServices } from './agents/services.ts';
 import { backendServices } from './backend/services.ts';
+import { backgroundServices } from './background/services.ts';
 import { dataServices } from './data/services.ts';
 import { dictationServices } from './dictation/services.ts';
-import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
 import type { Services } from './life/services.ts';
 import { servingServices } from './serving/services.ts';

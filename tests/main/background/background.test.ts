@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { BackendActivity } from '#main/backend/activity.ts';
-import { DiscoveryFile, type DiscoveryRecord } from '#main/life/discovery-record.ts';
-import { IdleShutdown, idleShutdownMs } from '#main/life/idle-shutdown.ts';
+import { DiscoveryFile, type DiscoveryRecord } from '#main/background/discovery-record.ts';
+import { IdleShutdown, idleShutdownMs } from '#main/background/idle-shutdown.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 
 const quiet = { inflight: 0, busy: [], idle_seconds: 5000 };

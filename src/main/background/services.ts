@@ -1,11 +1,11 @@
 import { readBackendActivity } from '#main/backend/activity.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
+import { parseLaunchIntent } from '#main/life/launch-intent.ts';
+import { isLiveWindow } from '#main/life/live-windows.ts';
+import { beginOrderlyQuit } from '#main/life/quit.ts';
+import type { Services } from '#main/life/services.ts';
 import { DiscoveryFile } from './discovery-record.ts';
 import { IdleShutdown, idleShutdownMs } from './idle-shutdown.ts';
-import { parseLaunchIntent } from './launch-intent.ts';
-import { isLiveWindow } from './live-windows.ts';
-import { beginOrderlyQuit } from './quit.ts';
-import type { Services } from './services.ts';
 
 /** What other programs need of the application: the backend's address, and an end when they no longer use it. */
 export const backgroundServices = (backend: () => BackendSupervisor): Pick<Services, 'discovery' | 'idleShutdown'> => ({
