@@ -1,11 +1,11 @@
 import { accountServices } from './account/services.ts';
 import { agentServices } from './agents/services.ts';
-import { backendServices } from './backend/services.ts';
 import { backgroundServices } from './background/services.ts';
 import { dataServices } from './data/services.ts';
 import { dictationServices } from './dictation/services.ts';
 import { showWindow } from './life/main-window.ts';
 import type { Services } from './life/services.ts';
+import { backendServices } from './runtime/services.ts';
 import { servingServices } from './serving/services.ts';
 import { siteBrowserServices } from './site-browser/services.ts';
 import { terminalServices } from './terminal/services.ts';

@@ -2,8 +2,8 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { bundledPython } from '#main/bundled-runtime.ts';
 import { applicationUpdatesUnsupportedReason, resolveDistributionTarget } from '#main/distribution.ts';
+import { bundledPython } from '#main/runtime/bundled-runtime.ts';
 
 test('a build names its distribution, or it is the direct one', () => {
   expect(['  snap-store ', '', undefined].map(resolveDistributionTarget)).toEqual(['snap-store', 'direct', 'direct']);

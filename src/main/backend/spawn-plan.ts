@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
-import { runtimePython } from '#main/runtime/install/layout.ts';
+import { runtimePython } from './runtime-layout.ts';
 
 export const UVICORN_ARGS = ['uvicorn', 'main:app', '--app-dir', 'backend', '--host', '127.0.0.1'];
 

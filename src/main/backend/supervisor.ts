@@ -3,8 +3,6 @@ import { join } from 'node:path';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
-import { runtimeFailureMessage } from '#main/runtime/setup/failure-message.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
 import { BackendControl, type HeldBackend } from './backend-control.ts';
@@ -16,12 +14,14 @@ import { backendDataDir, namedByHost, sharedSettingsFile } from './data-director
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
+import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
 import { MovedDataFolder } from './moved-data-folder.ts';
 import { waitUntilReady } from './readiness-wait.ts';
 import { startupBudgetMs } from './readiness.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
+import { runtimeFailureMessage } from './runtime-failure.ts';
 import type { BackendRuntime } from './runtime-port.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import {

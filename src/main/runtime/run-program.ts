@@ -1,7 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { basename } from 'node:path';
+import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from '#main/backend/launch-refusal.ts';
 import { signalTree } from '#main/process-tree.ts';
-import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from './launch-refusal.ts';
 import type { RunError } from './runner.ts';
 
 interface ProgramOptions {

@@ -1,8 +1,8 @@
 import type { BackendRuntime } from '#main/backend/runtime-port.ts';
 import { UVICORN_ARGS, type LaunchCommand } from '#main/backend/spawn-plan.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
-import { bundledPython } from '#main/bundled-runtime.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
+import { bundledPython } from './bundled-runtime.ts';
 import { platformIssue } from './setup/platform-issue.ts';
 
 /** The runtime of a store's edition, which may run nothing but what it came with. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
+import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import { processesWith } from '#tests/support/processes.ts';
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { BackendSupervisor } from '#main/backend/supervisor.ts';
-import { bundledRuntimeEnv } from '#main/bundled-runtime.ts';
+import { bundledRuntimeEnv } from '#main/runtime/bundled-runtime.ts';
 import { ShippedRuntime } from '#main/runtime/shipped-runtime.ts';
 import { freePort } from '#tests/support/free-port.ts';
 

@@ -1,5 +1,5 @@
 import { posix, win32 } from 'node:path';
-import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from '#main/runtime/launch-refusal.ts';
+import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from '#main/backend/launch-refusal.ts';
 import type { Runner } from '#main/runtime/runner.ts';
 
 const CANARY_TIMEOUT_MS = 60_000;

@@ -1,7 +1,7 @@
+import { runtimePython, runtimeTorchWheels } from '#main/backend/runtime-layout.ts';
 import { prefetchIndexedWheels, type LocalPackage } from '#main/runtime/download/index-prefetch.ts';
 import { errorSummary } from '#main/runtime/download/transient-download.ts';
 import type { PreparedInstallation } from './installation.ts';
-import { runtimePython, runtimeTorchWheels } from './layout.ts';
 import { cpuTorchInstallArgs, cpuTorchPackages, reinstall } from './torch-build.ts';
 
 /** What the build takes when it is unpacked, and more. */

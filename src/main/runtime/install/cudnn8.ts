@@ -1,11 +1,11 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { runtimeEnvironment, runtimePython } from '#main/backend/runtime-layout.ts';
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { RunError } from '#main/runtime/runner.ts';
 import { clearCtranslate2ExecutableStack } from './executable-stack.ts';
 import type { PreparedInstallation } from './installation.ts';
-import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { nvidiaDriverPresent } from './nvidia-driver.ts';
 import { sitePackages } from './site-packages.ts';
 import type { TorchBuild } from './torch-build.ts';

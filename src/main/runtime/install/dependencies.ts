@@ -1,5 +1,11 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import {
+  runtimeEnvironment,
+  runtimePython,
+  runtimeUvCache,
+  runtimeWheelPrefetchDir,
+} from '#main/backend/runtime-layout.ts';
 import { syncLockedWithMirror } from '#main/runtime/download/locked-sync.ts';
 import { autoPypiMirror, pypiFilesMirror } from '#main/runtime/download/pypi-mirror.ts';
 import { retryTransientDownload } from '#main/runtime/download/transient-download.ts';
@@ -9,7 +15,6 @@ import { installCpuTorch } from './cpu-torch.ts';
 import { ensureCudnn8Compat, missingCudnn8 } from './cudnn8.ts';
 import type { PreparedInstallation } from './installation.ts';
 import { inspectRuntimeInterpreter, managedPythonRequest, NO_ENVIRONMENT, type Inspection } from './interpreter.ts';
-import { runtimeEnvironment, runtimePython, runtimeUvCache, runtimeWheelPrefetchDir } from './layout.ts';
 import { installedTorchBuild } from './markers.ts';
 import { missingSystemLibraryError } from './native-diagnosis.ts';
 import { asciiSafePthFiles } from './pth-ascii.ts';

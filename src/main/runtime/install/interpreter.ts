@@ -1,8 +1,8 @@
+import { runtimePython } from '#main/backend/runtime-layout.ts';
 import { isFile } from '#main/files/facts.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { Runner } from '#main/runtime/runner.ts';
 import { IMPORT_TIMEOUT, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
-import { runtimePython } from './layout.ts';
 import { diagnoseNativeRuntime } from './native-diagnosis.ts';
 import { TORCH_FAMILY, type TorchBuild } from './torch-build.ts';
 import { WINDOWS_ROCM_ABI_PROBE, WINDOWS_ROCM_PYTHON_REQUEST } from './windows-rocm.ts';

@@ -1,7 +1,7 @@
+import { runtimePython } from '#main/backend/runtime-layout.ts';
 import type { Runner, RunError } from '#main/runtime/runner.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { lastImportAttempted } from './import-probe.ts';
-import { runtimePython } from './layout.ts';
 
 /** System libraries of Windows that the native packages need, and no package brings. */
 export interface NativeDiagnosis {

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { runtimeEnvironment, runtimeInterpreters, runtimeTemp, runtimeUvCache } from '#main/backend/runtime-layout.ts';
 import { directorySize } from '#main/files/directory-size.ts';
 import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import { downloadProxyEnv } from '#main/network/proxy-env.ts';
 import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
 import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/download/region.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
-import { runtimeEnvironment, runtimeInterpreters, runtimeTemp, runtimeUvCache } from './layout.ts';
 import { markInstalling, runtimeInstallInterrupted } from './markers.ts';
 import { promoteLegacyRuntimeCaches, stageRuntimeSources } from './staging.ts';
 import { torchBuild } from './torch-build.ts';

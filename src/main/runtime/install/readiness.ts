@@ -1,15 +1,15 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
+import { runtimeEnvironment, runtimePython } from '#main/backend/runtime-layout.ts';
 import { isFile } from '#main/files/facts.ts';
 import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { normalizeLockHosts } from '#main/runtime/download/pypi-mirror.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import type { RunError } from '#main/runtime/runner.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { IMPORT_TIMEOUT, lastImportAttempted, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
-import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { dependencyStamp, runtimeIncomplete, RUNTIME_READY_MARKER } from './markers.ts';
 import { torchBuild, type TorchBuild } from './torch-build.ts';
 import { resolveTorchVariant } from './torch-variant.ts';

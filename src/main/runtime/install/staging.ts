@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { cp, mkdir, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, relative, sep } from 'node:path';
+import { runtimeInterpreters, runtimeUvCache } from '#main/backend/runtime-layout.ts';
 import {
   DIRECTORY_RENAME,
   renameWithRetry,
   retryTransient,
   TRANSIENT_RENAME_CODES,
 } from '#main/files/rename-with-retry.ts';
-import { runtimeInterpreters, runtimeUvCache } from './layout.ts';
 import { mirrorInPlace } from './mirror-in-place.ts';
 
 /** What a runtime project holds of the application. Everything else in it is the runtime's own, or the user's. */

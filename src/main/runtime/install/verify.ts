@@ -1,7 +1,7 @@
+import { runtimeEnvironment, runtimePython } from '#main/backend/runtime-layout.ts';
 import { IMPORT_TIMEOUT, importFailure, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
 import { incompletePackages } from './incomplete-packages.ts';
 import type { PreparedInstallation } from './installation.ts';
-import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { diagnoseNativeRuntime, missingSystemLibraryError, outdatedSystemLibraryError } from './native-diagnosis.ts';
 import { WINDOWS_ROCM_IMPORT_PREFIX, WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
 

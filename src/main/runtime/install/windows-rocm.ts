@@ -1,7 +1,7 @@
+import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
+import { runtimePython } from '#main/backend/runtime-layout.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
-import { runtimePython } from './layout.ts';
 import { installedTorchBuild, windowsRocmStamp } from './markers.ts';
 
 /** The backend brings an installer of its own for AMD's cards on Windows, and this one interpreter fits it. */

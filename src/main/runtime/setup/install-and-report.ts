@@ -1,8 +1,8 @@
 import { childEnv } from '#main/backend/environment.ts';
+import { runtimeUvCache } from '#main/backend/runtime-layout.ts';
 import { findUv } from '#main/backend/tool-paths.ts';
 import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { installRuntime } from '#main/runtime/install/install-runtime.ts';
-import { runtimeUvCache } from '#main/runtime/install/layout.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
 import { runtimeDownloadHosts } from './download-hosts.ts';
 import { watchSetupDownloads } from './download-watch.ts';

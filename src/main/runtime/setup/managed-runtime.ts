@@ -1,9 +1,9 @@
 import { dirname, join } from 'node:path';
 import { backendDataDir } from '#main/backend/data-directory.ts';
+import { runtimeEnvironment } from '#main/backend/runtime-layout.ts';
 import type { BackendRuntime } from '#main/backend/runtime-port.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import { projectCommand, type LaunchCommand } from '#main/backend/spawn-plan.ts';
-import { runtimeEnvironment } from '#main/runtime/install/layout.ts';
 import {
   forgetCancelled,
   installationCancelled,

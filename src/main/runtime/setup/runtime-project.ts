@@ -1,6 +1,6 @@
 import { join, resolve } from 'node:path';
+import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
 import { runtimeProjectReady, type RuntimeCheck } from '#main/runtime/install/readiness.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import type { RuntimeLocationStore } from './runtime-location.ts';
 
 export interface ProjectSearch extends Omit<RuntimeCheck, 'project'> {

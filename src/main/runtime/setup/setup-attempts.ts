@@ -1,12 +1,13 @@
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { runtimeFailureMessage } from '#main/backend/runtime-failure.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { runtimeInstallInterrupted, runtimeWasReady } from '#main/runtime/install/markers.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
-import { runtimeFailureMessage, setupIssueOf } from './failure-message.ts';
 import { installAndReport } from './install-and-report.ts';
 import type { RuntimeSetupOptions, SetupSupervisor } from './options.ts';
+import { setupIssueOf } from './setup-issue.ts';
 import { SetupProgressTracker } from './setup-progress.ts';
 
 const STOP_MS = 30_000;

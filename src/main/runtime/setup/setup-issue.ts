@@ -1,20 +1,6 @@
-import { spawnFailureMessage } from '#main/backend/messages.ts';
+import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
-import { readSmartAppControl } from '#main/backend/smart-app-control.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import type { RunError } from '#main/runtime/runner.ts';
-
-/** A program of the runtime that could not be started is told in the same words wherever that comes out. */
-export async function runtimeFailureMessage(error: unknown): Promise<string> {
-  const { syscall, path } = (error ?? {}) as NodeJS.ErrnoException;
-  const refused = error instanceof RuntimeLaunchRefusedError;
-  if (refused || (syscall?.startsWith('spawn') && path)) {
-    const cause = (refused ? error.cause : error) as NodeJS.ErrnoException;
-    const smartAppControl = await readSmartAppControl();
-    return spawnFailureMessage(refused ? error.program : path!, cause, { runtimeOwned: true, smartAppControl });
-  }
-  return error instanceof Error ? error.message : String(error);
-}
 
 const ISSUES: Readonly<Record<string, SetupFacts['setupIssue']>> = {
   ENOSPC: 'space',

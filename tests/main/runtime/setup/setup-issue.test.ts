@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
-import { runtimeFailureMessage, setupIssueOf } from '#main/runtime/setup/failure-message.ts';
+import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
+import { runtimeFailureMessage } from '#main/backend/runtime-failure.ts';
+import { setupIssueOf } from '#main/runtime/setup/setup-issue.ts';
 
 const failed = (fields: object) => Object.assign(new Error('Runtime setup exited with code 2'), fields);
 
