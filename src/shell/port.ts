@@ -282,6 +282,8 @@ export interface ShellKeyring {
 export interface ShellKey {
   find(): Promise<string | undefined>;
   findOrMake(): Promise<string>;
+  /** Nobody can open any more what it has sealed. */
+  forget(): Promise<void>;
 }
 
 export interface ShellDesktop {

@@ -1,9 +1,11 @@
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { resetRoots, type ResetRoots } from '#main/backend/backend-storage.ts';
 import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { samePath } from '#main/files/paths.ts';
+import type { ShellKey } from '#shell/port.ts';
 import { purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
 import type { UninstallRoots } from './uninstall-candidate.ts';
@@ -17,9 +19,14 @@ export interface RemovalServices {
   ownedRuntimeEntries: () => readonly string[];
   /** The program that removes everything after the end. */
   cleanup: readonly [string, ...string[]];
+  /** What of the application lies in the desktop's keyring. */
+  keys: readonly Pick<ShellKey, 'forget'>[];
   /** Ends the application, whatever happens. */
   leave: () => void;
 }
+
+/** A keyring that waits for a password doesn't hold up the end. */
+const KEYRING_MS = 2000;
 
 type Members = NonNullable<BridgeHandlers['maintenance']>;
 
@@ -30,6 +37,7 @@ export function removalHandlers({
   folders,
   ownedRuntimeEntries,
   cleanup,
+  keys,
   leave,
 }: RemovalServices): Required<Pick<Members, 'scanReset' | 'purgeReset' | 'scanUninstall' | 'purgeUninstall'>> {
   const { home, temp, userData, logs } = folders;
@@ -88,7 +96,9 @@ export function removalHandlers({
         await stop();
         await scheduleUninstallCleanup(plan, { command: cleanup, temp });
         // The program waits for this process: from here on there is no way back, and the backend must not start again.
+        const forgotten = Promise.allSettled(keys.map((key) => key.forget()));
         await supervisor.shutdown().catch((error: unknown) => console.error('[data] Leaving all the same', error));
+        await Promise.race([forgotten, sleep(KEYRING_MS, undefined, { ref: false })]);
       });
       leave();
     },

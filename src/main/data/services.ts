@@ -58,6 +58,7 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
         },
         ownedRuntimeEntries: needs.ownedRuntimeEntries,
         cleanup: desktopBridgeCommand(build),
+        keys: [shell.backendKey, shell.keyring],
         leave() {
           host.installUpdateOnQuit = false;
           host.observe(beginOrderlyQuit(host, { flush: false, givesUpFolder: true }), 'Leaving after the uninstall');

@@ -16,6 +16,15 @@ function hasSessionBus(): boolean {
 
 const askKeyring = (args: readonly string[], input?: string) => run('secret-tool', args, input, PATIENCE_MS);
 
+/** What the keyring says of a key; nothing when it has none. */
+async function askForKey(what: 'lookup' | 'clear', attributes: readonly string[]): Promise<string> {
+  if (process.platform !== 'linux' || !hasSessionBus()) throw new Error('There is no keyring');
+  const { code, output, errors } = await askKeyring([what, ...attributes]);
+  // It is silent when the keyring answers and only has no such key.
+  if (code !== 0 && (code !== 1 || errors !== '')) throw new Error(errors.trim() || 'There is no keyring');
+  return output.trim();
+}
+
 /** One key in the desktop's keyring. Linux desktops have a program to reach theirs; elsewhere there is none yet. */
 class KeyringKey implements ShellKey {
   readonly #label: string;
@@ -35,16 +44,13 @@ class KeyringKey implements ShellKey {
   forget = (): Promise<void> =>
     this.#inTurn(async () => {
       this.#key = undefined;
-      await askKeyring(['clear', ...this.#attributes]);
+      await askForKey('clear', this.#attributes);
     });
 
   async #find(): Promise<string | undefined> {
     if (this.#key !== undefined) return this.#key;
-    if (process.platform !== 'linux' || !hasSessionBus()) throw new Error('There is no keyring');
-    const { code, output, errors } = await askKeyring(['lookup', ...this.#attributes]);
-    // It is silent when the keyring answers and only has no such key.
-    if (code !== 0 && (code !== 1 || errors !== '')) throw new Error(errors.trim() || 'There is no keyring');
-    if (isSealingKey(output.trim())) this.#key = output.trim();
+    const found = await askForKey('lookup', this.#attributes);
+    if (isSealingKey(found)) this.#key = found;
     return this.#key;
   }
 

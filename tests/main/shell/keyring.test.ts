@@ -41,6 +41,7 @@ test('the backend has one key of its own, which outlives a sign-out and a keyrin
 test('a desktop without a keyring says so', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nowhere');
   expect(await keyring().available()).toBe(false);
+  await expect(backendKey().forget()).rejects.toThrow();
 });
 
 test('a program that never answers is given up, and counts as missing', async () => {
