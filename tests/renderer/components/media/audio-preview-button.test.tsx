@@ -1,7 +1,9 @@
+import { Activity } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { claimPlayback, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
@@ -60,4 +62,27 @@ test('a second address is tried once; after that the button offers to try again'
   await button.click();
   await expect.element(button).toHaveAccessibleName(`${tr('player.unavailable')} · ${tr('common.retry')}`);
   expect(activeAppWorkCount()).toBe(0);
+});
+
+test('what goes out of sight falls silent, and doesn’t speak up by itself when it is back', async () => {
+  const src = toneUrl({ seconds: 20 });
+  const players = {
+    sample: <AudioPreviewButton src={src} source="a" />,
+    'a result': <WaveformPlayer src={src} source="b" autoPlay />,
+  };
+  for (const [name, player] of Object.entries(players)) {
+    const { rerender, unmount } = await render(<Activity>{player}</Activity>);
+    if (name === 'sample') await button.click();
+    await expect.element(button, { message: name }).toHaveAccessibleName(tr('player.pause'));
+    await rerender(<Activity mode="hidden">{player}</Activity>);
+    const played = vi.spyOn(HTMLMediaElement.prototype, 'play');
+    await rerender(<Activity>{player}</Activity>);
+    await expect.element(button, { message: name }).toBeEnabled();
+    await expect.element(button, { message: name }).toHaveAttribute('aria-pressed', 'false');
+    expect(played, name).not.toHaveBeenCalled();
+    await button.click();
+    await expect.element(button, { message: name }).toHaveAccessibleName(tr('player.pause'));
+    played.mockRestore();
+    await unmount();
+  }
 });

@@ -6,6 +6,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { beginAppActivity, type AppActivityKind } from '#page/lib/backend/activities.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import type { Player } from './studio-media-player.tsx';
 
@@ -41,7 +42,7 @@ function PreviewButton({
   wave = false,
 }: AudioPreviewButtonProps) {
   const { t } = useTranslation();
-  const [status, setStatus] = useState<Status>('idle');
+  const [status, setStatus] = useMomentary<Status>('idle');
   const [attempt, setAttempt] = useState(0);
   const [fellBack, setFellBack] = useState(false);
   const playerRef = useRef<Player>(null);
@@ -115,6 +116,7 @@ function PreviewButton({
         aria-label={name}
         aria-pressed={status === 'playing'}
         aria-busy={status === 'loading'}
+        data-active={status === 'idle' || status === 'paused' ? undefined : ''}
         disabled={disabled}
         onClick={() => void press()}
       >

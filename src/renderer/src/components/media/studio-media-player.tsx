@@ -15,7 +15,7 @@ import {
   type MediaProviderProps,
   type MediaSrc,
 } from '@vidstack/react';
-import { useEffect, useLayoutEffect, useState, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
 import { useAecEnabled } from '#page/lib/audio/echo-cancellation.ts';
 import { Playback } from './playback.ts';
 
@@ -81,12 +81,23 @@ async function whileShown<Library>(playerRef: PlayerRef, loading: Promise<Librar
 
 /**
  * Every player of the page: one plays at a time, and the echo canceller hears it. Where it is hidden the kit destroys
- * it for good, and drawing a destroyed one fails: another one takes its place.
+ * it for good, and drawing a destroyed one fails: another one takes its place, and doesn't speak up again by itself.
  */
-export function StudioMediaPlayer(props: StudioMediaPlayerProps) {
-  const [life, setLife] = useState(0);
-  useLayoutEffect(() => () => setLife((lives) => lives + 1), []);
-  return <OwnedPlayer key={life} {...props} />;
+export function StudioMediaPlayer({ autoPlay = false, onPlay, ...props }: StudioMediaPlayerProps) {
+  const played = useRef(false);
+  const [life, setLife] = useState({ number: 0, heard: false });
+  useLayoutEffect(() => () => setLife(({ number }) => ({ number: number + 1, heard: played.current })), []);
+  return (
+    <OwnedPlayer
+      key={life.number}
+      autoPlay={autoPlay && !life.heard}
+      onPlay={(event) => {
+        played.current = true;
+        onPlay?.(event);
+      }}
+      {...props}
+    />
+  );
 }
 
 function OwnedPlayer({

@@ -7,11 +7,15 @@ interface LibraryRowProps extends ComponentProps<'button'> {
   chosen: boolean;
   /** Tells whose tools they are to those who come upon them by ear. */
   whose: string;
-  /** Small buttons that take the row's end while it is pointed at or holds the focus. */
+  /** Small buttons that take the row's end while it is pointed at, holds the focus or has one of them at work. */
   tools: ReactNode;
   /** Of several lines, with the tools beside the first. */
   tall?: boolean;
 }
+
+/** Leaves a row's end to its tools for as long as they show. */
+export const besideTools =
+  'group-has-focus-visible:pe-(--tools) group-has-data-active:pe-(--tools) group-hover:pe-(--tools)';
 
 /** One voice or take: the whole row chooses it. */
 export function LibraryRow({ chosen, whose, tools, tall = false, className, ...props }: LibraryRowProps) {
@@ -23,7 +27,7 @@ export function LibraryRow({ chosen, whose, tools, tall = false, className, ...p
         className={cn(
           listRow,
           'group-hover:bg-sidebar-row-hover group-hover:aria-pressed:bg-sidebar-row-selected focus-visible:-outline-offset-2',
-          tall ? 'h-full items-start gap-3 p-3' : 'h-9 group-has-focus-visible:pe-(--tools) group-hover:pe-(--tools)',
+          tall ? 'h-full items-start gap-3 p-3' : ['h-9', besideTools],
           className,
         )}
         {...props}
@@ -32,7 +36,7 @@ export function LibraryRow({ chosen, whose, tools, tall = false, className, ...p
         role="group"
         aria-label={whose}
         className={cn(
-          'absolute end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-hover:opacity-100',
+          'absolute end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-has-data-active:opacity-100 group-hover:opacity-100',
           tall ? 'top-3' : 'inset-y-0',
         )}
       >

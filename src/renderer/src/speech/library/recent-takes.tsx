@@ -6,6 +6,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
+import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { HISTORY_PATH, useHistory } from '#page/lib/takes/history.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake } from '../speech-kinds.ts';
@@ -18,6 +19,7 @@ import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { TakeRow } from './take-row.tsx';
+import { useFocusKept } from './use-focus-kept.ts';
 
 /** The titles that several takes have: those can be told apart only by when they were made. */
 function repeatedTitles(takes: readonly HistoryTake[]): ReadonlySet<string> {
@@ -34,8 +36,10 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const open = useSelectedTake();
   const { kinds, isListed, showTake, reuseTake } = useSpeechKinds();
   const [filter, setFilter] = useState('all');
-  const [clearing, setClearing] = useState(false);
-  const [deleted, setDeleted] = useState<HistoryTake | null>(null);
+  const [clearing, setClearing] = useMomentary(false);
+  const [deleted, setDeleted] = useMomentary<HistoryTake | null>(null);
+
+  useFocusKept(scrollBox, history.data);
 
   const shown = (history.data ?? []).filter(
     (take) =>

@@ -7,6 +7,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { PROFILES_PATH } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -16,6 +17,7 @@ import { DamageNotice } from './damage-notice.tsx';
 import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
+import { useFocusKept } from './use-focus-kept.ts';
 import { useSpeakingVoice } from './use-speaking-voice.ts';
 import { VoiceRow } from './voice-row.tsx';
 import { WaysToVoices } from './ways-to-voices.tsx';
@@ -43,7 +45,8 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
   const { kinds, chooseVoice, editVoice } = useSpeechKinds();
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState('all');
-  const [doomed, setDoomed] = useState<VoiceProfile | null>(null);
+  const [doomed, setDoomed] = useMomentary<VoiceProfile | null>(null);
+  useFocusKept(scrollBox, profiles.data);
 
   if (!profiles.data) return <ListState query={profiles} />;
   const voices = profiles.data.filter(({ kind }) => kinds.includes(kind));

@@ -1,8 +1,9 @@
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { speechKinds } from '../speech-kinds.ts';
-import { LibraryRow } from './library-row.tsx';
+import { besideTools, LibraryRow } from './library-row.tsx';
 import { VoiceTools, type VoiceActions } from './voice-tools.tsx';
 
 /** A saved voice in a list beside the page; `card` has room for what it is like. */
@@ -36,9 +37,7 @@ export function VoiceRow({ card = false, ...actions }: VoiceActions & { card?: b
       <ProfileAvatar name={name} imageUrl={image_url} className={card ? 'size-9 text-xs' : undefined} />
       {card ? (
         <span className="grid min-w-0 flex-1 grid-cols-[minmax(0,1fr)] font-normal">
-          <span className="flex items-center gap-1.5 group-has-focus-visible:pe-(--tools) group-hover:pe-(--tools)">
-            {title}
-          </span>
+          <span className={cn('flex items-center gap-1.5', besideTools)}>{title}</span>
           <span className="text-xs text-muted-foreground">{age}</span>
           <span dir="auto" className="mt-1 line-clamp-2 text-page-start text-muted-foreground first-letter:uppercase">
             {instruct}
