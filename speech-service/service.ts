@@ -122,7 +122,7 @@ export function createService(settings: Settings, workerFile: string) {
     account,
     shelf,
     downloads: new Downloads({ shelf, source, account, conditions, activity, journal, changed }),
-    languageModels: new LanguageModels(preferences, environment, secrets),
+    languageModels: new LanguageModels(preferences, environment, secrets, settings.agents),
     transcriptionServer: new TranscriptionServer(preferences, environment, secrets),
     sync: new SettingsSync({
       dataDir: settings.dataDir,

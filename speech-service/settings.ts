@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pageOriginsOf } from './http/access.ts';
 import type { ApplicationAddress } from './outside/application.ts';
+import { agentProviders, type Agents } from './outside/providers.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 /** What the environment decides for one run of the service. */
@@ -20,6 +21,8 @@ export interface Settings {
   accountBridge: ApplicationAddress | undefined;
   /** Where it lends the key for what is secret. */
   keyLender: ApplicationAddress | undefined;
+  /** Programs on this computer that answer as language models do. */
+  agents: Agents;
   /** Where phone calls are ordered, and the port where the provider's requests about them arrive. */
   telephony: { address: string; port: number };
   /** Hard cases that a test asked for; without it there is no control address. */
@@ -39,6 +42,10 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     pagePort: Number(env['KESTRANE_UI_PORT']) || undefined,
     accountBridge: addressOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
     keyLender: addressOf(env['ONDRELLE_SECRETS_BRIDGE_URL'], env['ONDRELLE_SECRETS_BRIDGE_TOKEN']),
+    agents: {
+      providers: agentProviders(env['ONDRELLE_LLM_AGENTS']),
+      lender: addressOf(env['ONDRELLE_LLM_AGENT_URL'], env['ONDRELLE_LLM_AGENT_TOKEN']),
+    },
     telephony: {
       address: telephonyAddress(env),
       port: readPort('KESTRANE_CALLS_PORT', env, 3950),

@@ -7,4 +7,4 @@ export interface ApplicationAddress {
 }
 
 export const askApplication = ({ url, token }: ApplicationAddress, path: string, asking: Asking = {}) =>
-  askJson(url + path, { ...asking, headers: { authorization: `Bearer ${token}` } });
+  askJson(url + path, { ...asking, headers: { ...asking.headers, authorization: `Bearer ${token}` } });

@@ -1,7 +1,8 @@
 import type { ProviderSettings } from '../state/choices.ts';
 import type { Environment } from './environment.ts';
-import { askJson } from './outlet.ts';
-import { addressOf, isAllowed, type Provider } from './providers.ts';
+import { askApplication } from './application.ts';
+import type { askJson } from './outlet.ts';
+import { addressOf, type Agents, isAllowed, type Provider } from './providers.ts';
 import { askServer, type Fault, faultOf, modelNamesIn } from './server-answer.ts';
 
 export interface Message {
@@ -15,6 +16,7 @@ export interface Line {
   settings: ProviderSettings;
   key: string | undefined;
   environment: Environment;
+  agents: Agents;
 }
 
 type Answer<T> = { value: T; fault?: undefined } | { fault: Fault };
@@ -26,9 +28,9 @@ const AGENT_PATIENCE_MS = 180_000;
 
 /** Sends a chat and gives the answer to its last message. */
 export async function complete(line: Line, messages: Message[], signal: AbortSignal): Promise<Answer<string>> {
-  const { provider, settings } = line;
+  const { provider, settings, agents } = line;
   const { model = '' } = settings;
-  if (provider.transport === 'cli') return await askAgent(provider.id, model, messages, signal);
+  if (provider.transport === 'cli') return await askAgent(agents, { agent: provider.id, model, messages }, signal);
   if (!model) return { fault: 'config' };
   const answer = await ask(line, 'chat/completions', signal, { model, messages, stream: false });
   if (answer.fault) return answer;
@@ -53,15 +55,13 @@ async function ask({ settings, key, environment }: Line, path: string, signal: A
   return await orFault(signal, () => askServer(environment, base, path, { key, body, signal, silenceMs: PATIENCE_MS }));
 }
 
-/** Programs are started by the application alone; it lends an address for asking them. */
-async function askAgent(agent: string, model: string, messages: Message[], signal: AbortSignal) {
-  const { ONDRELLE_LLM_AGENT_URL: address, ONDRELLE_LLM_AGENT_TOKEN: token } = process.env;
-  if (!address || !token) return { fault: 'config' as const };
+async function askAgent({ lender }: Agents, chat: object, signal: AbortSignal) {
+  if (!lender) return { fault: 'config' as const };
   const answer = await orFault(signal, () =>
-    askJson(`${address}/complete`, {
+    askApplication(lender, '/complete', {
       method: 'POST',
-      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
-      body: JSON.stringify({ agent, model, messages, timeoutMs: AGENT_PATIENCE_MS }),
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ ...chat, timeoutMs: AGENT_PATIENCE_MS }),
       signal,
       // The application is the one to say that the time is over.
       silenceMs: AGENT_PATIENCE_MS + 5000,

@@ -3,7 +3,7 @@ import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../s
 import type { Preferences } from '../state/preferences.ts';
 import { complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
-import { addressOf, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
+import { addressOf, type Agents, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
 import type { Secrets } from './secrets.ts';
 import type { Fault } from './server-answer.ts';
 
@@ -20,16 +20,18 @@ export class LanguageModels {
   readonly #preferences: Preferences;
   readonly #environment: Environment;
   readonly #secrets: Secrets;
+  readonly #agents: Agents;
 
-  constructor(preferences: Preferences, environment: Environment, secrets: Secrets) {
+  constructor(preferences: Preferences, environment: Environment, secrets: Secrets, agents: Agents) {
     this.#preferences = preferences;
     this.#environment = environment;
     this.#secrets = secrets;
+    this.#agents = agents;
   }
 
   get active(): Provider | undefined {
     const { active, on } = this.#choices;
-    return on ? listProviders().find(({ id }) => id === active) : undefined;
+    return on ? this.#find(active) : undefined;
   }
 
   get ready(): boolean {
@@ -38,7 +40,7 @@ export class LanguageModels {
 
   describe() {
     return {
-      providers: listProviders().map((provider) => this.#describe(provider)),
+      providers: listProviders(this.#agents).map((provider) => this.#describe(provider)),
       active: this.#choices.active ?? '',
       engine_active: this.active ? 'openai-compat' : 'off',
       engine_from_env: false,
@@ -46,7 +48,7 @@ export class LanguageModels {
   }
 
   async save(id: string, { api_key, ...changed }: ProviderSettings & { api_key?: string | undefined }) {
-    const provider = requireProvider(id);
+    const provider = this.#require(id);
     const before = this.#settingsOf(provider);
     const settings = { ...before, ...withoutGaps(changed) };
     if (provider.transport === 'http' && settings.base_url && !isAllowed(settings))
@@ -115,12 +117,12 @@ export class LanguageModels {
 
   #skill(id: Skill) {
     const { enabled = SKILLS[id], provider_override: override = '' } = this.#choices.skills?.[id] ?? {};
-    return { enabled, override, provider: listProviders().find((other) => other.id === override) ?? this.active };
+    return { enabled, override, provider: this.#find(override) ?? this.active };
   }
 
   async changeSkill(id: string, change: SkillSettings) {
     if (!Object.hasOwn(SKILLS, id)) throw new Refusal(404, `There is no skill "${id}"`);
-    if (change.provider_override) requireProvider(change.provider_override);
+    if (change.provider_override) this.#require(change.provider_override);
     await this.#change(({ skills = {} }) => ({
       skills: { ...skills, [id]: { ...skills[id], ...withoutGaps(change) } },
     }));
@@ -167,23 +169,26 @@ export class LanguageModels {
     provider !== undefined && isConfigured(provider, this.#settingsOf(provider));
 
   #lineTo(id: string): Line {
-    const provider = requireProvider(id);
+    const provider = this.#require(id);
     return {
       provider,
       settings: this.#settingsOf(provider),
       key: this.#secrets.get(keyName(id)),
       environment: this.#environment,
+      agents: this.#agents,
     };
+  }
+
+  #find = (id: string | undefined) => listProviders(this.#agents).find((provider) => provider.id === id);
+
+  #require(id: string): Provider {
+    const provider = this.#find(id);
+    if (!provider) throw new Refusal(404, `There is no provider "${id}"`);
+    return provider;
   }
 }
 
 const keyName = (provider: string) => `llm.${provider}`;
-
-function requireProvider(id: string) {
-  const provider = listProviders().find((other) => other.id === id);
-  if (!provider) throw new Refusal(404, `There is no provider "${id}"`);
-  return provider;
-}
 
 /** A field that was not sent stays as it was. */
 const withoutGaps = <T extends object>(values: T) =>

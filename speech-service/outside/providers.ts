@@ -1,5 +1,6 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
 import type { ProviderSettings } from '../state/choices.ts';
+import type { ApplicationAddress } from './application.ts';
 
 export interface Provider {
   id: string;
@@ -44,13 +45,20 @@ const AGENT_NAMES: Readonly<Record<string, string>> = {
   pi: 'Pi',
 };
 
-export const listProviders = (): Provider[] => [...SERVERS, ...agentsFound()];
-
 /** The programs that the application has found on this computer. */
-function agentsFound(): Provider[] {
+export interface Agents {
+  providers: readonly Provider[];
+  /** Only the application starts them, and it has them answer here. */
+  lender: ApplicationAddress | undefined;
+}
+
+export const listProviders = (agents: Agents): Provider[] => [...SERVERS, ...agents.providers];
+
+/** Reads the list of their names. */
+export function agentProviders(names = '[]'): Provider[] {
   let found: unknown;
   try {
-    found = JSON.parse(process.env['ONDRELLE_LLM_AGENTS'] ?? '[]');
+    found = JSON.parse(names);
   } catch {
     return [];
   }

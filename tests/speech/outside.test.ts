@@ -54,6 +54,21 @@ test('a language model is used once it has answered, and its key stays here', as
   expect((await hosted({ base_url: 'http://models.example/v1', allow_plain_http: true })).status).toBe(200);
 });
 
+test('the agent programs that the application has found answer through it', async () => {
+  const lender = await startWayStation(({ address, headers }) =>
+    address === '/complete' && headers.authorization === 'Bearer pass' ? { json: { text: 'ready' } } : { status: 403 },
+  );
+  const env = { ONDRELLE_LLM_AGENTS: '["codex","sh"]', ONDRELLE_LLM_AGENT_URL: lender.url };
+  const speech = await startSpeech({ env: { ...env, ONDRELLE_LLM_AGENT_TOKEN: 'pass' } });
+  const { providers } = await speech.json<{ providers: { id: string; transport: string }[] }>(
+    '/api/settings/llm-providers',
+  );
+  expect(providers.filter(({ transport }) => transport === 'cli').map(({ id }) => id)).toEqual(['codex']);
+  const connected = await speech.post('/api/settings/llm-providers/codex/connect', {});
+  expect(await connected.json()).toMatchObject({ ok: true });
+  expect(JSON.parse(lender.passed[0]!.body)).toMatchObject({ agent: 'codex', model: '', messages: [{ role: 'user' }] });
+});
+
 test('a key never reaches another server than the one it was typed for', async () => {
   const speech = await startSpeech();
   const [first, second] = [await startWayStation(), await startWayStation()];
