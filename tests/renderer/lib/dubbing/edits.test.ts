@@ -227,6 +227,14 @@ test('undo and redo show the language whose words they change, and no other wher
   expect(dubSession.getState().multiTargets).toEqual([spanish]);
 });
 
+test('whether a line’s words fit is open again once it has other times', () => {
+  openDub([dubLine('1', 'x', { plan: { status: 'tight' }, rate_ratio: 1.2, translate_degraded: 'offline' })]);
+  moveResizeDubSegment('1', { start: 0, end: 4 });
+  expect(lines()[0]).toMatchObject({ end: 4, translate_degraded: 'offline' });
+  expect(lines()[0]).not.toHaveProperty('plan');
+  expect(lines()[0]).not.toHaveProperty('rate_ratio');
+});
+
 test('a finding about the speech goes to its line, and by position only where no line has that id', () => {
   openDub([dubLine('a', 'x'), dubLine('3', 'y'), dubLine('b', 'z'), dubLine('c', 'w')]);
   applyDubQc([

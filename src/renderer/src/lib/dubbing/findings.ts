@@ -10,11 +10,15 @@ export const NO_QC = {
   qc_measured_end: undefined,
 } satisfies Partial<DubSegment>;
 export const NO_SPEECH = { sync_ratio: undefined, fit_status: undefined } satisfies Partial<DubSegment>;
-/** Of the translator. */
-export const NO_PLAN = {
+/** Whether the words fit into the line's time. */
+export const NO_TIME_PLAN = {
   plan: undefined,
   rate_ratio: undefined,
   rate_error: undefined,
+} satisfies Partial<DubSegment>;
+/** Of the translator. */
+export const NO_PLAN = {
+  ...NO_TIME_PLAN,
   translate_degraded: undefined,
   translate_literal: undefined,
   translate_critique: undefined,

@@ -5,7 +5,7 @@ import { assignSpeakerProfile, castParts } from './cast.ts';
 import { dubSession, patch as patchSession } from './dub-session.ts';
 import { commitSegmentEdit } from './edit-history.ts';
 import { dubSourceLanguage, isSameLanguage } from './languages.ts';
-import { NO_FINDINGS } from './findings.ts';
+import { NO_FINDINGS, NO_TIME_PLAN } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText, withWords } from './line-language.ts';
 import { invalidateQc, invalidateSpeech, patchSegment, type SegmentPatch } from './patch-segment.ts';
@@ -219,6 +219,7 @@ export function moveResizeDubSegment(id: string, timing: Timing): void {
   const valid = Number.isFinite(start) && Number.isFinite(end) && start >= 0 && end > start;
   if (!line || !valid || (start === line.start && end === line.end)) return;
   const moved = withFields(commitMoveResize(line, timing), {
+    ...NO_TIME_PLAN,
     agent_generated_lang: undefined,
     agent_generated_langs: undefined,
     findings_by_lang: undefined,
