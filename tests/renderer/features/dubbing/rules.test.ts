@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { exportChoice } from '#page/features/dubbing/export/export-choice.ts';
 import { formatSegmentTime, parseSegmentTimeField, segmentTimeLabel } from '#page/features/dubbing/lines/times.ts';
 import { bestSplitPoint } from '#page/features/dubbing/lines/split-point.ts';
 import { dubbedPath, fingerprintRevision } from '#page/features/dubbing/sidebar/track-address.ts';
+import { initial } from '#page/lib/dubbing/dub-session.ts';
 
 test.each([
   ['One. Two. Three', 9],
@@ -10,6 +12,22 @@ test.each([
   ['unbroken', 4],
   ['Only the end counts here.', 12],
 ])('“%s” is split at %i', (text, at) => expect(bestSplitPoint(text)).toBe(at));
+
+test.each([
+  ['srt', 'French', undefined, 'fr'],
+  ['mp4', 'French', undefined, 'fr'],
+  ['srt', 'French', 'es', 'es'],
+  ['srt', 'German', undefined, 'es'],
+] as const)('an export as %s while %s shows, with %s chosen, is in %s', (format, target, track, expected) => {
+  const session = {
+    ...initial,
+    jobId: 'job',
+    tracks: ['es', 'fr'],
+    target,
+    exportOptions: { format, ...(track && { track }) },
+  };
+  expect(exportChoice(session, true).track).toBe(expected);
+});
 
 test('each render of a dub has an address of its own, whatever the order of its lines', () => {
   expect(fingerprintRevision({ a: 'x' })).toBe('1itqzgv');

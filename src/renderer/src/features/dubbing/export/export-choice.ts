@@ -1,24 +1,30 @@
 import { clampBedLevel } from '#page/lib/dubbing/export-request.ts';
 import type { DubExportFormat, DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 
 export const ORIGINAL = 'original';
 
 export const isSubtitles = (format: DubExportFormat): boolean =>
   format === 'srt' || format === 'vtt' || format === 'ass';
 
-type ExportedSession = Pick<DubSession, 'jobId' | 'inputType' | 'tracks' | 'generatedTiming' | 'exportOptions'>;
+type ExportedSession = Pick<
+  DubSession,
+  'jobId' | 'inputType' | 'target' | 'tracks' | 'generatedTiming' | 'exportOptions'
+>;
 
 /** What an export would be made of now: what was chosen, as far as the dub has it, and what is usual for the rest. */
 export function exportChoice(session: ExportedSession, hasLines: boolean) {
-  const { jobId, inputType, tracks, generatedTiming, exportOptions: chosen = {} } = session;
+  const { jobId, inputType, target, tracks, generatedTiming, exportOptions: chosen = {} } = session;
   const isFilm = inputType === 'video';
   const format = chosen.format && (isFilm || chosen.format !== 'mp4') ? chosen.format : isFilm ? 'mp4' : 'wav';
   const undubbed = tracks.length === 0;
   const all = [ORIGINAL, ...tracks];
   const selected = all.filter((track) => !chosen.excluded?.includes(track));
   const choices = format === 'mp4' ? selected : undubbed ? [ORIGINAL] : tracks;
+  const shown = translationTargetCode(target);
   const track =
     choices.find((choice) => choice === chosen.track) ??
+    choices.find((choice) => choice === shown) ??
     choices.find((choice) => choice !== ORIGINAL) ??
     choices[0] ??
     '';

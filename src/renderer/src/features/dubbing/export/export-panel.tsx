@@ -51,7 +51,7 @@ interface DubExportPanelProps {
 /** Turns the dub into files. Give it a key for each source, or it goes on showing the last one's failure. */
 export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
   const { t } = useTranslation();
-  const session = useDubFields('jobId', 'inputType', 'tracks', 'generatedTiming', 'exportOptions');
+  const session = useDubFields('jobId', 'inputType', 'target', 'tracks', 'generatedTiming', 'exportOptions');
   const hasLines = useDubHasLines();
   const { saving, start, error, dismiss } = useSaving();
   const choice = exportChoice(session, hasLines);
