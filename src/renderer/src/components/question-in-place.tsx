@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef, type KeyboardEvent } from 'react';
+import { useEffect, useId, useRef, type KeyboardEvent, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { Button } from './ui/button.tsx';
@@ -12,6 +12,8 @@ interface QuestionInPlaceProps {
   onConfirm: () => void;
   onCancel: () => void;
   className?: string;
+  /** A button for another way to go on. */
+  children?: ReactNode;
 }
 
 /** Asks before something is lost, in the place of the button that would do it. */
@@ -23,6 +25,7 @@ export function QuestionInPlace({
   onConfirm,
   onCancel,
   className,
+  children,
 }: QuestionInPlaceProps) {
   const { t } = useTranslation();
   const id = useId();
@@ -55,6 +58,7 @@ export function QuestionInPlace({
       <Button variant="outline" ref={cancel} disabled={busy} onClick={onCancel}>
         {t('common.cancel')}
       </Button>
+      {children}
       <Button
         variant={destructive ? 'destructive' : 'default'}
         disabled={busy}

@@ -40,6 +40,8 @@ test('a dub is saved to a new project first, then to the same one, and as a copy
   press.click();
   press.click();
   await expect.element(page.getByText(tr('app.toast_project_saved'))).toBeVisible();
+  editDubSegment('1', { text: 'b' });
+  await expect.element(page.getByText(tr('sidebar.changed_since_saved'))).toBeVisible();
   await button(tr('common.save')).click();
   await expect.poll(() => sent.length).toBe(3);
   await button(tr('sidebar.save_new_project')).click();
@@ -54,11 +56,17 @@ test('a saved dub opens after a question, and not over changes that were made me
   let answer = (): void => undefined;
   const asked = new Promise<void>((resolve) => (answer = resolve));
   let tries = 0;
+  let kept: string[] = [];
   answerRequests({
     'GET /projects': { body: Array.from({ length: 9 }, (_, index) => project(`${index}`)) },
+    'PUT /projects/3': async (request) => {
+      const { state } = (await request.json()) as { state: { dubSegments: { text: string }[] } };
+      kept = state.dubSegments.map(({ text }) => text);
+      return { body: { id: '3' } };
+    },
     'GET /projects/3': async () => {
       if (tries++ === 0) await asked;
-      return { body: project('3', { state: { dubSegments: [dubLine('x', 'Saved')] } }) };
+      return { body: project('3', { state: { dubJobId: 'job', dubSegments: [dubLine('x', 'Saved')] } }) };
     },
   });
   await show(<DubProjects />);
@@ -73,6 +81,11 @@ test('a saved dub opens after a question, and not over changes that were made me
   expect(dubSession.getState().segments[0]!.text).toBe('b');
   await button(tr('common.confirm')).click();
   await expect.poll(() => dubSession.getState().segments[0]!.text).toBe('Saved');
+  expect(dubSession.getState().isSaved).toBe(true);
+  editDubSegment('x', { text: 'Corrected' });
+  await button(/^Film 3/).click();
+  await button(tr('projectActions.save_first')).click();
+  await expect.poll(() => kept).toEqual(['Corrected']);
   patch({ phase: 'generating' });
   await expect.element(button(/^Film 3/)).toBeDisabled();
 });

@@ -9,6 +9,7 @@ import {
   projectPayload,
   projectSession,
 } from '#page/lib/dubbing/projects.ts';
+import { holdsWork } from '#page/lib/projects/open-project.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 
 const session: DubSession = {
@@ -40,7 +41,7 @@ const saved = (of: DubSession): DubProject => ({ ...projectPayload(of, ' Film ')
 
 test('a dub is the same after it was saved and opened again', () => {
   const { project, ...opened } = projectSession(saved(session), initial);
-  expect(opened).toEqual({ ...session, translationFallback: false, dialectIgnored: false });
+  expect(opened).toEqual({ ...session, isSaved: true, translationFallback: false, dialectIgnored: false });
   expect(project).toMatchObject({ id: 'p1', name: 'Film', video_path: 'film.mp4', audio_path: null, duration: 90 });
   expect(project!.state).not.toHaveProperty('dubSegments');
 });
@@ -79,7 +80,7 @@ test('what was typed while the first save was out doesn’t part the dub from it
   const before = dubSession.getState();
   editDubSegment('1', { text: 'b' });
   attachDubProject(before, saved(before));
-  expect(dubSession.getState().project?.id).toBe('p1');
+  expect(dubSession.getState()).toMatchObject({ project: { id: 'p1' }, isSaved: false });
   detachDubProject('p2');
   expect(dubSession.getState().project?.id).toBe('p1');
   detachDubProject('p1');
@@ -96,4 +97,8 @@ test('a saved dub takes the open one’s place with all its steps back, but not 
   patch({ recovery: null });
   expect(openDubProject(saved(session))).toBe(true);
   expect([dubSession.getState().segments, editHistory.getState().undoDepth]).toEqual([session.segments, 0]);
+  patch({ phase: 'editing' });
+  expect(holdsWork('dub')).toBe(false);
+  editDubSegment('1', { text: 'b' });
+  expect(holdsWork('dub')).toBe(true);
 });

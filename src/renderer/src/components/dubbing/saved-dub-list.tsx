@@ -1,12 +1,12 @@
 import { Film } from 'lucide-react';
 import { useState } from 'react';
-import { useTranslation } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
+import { holdsWork } from '#page/lib/projects/open-project.ts';
 import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
-import { QuestionInPlace } from '../question-in-place.tsx';
+import { OpenProjectQuestion } from '../open-project-question.tsx';
 import { listRow } from '../ui/list-row.ts';
 import { Spinner } from '../ui/spinner.tsx';
 
@@ -16,11 +16,11 @@ interface SavedDubListProps {
 
 /** Saved dubs, each of which can be opened in the place of the one at work. */
 export function SavedDubList({ dubs }: SavedDubListProps) {
-  const { t } = useTranslation();
   const [asked, setAsked] = useState<string | null>(null);
   const { mutate, isPending, variables, error } = useOpenProject();
   const locked = useDubProjectsLocked();
   const current = useDub(({ project }) => project?.id);
+  const open = (id: string) => mutate({ id, kind: 'dub' }, { onSuccess: () => setAsked(null) });
   return (
     <>
       {dubs.map(({ id, name, detail }) => {
@@ -33,7 +33,7 @@ export function SavedDubList({ dubs }: SavedDubListProps) {
               aria-busy={opening}
               className={cn(listRow, 'py-1.5 disabled:opacity-50')}
               disabled={isPending || locked}
-              onClick={() => setAsked(id)}
+              onClick={() => (holdsWork('dub') ? setAsked(id) : open(id))}
             >
               {opening ? <Spinner /> : <Film aria-hidden />}
               <span className="grid min-w-0 flex-1">
@@ -44,13 +44,12 @@ export function SavedDubList({ dubs }: SavedDubListProps) {
               </span>
             </button>
             {asked === id && !locked && (
-              <QuestionInPlace
+              <OpenProjectQuestion
                 className="p-2"
-                question={t('projectActions.open', { name })}
-                confirmLabel={t('common.confirm')}
-                destructive={false}
+                name={name}
+                kind="dub"
                 busy={isPending}
-                onConfirm={() => mutate({ id, kind: 'dub' }, { onSuccess: () => setAsked(null) })}
+                onOpen={() => open(id)}
                 onCancel={() => setAsked(null)}
               />
             )}

@@ -23,6 +23,8 @@ type Question = {
   /** May return a promise: the dialog stays open until it ends, and for good when it fails. */
   onConfirm: () => unknown;
   onCancel?: () => void;
+  /** Another way to go on, such as one that saves first. */
+  alternative?: { label: string; onChoose: () => unknown } | undefined;
   /** What else there is to decide. */
   children?: ReactNode;
 };
@@ -49,6 +51,7 @@ function Question({
   destructive = true,
   onConfirm,
   onCancel,
+  alternative,
   children,
   close,
 }: Question & { close: () => void }) {
@@ -62,13 +65,13 @@ function Question({
     return () => void (shown.current = false);
   }, []);
 
-  async function confirm() {
+  async function goOn(work: () => unknown) {
     if (running.current) return;
     running.current = true;
     setBusy(true);
     setFailure(undefined);
     try {
-      await onConfirm();
+      await work();
       // Once gone, the dialog may already be asking about something else.
       if (shown.current) close();
     } catch (error) {
@@ -96,11 +99,16 @@ function Question({
         <DialogClose render={<Button variant="outline" />} onClick={() => onCancel?.()}>
           {cancelLabel ?? t('common.cancel')}
         </DialogClose>
+        {alternative && (
+          <Button variant="outline" aria-disabled={busy} onClick={() => void goOn(alternative.onChoose)}>
+            {alternative.label}
+          </Button>
+        )}
         <Button
           variant={destructive ? 'destructive' : 'default'}
           aria-busy={busy}
           className="relative"
-          onClick={() => void confirm()}
+          onClick={() => void goOn(onConfirm)}
         >
           {/* Work that ends at once shows no sign of itself. */}
           <span className={busy ? 'opacity-0 transition-opacity delay-300' : undefined}>

@@ -1,6 +1,6 @@
 import { Download, Folder, Users } from 'lucide-react';
 import { useState } from 'react';
-import { QuestionInPlace } from '#page/components/question-in-place.tsx';
+import { OpenProjectQuestion } from '#page/components/open-project-question.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
@@ -91,13 +91,12 @@ function RecentProjects({ projects }: { projects: readonly RecentProject[] }) {
               <span className={detail}>{t(label)}</span>
             </button>
             {asked === project && (
-              <QuestionInPlace
+              <OpenProjectQuestion
                 className="p-2"
-                question={t('projectActions.open', { name })}
-                confirmLabel={t('common.confirm')}
-                destructive={false}
+                name={name}
+                kind={kind}
                 busy={isPending}
-                onConfirm={() => mutate(project)}
+                onOpen={() => mutate(project)}
                 onCancel={() => setAsked(null)}
               />
             )}

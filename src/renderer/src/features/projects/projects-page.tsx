@@ -66,6 +66,7 @@ export function ProjectsPage() {
         project && asked?.key === key
           ? {
               name,
+              kind: project.kind,
               to: asked.to,
               busy: actions.busy,
               locked,

@@ -1,12 +1,14 @@
 import { useState, type SyntheticEvent } from 'react';
-import { QuestionInPlace } from '#page/components/question-in-place.tsx';
+import { OpenProjectQuestion } from '#page/components/open-project-question.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import type { ProjectKind } from '#page/lib/projects/open-project.ts';
 
 export interface RowQuestionProps {
   name: string;
+  kind: ProjectKind;
   /** What is asked. */
   to: 'open' | 'rename';
   busy: boolean;
@@ -17,23 +19,13 @@ export interface RowQuestionProps {
 }
 
 /** Below a project that is about to be opened or renamed. */
-export function RowQuestion({ name, to, busy, locked, onOpen, onRename, onCancel }: RowQuestionProps) {
-  const { t } = useTranslation();
+export function RowQuestion({ name, kind, to, busy, locked, onOpen, onRename, onCancel }: RowQuestionProps) {
   if (to === 'rename')
     return <RenameField name={name} busy={busy} locked={locked} onRename={onRename} onCancel={onCancel} />;
-  return (
-    <QuestionInPlace
-      question={t('projectActions.open', { name })}
-      confirmLabel={t('common.confirm')}
-      destructive={false}
-      busy={busy || locked}
-      onConfirm={onOpen}
-      onCancel={onCancel}
-    />
-  );
+  return <OpenProjectQuestion name={name} kind={kind} busy={busy || locked} onOpen={onOpen} onCancel={onCancel} />;
 }
 
-function RenameField({ name, busy, locked, onRename, onCancel }: Omit<RowQuestionProps, 'to' | 'onOpen'>) {
+function RenameField({ name, busy, locked, onRename, onCancel }: Omit<RowQuestionProps, 'to' | 'kind' | 'onOpen'>) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState(name);
   const ready = typed.trim() !== '' && !locked;

@@ -5,6 +5,7 @@ import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';
 import { settleCueSources } from './cue-sources.ts';
 import { keepDubDraft, readDubDraft } from './dub-draft.ts';
+import { noteUnsavedChanges } from './saved-fields.ts';
 
 export type DubPhase =
   | 'idle'
@@ -109,6 +110,8 @@ export interface DubSession {
   rendersByLang: Record<string, string>;
   exportOptions?: DubExportOptions | undefined;
   project?: DubProject | undefined;
+  /** Whether the project has all of this as it is now. */
+  isSaved: boolean;
   inputIssue: DubInputIssue | null;
   subtitleImport?: { file: string; stats: Record<string, number> } | undefined;
   agentPass?: { stage: 'measuring' | 'rerendering' | 'adapting'; pass: number; remaining: number } | undefined;
@@ -144,6 +147,7 @@ export const initial: DubSession = {
   tracks: [],
   fingerprintsByLang: {},
   rendersByLang: {},
+  isSaved: false,
   inputIssue: null,
   event: null,
   error: null,
@@ -152,6 +156,7 @@ export const initial: DubSession = {
 };
 
 export const dubSession = createStore<DubSession>(() => readDubDraft(initial));
+noteUnsavedChanges(dubSession);
 keepDubDraft(dubSession);
 
 /** Whether a cancel waits for the backend's answer. Not part of the session: no reload may leave the page locked. */

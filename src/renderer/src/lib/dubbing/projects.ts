@@ -5,38 +5,8 @@ import { dubLocked } from './dub-lock.ts';
 import { dubSession, initial, patch, type DubExportOptions, type DubProject, type DubSession } from './dub-session.ts';
 import { clearDubEditHistory } from './edit-history.ts';
 import { withFields } from './line-fields.ts';
+import { holdsSame, STATE_FIELDS } from './saved-fields.ts';
 import { restoreDubDraft } from './restore-draft.ts';
-
-/** What a saved dub's state calls the fields of the session. */
-const STATE_FIELDS = {
-  dubJobId: 'jobId',
-  dubFilename: 'filename',
-  dubSegments: 'segments',
-  dubLang: 'target',
-  multiLangs: 'multiTargets',
-  translateQuality: 'quality',
-  autoGlossary: 'autoGlossary',
-  reflectPass: 'reflectPass',
-  condenseSuggest: 'condenseSuggest',
-  dubDialect: 'dialect',
-  translationInstructions: 'translationInstructions',
-  exportOptions: 'exportOptions',
-  fitOptions: 'fitOptions',
-  steps: 'steps',
-  cfg: 'guidance',
-  speed: 'speed',
-  dubInstruct: 'instruct',
-  sourceLanguage: 'sourceLanguage',
-  dubNumSpeakers: 'numSpeakers',
-  timingStrategy: 'timingStrategy',
-  voiceMatch: 'voiceMatch',
-  generatedTiming: 'generatedTiming',
-  segHashesByLang: 'fingerprintsByLang',
-  dubSourceLangCode: 'sourceLang',
-  dubTracks: 'tracks',
-  dubStep: 'phase',
-  inputType: 'inputType',
-} as const satisfies Record<string, keyof DubSession>;
 
 type State = Record<string, unknown>;
 
@@ -104,7 +74,7 @@ export function projectSession(project: DubProject, defaults: DubSession): DubSe
     segments: lines.map((line, index) => ({ ...line, id: idOf(line['id'], index) })),
     exportOptions: exportOptionsOf(state),
   };
-  return { ...restoreDubDraft(draft, defaults), project: linkTo(project), taskId: null, recovery: null };
+  return { ...restoreDubDraft(draft, defaults), project: linkTo(project), isSaved: true, taskId: null, recovery: null };
 }
 
 /** Puts a saved dub in the place of the one that is open. False while that is at work or was cut off. */
@@ -117,11 +87,18 @@ export function openDubProject(project: DubProject): boolean {
 
 /** Later saves of the session go to this project, unless another dub has taken its place since `snapshot`. */
 export function attachDubProject(snapshot: DubSession, project: DubProject): void {
-  const { jobId, project: linked } = dubSession.getState();
-  if (jobId === snapshot.jobId && linked === snapshot.project) patch({ project: linkTo(project) });
+  const session = dubSession.getState();
+  if (session.jobId === snapshot.jobId && session.project === snapshot.project)
+    patch({ project: linkTo(project), isSaved: holdsSame(session, snapshot) });
+}
+
+/** The link goes by the project's new name; what was saved is as it was. */
+export function renameLinkedProject(id: string, name: string): void {
+  const { project } = dubSession.getState();
+  if (project?.id === id) patch({ project: { ...project, name } });
 }
 
 /** For a project that is gone. */
 export function detachDubProject(id: string): void {
-  if (dubSession.getState().project?.id === id) patch({ project: undefined });
+  if (dubSession.getState().project?.id === id) patch({ project: undefined, isSaved: false });
 }

@@ -1,13 +1,14 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useStore } from 'zustand';
+import { tr } from '#page/i18n/index.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
 import { useDubLocked } from './dub-lock.ts';
-import { dubSession, type DubProject } from './dub-session.ts';
-import { attachDubProject, detachDubProject, projectPayload } from './projects.ts';
+import { dubSession, useDub, type DubProject } from './dub-session.ts';
+import { attachDubProject, detachDubProject, projectPayload, renameLinkedProject } from './projects.ts';
 
 const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
 
@@ -41,18 +42,31 @@ async function saveDub({ name, asNew }: SaveOrder): Promise<void> {
 /** The save that is out. A second press of the button comes before it is disabled, and would make a second project. */
 let saving: Promise<void> | null = null;
 
+const saveOnce = (order: SaveOrder): Promise<void> =>
+  (saving ??= saveDub(order).finally(() => {
+    saving = null;
+    void queryClient.invalidateQueries({ queryKey: queryKeys.projects });
+  }));
+
 /** Saves the open dub to its project, or to a new one. */
-export function useSaveDub() {
-  return useMutation({
-    mutationFn: (order: SaveOrder) => (saving ??= saveDub(order).finally(() => (saving = null))),
-    onSuccess: () => void queryClient.invalidateQueries({ queryKey: queryKeys.projects }),
-  });
+export const useSaveDub = () => useMutation({ mutationFn: saveOnce });
+
+/** For what is about to take the open dub's place: it fails unless all of the dub is saved now. */
+export async function saveDubFirst(): Promise<void> {
+  const { project, filename } = dubSession.getState();
+  await saveOnce({ name: project?.name ?? filename, asNew: false });
+  if (!dubSession.getState().isSaved) throw new Error(tr('projects.draft_changed'));
+}
+
+/** Whether the open dub can be saved now, and has something that its project lacks. */
+export function useUnsavedDub(): boolean {
+  const locked = useDubProjectsLocked();
+  return useDub(({ jobId, isSaved }) => jobId !== null && !isSaved) && !locked;
 }
 
 export async function renameDub(id: string, name: string): Promise<void> {
   await apiJson(pathOf(id), { method: 'PATCH', body: JSON.stringify({ name }) });
-  const session = dubSession.getState();
-  if (session.project?.id === id) attachDubProject(session, { ...session.project, name });
+  renameLinkedProject(id, name);
 }
 
 /** The open dub stays, and is saved as a new one next time. */

@@ -39,7 +39,8 @@ const workIn = (draft: LongformDraft) => ({
 /** Whether something would be lost if a project of this kind was opened now. */
 export function holdsWork(kind: ProjectKind): boolean {
   if (kind === 'dub') {
-    const { jobId, filename, segments } = dubSession.getState();
+    const { isSaved, jobId, filename, segments } = dubSession.getState();
+    if (isSaved) return false;
     return jobId !== null || filename !== '' || segments.length > 0;
   }
   const draft = longformSession.getState().drafts[kind];

@@ -14,6 +14,7 @@ export function DubSaveProject() {
   const { t } = useTranslation();
   const hasJob = useDub(({ jobId }) => jobId !== null);
   const isLinked = useDub(({ project }) => project !== undefined);
+  const isSaved = useDub((session) => session.isSaved);
   const usualName = useDub(({ project, filename }) => project?.name ?? filename);
   // What was typed for one dub is no name for the next.
   const [typed, setTyped] = useState<{ name: string; usualName: string } | null>(null);
@@ -47,7 +48,11 @@ export function DubSaveProject() {
           </Button>
         )}
       </div>
-      {save.isSuccess && <output className="text-xs text-muted-foreground">{t('app.toast_project_saved')}</output>}
+      {isLinked && (
+        <output className="text-xs text-muted-foreground">
+          {t(isSaved ? 'app.toast_project_saved' : 'sidebar.changed_since_saved')}
+        </output>
+      )}
       {save.isError && (
         <p role="alert" className="text-xs wrap-anywhere text-destructive-foreground">
           {describeError(save.error)}

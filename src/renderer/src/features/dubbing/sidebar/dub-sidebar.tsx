@@ -84,6 +84,7 @@ function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
   const cancelling = useDubCancelling();
   const removable = useDub((session) => dubSourceRemovable(session, cancelling));
   const interrupted = useDub(({ recovery }) => recovery !== null);
+  const isSaved = useDub((session) => session.isSaved);
   const hasLines = useDubHasLines();
   const { undoDepth } = useDubEditHistory();
   const filename = useDub((session) => session.filename);
@@ -94,7 +95,7 @@ function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
       inputRef={fileChooser}
       localSize={file?.name === filename ? file.size : undefined}
       removable={removable}
-      confirmRemove={interrupted || hasLines || undoDepth > 0}
+      confirmRemove={interrupted || (!isSaved && (hasLines || undoDepth > 0))}
       diarisationReady={diarisationReady}
       onFile={(next) => void startUpload(next)}
       onUrl={(...link) => void startLink(...link)}

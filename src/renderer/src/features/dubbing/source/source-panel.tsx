@@ -1,7 +1,6 @@
 import { Captions } from 'lucide-react';
 import { useRef, useState, type RefObject } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
-import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -11,7 +10,7 @@ import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { DubStepHeading } from '../sidebar/step-heading.tsx';
 import { DubUrlForm } from './link-form.tsx';
-import { useLossQuestion } from './loss-question.ts';
+import { LossDialog } from './loss-dialog.tsx';
 import { RecognitionSettings } from './recognition-settings.tsx';
 import { DubSourceRow } from './source-row.tsx';
 import { SubtitleReport } from './subtitle-report.tsx';
@@ -54,7 +53,6 @@ export function DubSourcePanel({
   const linkMode = jobId !== null && linkFor === jobId;
   /** Another source that waits for a word: it takes the place of work that isn't saved. */
   const [waiting, setWaiting] = useState<(() => void) | null>(null);
-  const loss = useLossQuestion();
 
   const replace = (start: () => void) => (confirmRemove ? setWaiting(() => start) : start());
   /** From an interrupted job another file is a way on. */
@@ -139,12 +137,10 @@ export function DubSourcePanel({
       )}
       <SubtitleReport />
       <RecognitionSettings disabled={locked} diarisationReady={diarisationReady} />
-      <ConfirmDialog
+      <LossDialog
         open={waiting !== null}
         onOpenChange={(open) => !open && setWaiting(null)}
-        title={t('dub.change_file')}
-        description={loss}
-        confirmLabel={t('dub.change_file')}
+        action={t('dub.change_file')}
         onConfirm={() => waiting?.()}
       />
     </section>

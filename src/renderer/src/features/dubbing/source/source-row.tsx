@@ -1,7 +1,6 @@
 import { AudioLines, Ellipsis, Film, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
-import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
@@ -9,7 +8,7 @@ import type { DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { DUB_INPUT_ISSUE_KEYS } from '#page/lib/dubbing/input-issues.ts';
 import { compactSourceLabel } from '#page/lib/dubbing/source-label.ts';
 import { formatFileSize } from './file-size.ts';
-import { useLossQuestion } from './loss-question.ts';
+import { LossDialog } from './loss-dialog.tsx';
 
 interface DubSourceRowProps {
   session: Pick<DubSession, 'filename' | 'inputType' | 'duration' | 'inputIssue'>;
@@ -30,7 +29,6 @@ export function DubSourceRow(props: DubSourceRowProps) {
   const { session, size, disabled, removable, linkMode, confirmRemove, onChangeFile, onToggleLink, onRemove } = props;
   const { t, i18n } = useTranslation();
   const [asking, setAsking] = useState(false);
-  const loss = useLossQuestion();
   const { filename, inputType, duration, inputIssue: issue } = session;
   const Icon = issue ? TriangleAlert : inputType === 'audio' ? AudioLines : Film;
   const facts = [duration > 0 && formatClock(duration), formatFileSize(size, i18n.language)].filter(Boolean);
@@ -75,14 +73,7 @@ export function DubSourceRow(props: DubSourceRowProps) {
         </Menu>
       </div>
       {issue && <output className="block text-xs text-warning-foreground">{t(DUB_INPUT_ISSUE_KEYS[issue])}</output>}
-      <ConfirmDialog
-        open={asking}
-        onOpenChange={setAsking}
-        title={removeLabel}
-        description={loss}
-        confirmLabel={removeLabel}
-        onConfirm={onRemove}
-      />
+      <LossDialog open={asking} onOpenChange={setAsking} action={removeLabel} onConfirm={onRemove} />
     </div>
   );
 }
