@@ -10,12 +10,11 @@ test('a pasted dialogue is cast, spoken and saved as one file with its chapters'
   const app = await startApp({ env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]) } });
   const page = await app.page();
   await page.evaluate(() => void (location.hash = '#/stories'));
-  const cast = page.getByRole('button', { name: 'Cast voices' });
-  await cast.click();
+  await page.getByRole('button', { name: 'Paste a text' }).click();
   await page
-    .getByRole('textbox', { name: 'Cast voices' })
+    .getByRole('textbox', { name: 'Paste a text' })
     .fill('# The lamp\nIda: Who trimmed the wick?\n\n# The fog\n"Leave it," said Henning.');
-  await cast.last().click();
+  await page.getByRole('button', { name: 'Cast voices' }).click();
   await page.getByRole('button', { name: 'Generate story' }).click();
   const save = page.getByRole('button', { name: 'Save file' });
   await save.waitFor({ timeout: 60_000 });

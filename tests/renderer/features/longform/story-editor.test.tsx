@@ -96,15 +96,15 @@ test('words never change their speaker when two lines are joined', async () => {
 
 test('pasted words find their speakers, who keep the voices they have', async () => {
   await show({ cast, lines: [line('Before')] });
-  await button(tr('stories.autocast')).click();
-  const paste = page.getByRole('textbox', { name: tr('stories.autocast') });
+  await button(tr('stories.pasteSplit')).click();
+  const paste = page.getByRole('textbox', { name: tr('stories.pasteSplit') });
   await paste.fill('[Nobody]');
-  await button(tr('stories.autocast')).last().click();
+  await button(tr('stories.autocast')).click();
   await expect.element(page.getByText(tr('stories.autocastEmpty'))).toBeVisible();
   expect(texts()).toEqual(['Before']);
 
   await paste.fill('IDA: Look.\n"Where?" asked Bo.');
-  await button(tr('stories.autocast')).last().click();
+  await button(tr('stories.autocast')).click();
   await expect.element(page.getByText(tr('stories.autocastDone', { lines: 3, count: 3 }))).toBeVisible();
   await expect.element(paste).toHaveValue('');
   const { lines, cast: members } = story();
@@ -120,7 +120,7 @@ test('pasted words find their speakers, who keep the voices they have', async ()
 
 test('a text file needs no speech service, and asks before it replaces text that waits to become lines', async () => {
   await show({ lines: [line('Hello')] });
-  const box = page.getByRole('textbox', { name: tr('stories.autocast') });
+  const box = page.getByRole('textbox', { name: tr('stories.pasteSplit') });
   const upload = (text: string) =>
     page
       .getByLabelText(tr('audiobook.import'))

@@ -20,6 +20,22 @@ test.each<[what: string, text: string, lines: string[]]>([
     ],
   ],
   [
+    'pronouns, which name nobody',
+    '“Hm,” he said. “Late?” asked his sister. “Very,” she said.\nShe asked him, “Why?” “Fog,” I said.',
+    [
+      'Narrator: Hm,',
+      'Narrator: he said.',
+      'Sister: Late?',
+      'Narrator: asked his sister.',
+      'Sister: Very,',
+      'Narrator: she said.',
+      'Narrator: She asked him,',
+      'Sister: Why?',
+      'Narrator: Fog,',
+      'Narrator: I said.',
+    ],
+  ],
+  [
     'a play',
     'ANN LEE: Hi.\nhttps: //a.example\nThe fox, : no\nHe said: "No."\nLady In The Red Dress: Yes',
     [
@@ -27,7 +43,7 @@ test.each<[what: string, text: string, lines: string[]]>([
       'Narrator: https: //a.example',
       'Narrator: The fox, : no',
       'Narrator: He said:',
-      'He: No.',
+      'Ann Lee: No.',
       'Lady In The Red Dress: Yes',
     ],
   ],
@@ -108,5 +124,7 @@ test('characters without a voice get the saved ones in turn, and those who are k
   expect(tracks.map(({ character }) => character)).toEqual(['x', 'narrator', 'mary-jo', 'mary-jo-2']);
   expect(new Set(cast.map(({ color }) => color)).size).toBe(4);
   expect(known).toEqual(before);
+  const spoken = buildAutoCast('It rained.\nAnn: a\nBo: b', [], [{ id: '1' }, { id: '2' }, { id: '3' }], '2').cast;
+  expect(spoken.map(({ profileId }) => profileId)).toEqual([null, '1', '3']);
   expect(buildAutoCast('[Жанна] a\n[Олег] b').cast.map(({ id }) => id)).toEqual(['char', 'char-2']);
 });

@@ -14,5 +14,7 @@ test('a line speaks in its own voice, else in its character’s; names never fin
   expect(effectiveProfile({ character: 'ann', profileId: 'bo' }, cast)).toBe('bo');
   expect(effectiveProfile({ character: 'ann', profileId: null }, cast)).toBe('anna');
   expect(effectiveProfile({ character: '', profileId: null }, cast)).toBeNull();
+  const narrator = { id: 'narrator', name: 'Narrator', profileId: 'cy' };
+  expect(effectiveProfile({ character: '', profileId: null }, [...cast, narrator])).toBe('cy');
   expect([castVoice({}, 'toString'), castVoice({ Ann: 'anna' }, 'Ann')]).toEqual(['', 'anna']);
 });

@@ -40,7 +40,7 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
       (engines?.backends.find(({ id }) => id === engineId)?.display_name ?? ENGINE_NAMES[engineId] ?? engineId);
     const times = { asr: target?.beam_size, dictation: target?.max_active_paths, translation: target?.num_beams };
     const factor = family in times ? times[family as keyof typeof times] : undefined;
-    const metric = family === 'tts' ? target?.steps && `${target.steps} ${t('clone.steps')}` : factor && `×${factor}`;
+    const metric = family === 'tts' ? target?.steps && `${t('clone.steps')} ${target.steps}` : factor && `×${factor}`;
     return (
       <p className="text-xs wrap-anywhere text-muted-foreground">
         {[model, engine !== model && engine, metric].filter(Boolean).join(' · ')}

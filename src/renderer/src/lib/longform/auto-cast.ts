@@ -1,4 +1,4 @@
-import { nextCastColor } from './cast.ts';
+import { NARRATOR_ID, nextCastColor } from './cast.ts';
 import type { CastMember, StoryTrack } from './draft.ts';
 import { parseScript } from './script-speakers.ts';
 
@@ -15,29 +15,35 @@ export function characterId(name: string, cast: readonly Pick<CastMember, 'id'>[
   return id;
 }
 
-/** The lines of a text with who says them. Characters without a voice get the saved ones in turn. */
+/**
+ * The lines of a text with who says them. Characters without a voice get the saved ones in turn, first those that nobody
+ * speaks with. The narrator keeps the main voice, if there is one: lines that are there already speak with it.
+ */
 export function buildAutoCast(
   text: string,
   cast: readonly CastMember[] = [],
   profiles: readonly { id: string }[] = [],
+  mainVoice: string | null = null,
 ): { cast: CastMember[]; tracks: Pick<StoryTrack, 'character' | 'text'>[]; speakers: string[] } {
   const lines = parseScript(text);
   const speakers = [...new Set(lines.map(({ speaker }) => speaker))];
   const members = cast.map((member) => ({ ...member }));
+  const taken = new Set([mainVoice, ...members.map(({ profileId }) => profileId)]);
+  const voices = profiles.map(({ id }) => id).toSorted((one, other) => Number(taken.has(one)) - Number(taken.has(other)));
   let given = 0;
-  const nextVoice = () => profiles[given++ % profiles.length]?.id ?? null;
+  const nextVoice = () => voices[given++ % voices.length] ?? null;
 
   const ids = new Map<string, string>();
   for (const name of speakers) {
     const lower = name.toLowerCase();
     let member = members.find(
-      (other) => (lower === 'narrator' && other.id === 'narrator') || other.name.toLowerCase() === lower,
+      (other) => (lower === NARRATOR_ID && other.id === NARRATOR_ID) || other.name.toLowerCase() === lower,
     );
     if (!member) {
       member = { id: characterId(name, members), name, color: nextCastColor(members), profileId: null };
       members.push(member);
     }
-    member.profileId ||= nextVoice();
+    if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= nextVoice();
     ids.set(name, member.id);
   }
   const tracks = lines.map(({ speaker, text: words }) => ({ character: ids.get(speaker)!, text: words }));

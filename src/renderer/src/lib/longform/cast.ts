@@ -17,11 +17,16 @@ export function nextCastColor(cast: readonly Pick<CastMember, 'color'>[] = []): 
   return CAST_COLORS.find((color) => !taken.has(color)) ?? CAST_COLORS[cast.length % CAST_COLORS.length]!;
 }
 
+/** Who speaks a line that names nobody. The cast may have a narrator of its own, who has the same id. */
+export const NARRATOR_ID = 'narrator';
+
+export const speakerOf = (track: Pick<StoryTrack, 'character'>): string => track.character || NARRATOR_ID;
+
 /** The voice that a line of a story speaks in; null is the default voice. */
 export const effectiveProfile = (
   track: Pick<StoryTrack, 'character' | 'profileId'>,
   cast: readonly CastMember[],
-): string | null => track.profileId || cast.find(({ id }) => id === track.character)?.profileId || null;
+): string | null => track.profileId || cast.find(({ id }) => id === speakerOf(track))?.profileId || null;
 
 /** The voice given to a name of the manuscript, or an empty text. */
 export function castVoice(voiceCast: Readonly<Record<string, unknown>>, name: string): string {

@@ -6,6 +6,9 @@ export const isWritten = (text: string) => /\S/.test(text);
 export const scriptSize = (mode: ProjectMode, { script, lines, importText }: LongformDraft): number =>
   mode === 'audiobook' ? Number(isWritten(script)) : lines.length + Number(isWritten(importText));
 
-/** What is written next isn't the saved project any more, and must not be saved over it. */
+/**
+ * What is written next isn't the saved project any more, and must not be saved over it. Nor is it spoken by the characters
+ * of a story that is gone.
+ */
 export const clearedScriptPatch = (mode: ProjectMode): Partial<LongformDraft> =>
-  mode === 'stories' ? { importText: '', lines: [], projectId: null } : { script: '', projectId: null };
+  mode === 'stories' ? { importText: '', lines: [], cast: [], projectId: null } : { script: '', projectId: null };

@@ -16,14 +16,19 @@ const RESERVED_MARKERS = new Set(
   'pause voice fast slow spell laughter sigh breath whisper emphasis em break'.split(' '),
 );
 
-const NAME = "([A-Za-z][A-Za-z'-]*)";
+/** They stand for whoever was named last. */
+const PRONOUNS = new Set('he she they it him her them you me us'.split(' '));
+/** They stand for whoever tells the story. */
+const TELLERS = new Set(['i', 'we']);
+
+const NAME = "(?:(?:the|an?|my|our|his|her|their)\\s+)?([A-Za-z][A-Za-z'-]*)";
 const AFTER = [
-  new RegExp(`^[ ,]*(?:${TAG_VERBS})\\s+(?:the\\s+)?${NAME}`, 'i'),
-  new RegExp(`^[ ,]*(?:the\\s+)?${NAME}\\s+(?:${TAG_VERBS})`, 'i'),
+  new RegExp(`^[ ,]*(?:${TAG_VERBS})\\s+${NAME}`, 'i'),
+  new RegExp(`^[ ,]*${NAME}\\s+(?:${TAG_VERBS})`, 'i'),
 ];
 const BEFORE = [
   new RegExp(`${NAME}\\s+(?:${TAG_VERBS})\\s*[,:]?\\s*$`, 'i'),
-  new RegExp(`\\b(?:${TAG_VERBS})\\s+(?:the\\s+)?${NAME}\\s*[,:]?\\s*$`, 'i'),
+  new RegExp(`\\b(?:${TAG_VERBS})\\s+${NAME}\\s*[,:]?\\s*$`, 'i'),
 ];
 /** What names a speaker right before a quote stands in this many characters. */
 const NEAR = 200;
@@ -99,10 +104,19 @@ function isRole(words: string): boolean {
   return !NO_ROLE.test(words.trim()) && (all.length <= 3 || all.every((word) => /^[A-Z0-9]/.test(word)));
 }
 
+const lastNamed = (lines: readonly AttributedLine[], before: string): string =>
+  lines.findLast(({ speaker }) => speaker !== NARRATOR_NAME)?.speaker ?? before;
+
 const QUOTE = /["“„]([^"“„”]+)["”]/g;
 
-function parseProse(line: string): AttributedLine[] {
+/** `named`: who was named last. */
+function parseProse(line: string, named: string): AttributedLine[] {
   const lines: AttributedLine[] = [];
+  const speakerOf = (name: string) => {
+    const word = name.toLowerCase();
+    if (TELLERS.has(word)) return NARRATOR_NAME;
+    return PRONOUNS.has(word) ? lastNamed(lines, named) : normalizeSpeaker(name);
+  };
   const add = (speaker: string, text: string) => {
     if (text.trim()) lines.push({ speaker, text: text.trim() });
   };
@@ -111,17 +125,17 @@ function parseProse(line: string): AttributedLine[] {
     const before = line.slice(from, quote.index);
     from = quote.index + quote[0].length;
     add(NARRATOR_NAME, before);
-    add(normalizeSpeaker(attributionName(before, line.slice(from)) ?? ''), quote[1]!);
+    add(speakerOf(attributionName(before, line.slice(from)) ?? ''), quote[1]!);
   }
   add(NARRATOR_NAME, line.slice(from));
   return lines;
 }
 
-function parseLine(line: string): AttributedLine[] {
+function parseLine(line: string, named: string): AttributedLine[] {
   if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
   const [, name = '', text = ''] = SCREENPLAY.exec(line) ?? [];
   if (name && isRole(name)) return [{ speaker: normalizeSpeaker(name), text: text.trim() }];
-  return parseProse(line);
+  return parseProse(line, named);
 }
 
 const STAYS_OPEN = /[\p{L}\p{N},;–—-]$/u;
@@ -136,8 +150,10 @@ export function parseScript(text: string | null | undefined): AttributedLine[] {
     .filter(Boolean);
   /** Whose sentence goes on in the next line, as in captions. */
   let speaking: string | null = null;
+  let named = NARRATOR_NAME;
   return lines.flatMap((line) => {
-    const said = parseLine(line);
+    const said = parseLine(line, named);
+    named = lastNamed(said, named);
     const [only] = said;
     if (speaking && said.length === 1 && only!.speaker === NARRATOR_NAME && /^\p{Ll}/u.test(line))
       only!.speaker = speaking;

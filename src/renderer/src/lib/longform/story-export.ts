@@ -1,6 +1,7 @@
 import { chapterTitle, isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import type { RenderSpan } from '#shared/utils/manuscript/spans.ts';
 import { writeWav } from '../audio/write-wav.ts';
+import { speakerOf } from './cast.ts';
 import type { ChapterCue } from './cue-sheet.ts';
 import type { StoryTrack } from './draft.ts';
 import { lineSpans, type LineOptions } from './story-spans.ts';
@@ -87,7 +88,7 @@ export async function exportStems(
 ): Promise<Stem[]> {
   const spoken = Map.groupBy(
     lines.filter(({ text }) => !isChapterLine(text)),
-    ({ character }) => character || 'narrator',
+    speakerOf,
   );
   const stems: Stem[] = [];
   for (const [character, own] of spoken) {

@@ -7,6 +7,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
+import { NARRATOR_ID } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { renderStoryStems } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
@@ -41,7 +42,7 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
 
   const nameOf = (character: string) =>
     draft.cast.find(({ id }) => id === character)?.name ??
-    (character === 'narrator' ? t('audiobook.meta_narrator') : character);
+    (character === NARRATOR_ID ? t('audiobook.meta_narrator') : character);
 
   const make = () =>
     run(async (signal) => {

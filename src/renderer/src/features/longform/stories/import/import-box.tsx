@@ -39,7 +39,7 @@ export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProp
     setNotice({ text, of: next });
   }
   function castVoices() {
-    const { cast: members, tracks, speakers } = buildAutoCast(importText, cast, profiles);
+    const { cast: members, tracks, speakers } = buildAutoCast(importText, cast, profiles, draft.voice);
     if (tracks.length === 0) {
       setNotice({ text: t('stories.autocastEmpty'), of: lines });
       return;
@@ -57,11 +57,11 @@ export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProp
   }
 
   return (
-    <Disclosure label={t('stories.autocast')} open={open} onOpenChange={setOpen} className="grid gap-3 pt-2 pb-4">
+    <Disclosure label={t('stories.pasteSplit')} open={open} onOpenChange={setOpen} className="grid gap-3 pt-2 pb-4">
       <p className="text-muted-foreground">{t('stories.autocastHint')}</p>
       <PastedText
         text={importText}
-        aria-label={t('stories.autocast')}
+        aria-label={t('stories.pasteSplit')}
         placeholder={t('stories.splitPlaceholder')}
         disabled={disabled}
         onType={(text) => onChange({ importText: text })}

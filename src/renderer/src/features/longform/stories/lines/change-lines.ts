@@ -1,3 +1,4 @@
+import { speakerOf } from '#page/lib/longform/cast.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 
 type Lines = readonly StoryTrack[];
@@ -32,7 +33,7 @@ export function splitLine(
 }
 
 const isSpokenAlike = (one: StoryTrack, other: StoryTrack) =>
-  one.character === other.character && one.profileId === other.profileId && (one.speed ?? 0) === (other.speed ?? 0);
+  speakerOf(one) === speakerOf(other) && one.profileId === other.profileId && (one.speed ?? 0) === (other.speed ?? 0);
 
 /** The line continues the one above it. Null where words would change their speaker. */
 export function joinLines(lines: Lines, id: string): { lines: StoryTrack[]; into: string; caret: number } | null {

@@ -2,14 +2,16 @@ import { User } from 'lucide-react';
 import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { NARRATOR_ID, speakerOf } from '#page/lib/longform/cast.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { ChipSection } from './chip-section.tsx';
 
-export function SpeakerChip({ line: { id, character } }: { line: StoryTrack }) {
+export function SpeakerChip({ line }: { line: StoryTrack }) {
   const { t } = useTranslation();
   const { cast, disabled, commands } = useStoryBoard();
-  const speaker = cast.find((member) => member.id === character);
+  const speaker = cast.find(({ id }) => id === speakerOf(line));
+  const hasNarrator = cast.some(({ id }) => id === NARRATOR_ID);
   const name = speaker?.name ?? t('stories.speakerNone');
   return (
     <ChipPopover
@@ -22,10 +24,10 @@ export function SpeakerChip({ line: { id, character } }: { line: StoryTrack }) {
         <ChipSection title={t('stories.speaker')}>
           <ChoiceList
             label={t('stories.speaker')}
-            options={[{ id: '', name: t('stories.speakerNone') }, ...cast]}
+            options={hasNarrator ? cast : [{ id: '', name: t('stories.speakerNone') }, ...cast]}
             value={speaker?.id ?? ''}
             onSelect={(chosen) => {
-              commands.update(id, { character: chosen });
+              commands.update(line.id, { character: chosen });
               close();
             }}
           />

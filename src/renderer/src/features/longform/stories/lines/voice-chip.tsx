@@ -3,7 +3,7 @@ import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { effectiveProfile } from '#page/lib/longform/cast.ts';
+import { effectiveProfile, speakerOf } from '#page/lib/longform/cast.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { OWN_VOICE } from '#page/lib/longform/story-spans.ts';
 import { useStoryBoard } from '../story-board.ts';
@@ -21,7 +21,7 @@ export function VoiceChip({ line, isPartSelected, onInline }: VoiceChipProps) {
   const { t } = useTranslation();
   const { cast, profiles, disabled, commands } = useStoryBoard();
   const name = useVoiceName(profiles)(effectiveProfile(line, cast));
-  const speaker = cast.find(({ id }) => id === line.character);
+  const speaker = cast.find(({ id }) => id === speakerOf(line));
   const usual = speaker?.profileId ? t('stories.characterVoice', { name: speaker.name }) : t('stories.defaultVoice');
   return (
     <ChipPopover
