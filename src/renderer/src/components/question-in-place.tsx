@@ -55,19 +55,21 @@ export function QuestionInPlace({
       <p id={id} className="min-w-48 flex-1">
         {question}
       </p>
-      <Button variant="outline" ref={cancel} disabled={busy} onClick={onCancel}>
-        {t('common.cancel')}
-      </Button>
-      {children}
-      <Button
-        variant={destructive ? 'destructive' : 'default'}
-        disabled={busy}
-        focusableWhenDisabled={busy}
-        aria-busy={busy}
-        onClick={onConfirm}
-      >
-        {confirmLabel}
-      </Button>
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button variant="outline" ref={cancel} disabled={busy} onClick={onCancel}>
+          {t('common.cancel')}
+        </Button>
+        {children}
+        <Button
+          variant={destructive ? 'destructive' : 'default'}
+          disabled={busy}
+          focusableWhenDisabled={busy}
+          aria-busy={busy}
+          onClick={onConfirm}
+        >
+          {confirmLabel}
+        </Button>
+      </div>
     </div>
   );
 }

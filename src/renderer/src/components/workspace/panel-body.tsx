@@ -20,8 +20,8 @@ export type PanelVariant = keyof typeof VARIANTS;
 
 interface PanelBodyProps {
   variant: PanelVariant;
-  className: string | undefined;
-  footer: ReactNode;
+  className?: string | undefined;
+  footer?: ReactNode;
   children: ReactNode;
 }
 

@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Copy, Save, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -9,11 +8,12 @@ import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { PanelBody } from '#page/components/workspace/panel-body.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary, useLongformProjects, type LongformProject } from '#page/lib/longform/project-library.ts';
 import { openProject } from '#page/lib/projects/open-project.ts';
@@ -21,8 +21,6 @@ import type { BusyPanelProps } from '../shared/panel-props.ts';
 
 interface ProjectSettingsProps extends BusyPanelProps {
   mode: ProjectMode;
-  /** It stands in a place of its own, and not among folding sections. */
-  bare?: boolean;
 }
 
 interface Asked {
@@ -31,7 +29,7 @@ interface Asked {
 }
 
 /** Puts what is being written aside under a name, and brings back what was put aside before. */
-export function ProjectSettings({ mode, draft, disabled, bare = false, onChange, onBusy }: ProjectSettingsProps) {
+export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: ProjectSettingsProps) {
   const { t } = useTranslation();
   const client = useQueryClient();
   const list = useLongformProjects();
@@ -40,7 +38,8 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
   const [typed, setTyped] = useState<string | null>(null);
   const name = typed ?? own?.name ?? draft.title;
   const [asked, setAsked] = useState<Asked | null>(null);
-  const [saved, setSaved] = useState(false);
+  /** What was saved, until more is written. */
+  const [saved, setSaved] = useState<LongformDraft | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
   const working = useRef(false);
@@ -55,7 +54,7 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
     };
     tell(true);
     setFailure(null);
-    setSaved(false);
+    setSaved(null);
     try {
       await work();
       await client.invalidateQueries({ queryKey: queryKeys.longformProjects });
@@ -71,7 +70,7 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
       // The last words may be newer than what this panel was drawn with.
       const project = await projectLibrary.save(name, mode, longformSession.getState().drafts[mode], id);
       onChange({ projectId: project.id });
-      setSaved(true);
+      setSaved(longformSession.getState().drafts[mode]);
     });
   const open = ({ id }: LongformProject) =>
     run(async () => {
@@ -88,8 +87,8 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
 
   const savable = !locked && name.trim() !== '';
   const error = failure ?? (list.error && describeError(list.error));
-  const content = (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
+  return (
+    <PanelBody variant="library" className="grid grid-cols-[minmax(0,1fr)] content-start gap-3">
       <Field>
         <FieldLabel className="px-2">{t('stories.projectName')}</FieldLabel>
         <Input
@@ -99,7 +98,7 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
           disabled={locked}
           onValueChange={(next) => {
             setTyped(next);
-            setSaved(false);
+            setSaved(null);
           }}
         />
       </Field>
@@ -114,7 +113,7 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
             {t('projectActions.save_copy')}
           </Button>
         )}
-        {saved && <output className="text-muted-foreground">{t('app.toast_project_saved')}</output>}
+        {saved === draft && <output className="text-muted-foreground">{t('app.toast_project_saved')}</output>}
       </div>
       {error && (
         <Callout
@@ -128,7 +127,8 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
         />
       )}
       {list.isLoading && <output className="px-2 text-muted-foreground">{t('common.loading')}</output>}
-      <ul className={cn('grid grid-cols-[minmax(0,1fr)] gap-0.5', !bare && 'max-h-64 overflow-y-auto')}>
+      {projects?.length === 0 && <p className="px-2 text-muted-foreground">{t('projects.empty')}</p>}
+      <ul className="grid grid-cols-[minmax(0,1fr)] gap-0.5">
         {projects?.map((project) => (
           <li key={project.id}>
             <div className="flex items-center gap-0.5">
@@ -167,7 +167,6 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
           </li>
         ))}
       </ul>
-    </div>
+    </PanelBody>
   );
-  return bare ? content : <DisclosureSection title={t('stories.projects')}>{content}</DisclosureSection>;
 }
