@@ -37,6 +37,6 @@ export const longformRoute = (mode: LongformActivity['mode']): PageAddress =>
 
 export function longformActivityStatus(t: Translate, { stage, completed, total }: LongformActivity): string {
   if (stage === 'assembling') return t('audiobook.assembling');
-  if (stage === 'starting' || !total) return t('common.loading');
+  if (stage === 'starting' || !total) return t('audiobook.starting');
   return t('audiobook.progress_summary', { current: Math.min(completed + 1, total), total });
 }

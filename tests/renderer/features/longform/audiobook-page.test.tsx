@@ -165,6 +165,39 @@ test('a book is made with its cast and settings, tells how far it is, and is the
   await expect.element(page.getByText(tr('clone.saved_to', { path: '/books/My harbour.m4b' }))).toBeVisible();
 });
 
+test('a stopped book is gone on with by one button, and another one by its own', async () => {
+  const streams = [renderStream(), renderStream()];
+  let at = 0;
+  let listed: object[] = [];
+  await show(
+    { script: '# The pier\nHello', voice: 'Ida' },
+    {
+      'POST /audiobook': (request) => streams[at++]!.answer(request),
+      'GET /audiobook/jobs': () => ({ body: { jobs: listed } }),
+    },
+  );
+  await create.click();
+  streams[0]!.tell({ type: 'started', chapters: 9 });
+  await expect
+    .element(page.getByText(tr('audiobook.progress_summary', { current: 1, total: 9 })).first())
+    .toBeVisible();
+  listed = [{ job_id: 'a', type: 'audiobook', title: '', total_chapters: 9, chapters_done: 3 }];
+  await button(tr('common.stop')).click();
+  const offer = page.getByRole('region', { name: tr('audiobook.recovery_title') });
+  await expect.element(offer.getByText('The pier')).toBeVisible();
+  await expect.element(create).not.toBeInTheDocument();
+  expect(page.getByText(tr('audiobook.stopped_note')).elements()).toHaveLength(0);
+
+  await offer.getByRole('button', { name: tr('common.resume') }).click();
+  await expect.element(button(tr('common.stop'))).toBeVisible();
+  await expect.poll(() => at).toBe(2);
+  stopLongform();
+  await expect.element(offer).toBeVisible();
+  replaceLongform('audiobook', { script: 'Another book', voice: 'Ida' });
+  await expect.element(create).toBeEnabled();
+  await expect.element(offer.getByText('The pier')).toBeVisible();
+});
+
 test('stopping closes the line to the backend, and what was begun is offered again', async () => {
   const stream = renderStream();
   const jobs = [

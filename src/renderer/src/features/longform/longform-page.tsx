@@ -10,6 +10,7 @@ import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.t
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { isWritten } from '#page/lib/longform/clear-script.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { dismissLongformError, editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { formatRuntimeClock, parseCastNames, scriptStats } from '#page/lib/longform/script-analysis.ts';
@@ -66,7 +67,9 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
   const names = useMemo(() => parseCastNames(text), [text]);
   const { blocker, canSynthesize, canPreview } = useBlocker({ mode, draft, names, profiles, rendering: active, busy });
   const { title, icon: Icon } = PLACES[mode];
-  const footer = <GenerateFooter mode={mode} blocker={blocker} busy={busy} canSynthesize={canSynthesize} />;
+  const footer = (
+    <GenerateFooter mode={mode} draft={draft} blocker={blocker} busy={busy} canSynthesize={canSynthesize} />
+  );
   const panel = {
     draft,
     disabled,
@@ -96,7 +99,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
           icon={<Icon />}
           size="wide"
           tabsInHeader
-          library={<ProjectSettings key={document} bare mode={mode} {...panel} />}
+          library={<ProjectSettings key={document} mode={mode} {...panel} />}
           libraryLabel={t('projects.title')}
           collapsed={folded}
           onCollapsedChange={setFolded}
@@ -185,6 +188,7 @@ function StorageTrouble() {
 function Statistics({ text }: { text: string }) {
   const { t, i18n } = useTranslation();
   const { chapters, words, runtimeSec } = useMemo(() => scriptStats(text), [text]);
+  if (!isWritten(text)) return null;
   return (
     <p className="border-t py-3 text-xs text-muted-foreground tabular-nums">
       {t('audiobook.stats', {

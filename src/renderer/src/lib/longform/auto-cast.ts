@@ -29,7 +29,9 @@ export function buildAutoCast(
   const speakers = [...new Set(lines.map(({ speaker }) => speaker))];
   const members = cast.map((member) => ({ ...member }));
   const taken = new Set([mainVoice, ...members.map(({ profileId }) => profileId)]);
-  const voices = profiles.map(({ id }) => id).toSorted((one, other) => Number(taken.has(one)) - Number(taken.has(other)));
+  const voices = profiles
+    .map(({ id }) => id)
+    .toSorted((one, other) => Number(taken.has(one)) - Number(taken.has(other)));
   let given = 0;
   const nextVoice = () => voices[given++ % voices.length] ?? null;
 

@@ -43,10 +43,21 @@ const paragraphsOf = (mode: ProjectMode, { script, lines }: LongformDraft): stri
   (mode === 'stories' ? lines.map(({ text }) => text) : script.split(/\r\n?|\n/)).filter((text) => /\S/.test(text));
 
 /** Whether a document is still that book, also after some of it was written anew. */
-export function isSameBook(mode: ProjectMode, begun: LongformDraft, draft: LongformDraft): boolean {
+function isSameBook(mode: ProjectMode, begun: LongformDraft, draft: LongformDraft): boolean {
   const written = new Set(paragraphsOf(mode, draft));
   const paragraphs = paragraphsOf(mode, begun);
   return paragraphs.filter((text) => written.has(text)).length * 2 >= paragraphs.length;
+}
+
+/** Whether a book that can be gone on with is the open one. `begun`: as it began, if that is known. */
+export function isOpenBook(
+  mode: ProjectMode,
+  { title }: Pick<UnfinishedBook, 'title'>,
+  begun: LongformDraft | null,
+  open: LongformDraft,
+): boolean {
+  if (begun) return isSameBook(mode, begun, open);
+  return title.trim() !== '' && title.trim() === open.title.trim();
 }
 
 /** The titles of the chapters that are spoken; words without a heading have none. */

@@ -10,7 +10,7 @@ import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
 import { publishLongformActivity } from '../longform-activity.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
-import { begunBook, forgetBegun, isSameBook, keepBegun, spokenTitles, type UnfinishedBook } from './begun-books.ts';
+import { begunBook, forgetBegun, isOpenBook, keepBegun, spokenTitles, type UnfinishedBook } from './begun-books.ts';
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
@@ -162,7 +162,7 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
     lastActivityAt: now,
   });
   const book = unfinished ? begunBook(mode, unfinished) : draft;
-  const isOpen = book ? isSameBook(mode, book, draft) : title.trim() !== '' && title.trim() === draft.title.trim();
+  const isOpen = isOpenBook(mode, { title }, book, draft);
   let aside: FinishedBook | undefined;
   const render = followRender({
     mode,

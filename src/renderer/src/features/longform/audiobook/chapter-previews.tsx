@@ -53,7 +53,8 @@ export function ChapterPreviews(props: ChapterPreviewsProps) {
 }
 
 function Previews({ draft, disabled, canPreview, onBusy }: ChapterPreviewsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const number = new Intl.NumberFormat(i18n.language);
   const { run, busy, failure, dismiss } = useOneRequest(onBusy);
   const [plan, setPlan] = useState<PlannedChapter[]>([]);
   const [preview, setPreview] = useState<Preview | null>(null);
@@ -106,7 +107,9 @@ function Previews({ draft, disabled, canPreview, onBusy }: ChapterPreviewsProps)
                   <span dir="auto" className="truncate text-page-start" title={name}>
                     {name}
                   </span>
-                  <span className="text-xs text-muted-foreground">{t('stories.chars', { count: char_count })}</span>
+                  <span className="text-xs text-muted-foreground">
+                    {t('stories.chars', { characters: number.format(char_count) })}
+                  </span>
                 </span>
                 <IconTool
                   label={t('audiobook.preview_chapter', { title: name })}

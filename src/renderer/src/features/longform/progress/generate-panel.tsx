@@ -20,7 +20,7 @@ export function statusLine(t: Translate, render: RenderState, mine: boolean, blo
   if (!mine) return blocker ? t(`audiobook.blocked.${blocker}`) : '';
   const { stage, completed, total } = render;
   if (stage === 'assembling') return t('audiobook.assembling');
-  if (stage === 'starting') return t('common.loading');
+  if (stage === 'starting') return t('audiobook.starting');
   return t('audiobook.progress_summary', { current: Math.min(completed + 1, total), total });
 }
 

@@ -60,8 +60,14 @@ export function GenerationProgress({ chapters, stage, progress, startedAt, lastA
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2" role="status">
       <Progress value={assembling ? 100 : percent} aria-label={headline} className="gap-y-1.5">
-        <span className="min-w-0 flex-1 truncate font-medium">{headline}</span>
-        <span className="text-xs text-muted-foreground tabular-nums">
+        <span className="max-w-full truncate font-medium">{headline}</span>
+        <span
+          className={cn(
+            'text-end text-xs text-muted-foreground tabular-nums',
+            // Where there is little room, only what says no figure is cut.
+            etaS === null ? 'min-w-0 flex-1 truncate' : 'ms-auto',
+          )}
+        >
           {formatDuration(status.elapsedS)}
           {!assembling && left && ` · ${left}`}
         </span>

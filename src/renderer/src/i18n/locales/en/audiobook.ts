@@ -6,7 +6,7 @@ export default {
     engine_loading: 'Checking whether the speech engine is ready…',
     importing: 'Wait until what is being done here is finished.',
     lexicon: 'A word is listed twice under Pronunciation. Remove one of the two.',
-    no_lines: 'There is nothing to read yet. Add a line first.',
+    no_lines: 'There is nothing to read yet. Write a line first.',
     no_script: 'There is nothing to read yet. Write or import a script first.',
     voice: 'Some lines have no voice. Choose a main voice, or one for each line.',
   },
@@ -99,6 +99,7 @@ export default {
   show_progress: 'Show progress',
   stalled:
     'No progress for {{time}}. The engine may be stuck: look at Settings → Logs → Backend, or stop and continue later. Finished parts are kept.',
+  starting: 'Getting ready to speak…',
   stats_one: '{{count}} chapter · about {{words}} words · listening time about {{runtime}}',
   stats_other: '{{count}} chapters · about {{words}} words · listening time about {{runtime}}',
   stopped_note: 'Stopped. Finished chapters are kept: start again to continue.',

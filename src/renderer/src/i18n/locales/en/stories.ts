@@ -15,8 +15,9 @@ export default {
   character: 'Character',
   characterName: 'Name of the character',
   characterVoice: 'Voice of {{name}}',
-  chars: 'Characters: {{count}}',
-  clearConfirm: 'Delete the whole script, its cast and the pasted text? Lines and chapters: {{count}}. This cannot be undone.',
+  chars: 'Characters: {{characters}}',
+  clearConfirm:
+    'Delete the whole script, its cast and the pasted text? Lines and chapters: {{count}}. This cannot be undone.',
   clearConfirmScript: 'Delete the whole script? This cannot be undone.',
   clearScript: 'Clear script',
   clearScriptHint: 'Deletes every line and every chapter.',
