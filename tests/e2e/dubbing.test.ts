@@ -83,11 +83,10 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
   await next.button('Gracias. Muchas gracias.').waitFor();
   await next.button('File actions').click();
   await next.page.getByRole('menuitem', { name: 'Remove video' }).click();
-  await next.page.getByRole('dialog').getByRole('button', { name: 'Remove video' }).click();
+  // It was saved before the restart: nothing is asked.
   await next.button('Choose file').waitFor();
   await next.page.getByRole('tab', { name: 'Projects' }).click();
   await next.button(/^film\.mp4/).click();
-  await next.button('Confirm').click();
   await next.button('Gracias. Muchas gracias.').waitFor();
   await next.app.quit();
 }, 240_000);
