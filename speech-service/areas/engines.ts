@@ -1,4 +1,5 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { EngineHealthResult, GgufQuantStatus, GpuOffer, PackageInstallStatus } from '#shared/wire/engines.ts';
 import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { requireEngine } from '../engines/catalogue.ts';
@@ -98,7 +99,7 @@ const families = [
   ),
 ];
 
-async function checkHealth({ service, params, signal }: Call) {
+async function checkHealth({ service, params, signal }: Call): Promise<EngineHealthResult> {
   const id = params['id'] ?? '';
   const recogniser = RECOGNISERS.find((one) => one.id === id);
   if (id === OUTSIDE_ASR_ENGINE) {
@@ -116,24 +117,20 @@ async function checkHealth({ service, params, signal }: Call) {
 }
 
 /** An install as readers of engines know it, beside the list of model downloads. */
-function describeInstall({ shelf, downloads }: Service, parcel: string) {
+function describeInstall({ shelf, downloads }: Service, parcel: string): PackageInstallStatus {
   const job = downloads.find(parcel);
   const { complete, bytes } = shelf.presence(parcel);
   return {
     installed: complete,
     repair_available: !complete && bytes > 0 && !(job && isRunning(job)),
     install_allowed: true,
-    ...(job && {
-      job: {
-        state: isRunning(job) ? 'running' : job.state,
-        progress: job.total_bytes ? job.bytes_done / job.total_bytes : 0,
-        ...(job.error && {
-          error: job.error,
-          docs_topic: job.docs_topic,
-          remediation: 'Check the connection and the free space of the disk, then try again.',
-        }),
-      },
-    }),
+    job: job && {
+      state: isRunning(job) ? 'running' : job.state,
+      progress: job.total_bytes ? job.bytes_done / job.total_bytes : 0,
+      error: job.error,
+      docs_topic: job.docs_topic,
+      remediation: job.error && 'Check the connection and the free space of the disk, then try again.',
+    },
   };
 }
 
@@ -148,14 +145,18 @@ const packages = [
     return {};
   }),
 
-  route('GET /engines/audiocpp/runtime/install/status', 'Whether the shared runtime is there', ({ service }) => {
-    const { job, ...state } = describeInstall(service, AUDIOCPP_RUNTIME);
-    return {
-      ...state,
-      supported: true,
-      ...(job && { job: { ...job, state: job.state === 'failed' ? 'error' : job.state } }),
-    };
-  }),
+  route(
+    'GET /engines/audiocpp/runtime/install/status',
+    'Whether the shared runtime is there',
+    ({ service }): PackageInstallStatus => {
+      const { job, ...state } = describeInstall(service, AUDIOCPP_RUNTIME);
+      return {
+        ...state,
+        supported: true,
+        job: job && { ...job, state: job.state === 'failed' ? 'error' : job.state },
+      };
+    },
+  ),
   route('POST /engines/audiocpp/runtime/install', 'Install the runtime that several engines share', ({ service }) => {
     service.downloads.start(requireParcel(AUDIOCPP_RUNTIME));
     return {};
@@ -169,7 +170,7 @@ function requireQuant(quant: string) {
 }
 
 const quants = [
-  route(`GET /engines/${GGUF_ENGINE}/quants`, 'The sizes of the small weights', ({ service }) => {
+  route(`GET /engines/${GGUF_ENGINE}/quants`, 'The sizes of the small weights', ({ service }): GgufQuantStatus => {
     const { recommended, selected, inUse, source } = chooseQuant(service);
     const jobs = QUANTS.map(({ id, quant }) => ({ quant, job: service.downloads.find(id) }));
     const { quant, job } = jobs.find((one) => one.job && isRunning(one.job)) ?? jobs.find((one) => one.job) ?? {};
@@ -226,11 +227,15 @@ const quants = [
   ),
 
   ...(['GET', 'POST'] as const).map((method) =>
-    route(`${method} /engines/${GGUF_ENGINE}/gpu-offer`, 'A faster engine for a graphics processor: none here', () => ({
-      show: false,
-      eligible: false,
-      active: false,
-    })),
+    route(
+      `${method} /engines/${GGUF_ENGINE}/gpu-offer`,
+      'A faster engine for a graphics processor: none here',
+      (): GpuOffer => ({
+        show: false,
+        eligible: false,
+        active: false,
+      }),
+    ),
   ),
 ];
 

@@ -1,10 +1,11 @@
+import type { LoadedModel, LoadedModels, ModelStatus, ModelUnloaded } from '#shared/wire/models.ts';
 import { listening } from '../engines/availability.ts';
 import { route } from '../http/route.ts';
 import { modelOf } from '../engines/voice-model.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-function inMemory(service: Service) {
+function inMemory(service: Service): LoadedModel[] {
   const { activeEngine, loaded, listens } = service;
   const { model: listener } = listening(service);
   return [
@@ -26,19 +27,20 @@ export const model = [
   route(
     'GET /model/status',
     { summary: 'Whether a model is being loaded', guests: true },
-    ({ service: { loading, loaded, loadFailure } }) => ({
+    ({ service: { loading, loaded, loadFailure } }): ModelStatus => ({
       status: loading ? 'loading' : loaded ? 'ready' : 'idle',
       loading: loading !== undefined,
-      ...(loading && { sub_stage: loading.stage, progress: loading.progress }),
-      ...(!loading && loadFailure && { sub_stage: 'error', error: loadFailure }),
+      sub_stage: loading ? loading.stage : loadFailure && 'error',
+      progress: loading?.progress,
+      error: loading ? undefined : loadFailure,
     }),
   ),
 
-  route('GET /model/loaded', { summary: 'The models in memory', guests: true }, ({ service }) => ({
+  route('GET /model/loaded', { summary: 'The models in memory', guests: true }, ({ service }): LoadedModels => ({
     models: inMemory(service),
   })),
 
-  route('POST /model/unload/{id}', 'Free the memory of a model', ({ service, params }) => {
+  route('POST /model/unload/{id}', 'Free the memory of a model', ({ service, params }): ModelUnloaded => {
     const { id } = params;
     if (id === 'tts') service.loaded = false;
     else if (id === 'asr') service.listens = false;

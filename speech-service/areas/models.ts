@@ -1,3 +1,5 @@
+import type { CatalogueModel, ModelAccessStatus, ModelCatalogue, ModelDownloads } from '#shared/wire/models.ts';
+import type { ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { flag, list, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { type Model, MODELS, parcelOf, requireModel } from '../models/catalogue.ts';
@@ -6,7 +8,7 @@ import { HEADROOM_GB } from '../models/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-async function describe(service: Service, model: Model, hub: string) {
+async function describe(service: Service, model: Model, hub: string): Promise<CatalogueModel> {
   const { terms, shelf } = service;
   const { repo_id, label, role, families, engines, dictation_id, megabytes, note, supported, gated } = model;
   const { complete, bytes } = shelf.presence(repo_id);
@@ -24,13 +26,11 @@ async function describe(service: Service, model: Model, hub: string) {
     size_on_disk_bytes: bytes,
     installed: complete,
     incomplete: !complete && bytes > 0,
-    ...(supported !== 'unsaid' && { supported: supported !== false }),
+    supported: supported === 'unsaid' ? undefined : supported !== false,
     gated: gated === true,
     requires_hf_token: gated === true,
-    ...(gated && {
-      access_url: `${hub}/${repo_id}`,
-      ...(prerequisite && { prerequisite_access_url: `${hub}/${prerequisite}` }),
-    }),
+    access_url: gated && `${hub}/${repo_id}`,
+    prerequisite_access_url: gated && prerequisite && `${hub}/${prerequisite}`,
     curated: model.curated === true,
     required: model.required === true,
     license_info: terms.describe(model),
@@ -43,20 +43,24 @@ async function describe(service: Service, model: Model, hub: string) {
 const modelIn = (params: Record<string, string>) => requireModel(`${params['owner']}/${params['name']}`);
 
 const installs = [
-  route('GET /models', { summary: 'Every model the service knows', guests: true }, async ({ service }) => {
-    const hub = await service.hub.address();
-    const free = service.shelf.freeGb;
-    return {
-      models: await Promise.all(MODELS.map((model) => describe(service, model, hub))),
-      ...(free !== undefined && { disk_free_gb: Math.round(free * 10) / 10 }),
-      disk_headroom_gb: HEADROOM_GB,
-    };
-  }),
+  route(
+    'GET /models',
+    { summary: 'Every model the service knows', guests: true },
+    async ({ service }): Promise<ModelCatalogue> => {
+      const hub = await service.hub.address();
+      const free = service.shelf.freeGb;
+      return {
+        models: await Promise.all(MODELS.map((model) => describe(service, model, hub))),
+        disk_free_gb: free && Math.round(free * 10) / 10,
+        disk_headroom_gb: HEADROOM_GB,
+      };
+    },
+  ),
 
   route(
     'GET /models/install/status',
     { summary: 'Running and just ended downloads', guests: true },
-    ({ service: { downloads } }) => ({
+    ({ service: { downloads } }): ModelDownloads => ({
       jobs: downloads.list.filter(({ repo_id }) => MODELS.some((model) => model.repo_id === repo_id)),
     }),
   ),
@@ -87,7 +91,7 @@ const installs = [
   route(
     'GET /models/access/status',
     'Whether the hub gives a model to this account',
-    async ({ service, query, signal }) => ({
+    async ({ service, query, signal }): Promise<ModelAccessStatus> => ({
       ready: await service.downloads.isOpen(parcelOf(requireModel(query.get('repo_id') ?? '')), signal),
     }),
   ),
@@ -103,7 +107,7 @@ const licences = [
   route(
     'GET /models/licenses/details/{owner}/{name}',
     'The terms of a model and what was agreed',
-    ({ service, params }) => {
+    ({ service, params }): ModelLicenceDetails => {
       const model = modelIn(params);
       const { terms } = service;
       return { info: terms.describe(model), acceptance: terms.acceptance(model), history: terms.history(model) };

@@ -1,5 +1,6 @@
 import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
+import type { MemoryAfterFlush } from '#shared/wire/models.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
@@ -58,16 +59,20 @@ export const system = [
     return {};
   }),
 
-  route('POST /system/flush-memory', 'Free memory; the next take loads its model again', ({ service, query }) => {
-    const unload = query.get('unload_model') === 'true';
-    const unloaded = unload && (service.loaded || service.listens);
-    if (unloaded) {
-      service.loaded = false;
-      service.listens = false;
-      service.announce('model_status');
-    }
-    return { ram_after: inGib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
-  }),
+  route(
+    'POST /system/flush-memory',
+    'Free memory; the next take loads its model again',
+    ({ service, query }): MemoryAfterFlush => {
+      const unload = query.get('unload_model') === 'true';
+      const unloaded = unload && (service.loaded || service.listens);
+      if (unloaded) {
+        service.loaded = false;
+        service.listens = false;
+        service.announce('model_status');
+      }
+      return { ram_after: inGib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
+    },
+  ),
 
   route('GET /system/diagnose', 'Whether the service and its machine are well', ({ service, query }) =>
     checkItself(service, query.get('network') !== 'false'),

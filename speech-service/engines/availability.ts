@@ -1,5 +1,6 @@
 import { licenseReason, needsConfigReason, notInstalledReason } from '#shared/utils/engine-reasons.ts';
 import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE, WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { modelOf } from './voice-model.ts';
 import type { Service } from '../service.ts';
@@ -30,20 +31,22 @@ export const canConvert = (service: Service): boolean =>
       (service.conditions.routing?.status ?? engine.routing_status) !== 'unavailable',
   );
 
-function describeSpeaker(service: Service, engine: Engine) {
+function describeSpeaker(service: Service, engine: Engine): EngineBackend {
   const { model: _, installs, terms, ...facts } = engine;
   const reason = whyNot(service, engine);
   const { routing } = service.conditions;
   return {
     ...facts,
     available: reason === undefined,
-    ...(reason && { reason }),
+    reason,
     one_click_install: installs === 'package',
-    ...(terms && { license_required: true, license_accepted: termsAccepted(service, engine) }),
+    license_required: terms,
+    license_accepted: terms && termsAccepted(service, engine),
     effective_device: 'cpu',
     output_sample_rate: 24_000,
     output_channels: 1,
-    ...(routing && { routing_status: routing.status, routing_reason: routing.reason }),
+    routing_status: routing?.status ?? engine.routing_status,
+    routing_reason: routing ? routing.reason : engine.routing_reason,
   };
 }
 
@@ -67,19 +70,19 @@ export function dictating(service: Service): ReturnType<typeof listening> {
   return model && service.shelf.has(model.repo_id) ? { engine: 'dictation', model } : listening(service);
 }
 
-function describeRecogniser(service: Service, recogniser: Recogniser) {
+function describeRecogniser(service: Service, recogniser: Recogniser): EngineBackend {
   const reason = whyNotListening(service, recogniser);
   const outside = recogniser.id === OUTSIDE_ASR_ENGINE;
   return {
     ...recogniser,
     available: reason === undefined,
-    ...(reason && { reason }),
+    reason,
     effective_device: outside ? 'unknown' : 'cpu',
     routing_status: outside ? 'unknown' : 'cpu',
   };
 }
 
-export function describeEngines(service: Service) {
+export function describeEngines(service: Service): Record<'tts' | 'asr' | 'llm', EngineFamilyState> {
   const { activeEngine, languageModels } = service;
   const { engine, model } = listening(service);
   const provider = languageModels.describe().providers.find(({ id }) => id === languageModels.active?.id);

@@ -9,37 +9,47 @@ import {
   SUPERTONIC_ENGINE,
 } from '#shared/utils/models-and-engines.ts';
 import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 import { Refusal } from '../refusal.ts';
 import { LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
 
 /** What the service offers. One synthesizer stands behind all engines; they differ in what they accept. */
 
-export interface Engine {
-  id: string;
-  display_name: string;
+export interface Engine
+  extends
+    Required<
+      Pick<
+        EngineBackend,
+        | 'id'
+        | 'display_name'
+        | 'routing_status'
+        | 'supports_cloning'
+        | 'supports_voice_design'
+        | 'supports_emotion'
+        | 'supports_voice_conversion'
+      >
+    >,
+    Pick<
+      EngineBackend,
+      | 'hint'
+      | 'isolation_mode'
+      | 'curated_models'
+      | 'routing_reason'
+      | 'expression_caps'
+      | 'instruct_vocabulary'
+      | 'preset_voices'
+      | 'default_voice'
+      | 'supported_language_names'
+      | 'max_ref_seconds'
+      | 'ref_strategy'
+    > {
   /** The model it needs on disk. */
   model: string;
-  hint?: string;
   /** Works only after its own package was installed, or the native runtime that several engines share. */
   installs?: 'package' | 'runtime';
   /** Has terms of its own, apart from those of its model. */
   terms?: true;
-  isolation_mode?: 'subprocess';
-  curated_models?: { key: string; repo_id: string }[];
-  routing_status: 'accelerated' | 'cpu_fallback' | 'cpu' | 'unavailable';
-  routing_reason?: string;
-  supports_cloning: boolean;
-  supports_voice_design: boolean;
-  supports_emotion: boolean;
-  supports_voice_conversion: boolean;
-  expression_caps?: { emotion: 'graded' | 'direction' | 'none'; tags: readonly string[] };
-  instruct_vocabulary?: 'tags' | 'freeform';
-  preset_voices?: string[];
-  default_voice?: string;
-  supported_language_names?: string[];
-  max_ref_seconds?: number;
-  ref_strategy?: 'best_window' | 'head';
 }
 
 export const PRESETS: Record<string, Voice> = {

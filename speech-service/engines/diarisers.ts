@@ -1,4 +1,5 @@
 import { PYANNOTE, SORTFORMER, SORTFORMER_WEIGHTS } from '#shared/utils/models-and-engines.ts';
+import type { DiarisationOption, DiarisationStatus, EngineSelectionResult } from '#shared/wire/engines.ts';
 import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -14,7 +15,7 @@ const DIARISERS = [
   { id: SORTFORMER, label: 'Sortformer', model: SORTFORMER_WEIGHTS, runtime: AUDIOCPP_RUNTIME },
 ] as const;
 
-function stateOf({ shelf }: Service, { model, runtime }: (typeof DIARISERS)[number]) {
+function stateOf({ shelf }: Service, { id, label, model, runtime }: (typeof DIARISERS)[number]): DiarisationOption {
   const model_installed = model === undefined || shelf.has(model);
   const runtime_installed = runtime === undefined || shelf.has(runtime);
   const reason = !model_installed
@@ -22,27 +23,33 @@ function stateOf({ shelf }: Service, { model, runtime }: (typeof DIARISERS)[numb
     : runtime_installed
       ? ''
       : 'It needs the audio.cpp runtime';
-  return { installed: model_installed && runtime_installed, model_installed, runtime_installed, reason };
+  return {
+    id,
+    label,
+    model,
+    installed: model_installed && runtime_installed,
+    model_installed,
+    runtime_installed,
+    reason,
+  };
 }
 
-export function describeDiarisers(service: Service) {
-  const options = DIARISERS.map((one) => ({
-    id: one.id,
-    label: one.label,
-    model: one.model,
-    ...stateOf(service, one),
-  }));
+export function describeDiarisers(service: Service): DiarisationStatus {
+  const options = DIARISERS.map((one) => stateOf(service, one));
   const active = options.find(({ id }) => id === (service.preferences.choices.diariser ?? BUILT_IN));
   return {
     active: active?.id ?? null,
     options,
-    ...(active && { model: active.model, label: active.label, reason: active.reason, installed: active.installed }),
+    model: active?.model,
+    label: active?.label,
+    reason: active?.reason,
+    installed: active?.installed,
     busy: false,
     loaded: false,
   };
 }
 
-export async function selectDiariser(service: Service, id: string) {
+export async function selectDiariser(service: Service, id: string): Promise<EngineSelectionResult> {
   const diariser = DIARISERS.find((one) => one.id === id);
   if (!diariser) throw new Refusal(404, `There is no engine "${id}"`);
   const model = diariser.model && findModel(diariser.model);

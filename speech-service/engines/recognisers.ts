@@ -7,18 +7,13 @@ import {
   WHISPER_LARGE,
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 
-export interface Recogniser {
-  id: string;
-  display_name: string;
-  hint?: string;
-  /** Why it never runs here. */
-  reason?: string;
-  install_hint?: string;
-  setup_snippet?: string;
-  isolation_mode?: 'subprocess';
-  curated_models?: { key: string; repo_id: string }[];
-}
+/** Its `reason` is why it never runs here. */
+export type Recogniser = Pick<
+  EngineBackend,
+  'id' | 'display_name' | 'hint' | 'reason' | 'install_hint' | 'setup_snippet' | 'isolation_mode' | 'curated_models'
+>;
 
 const HERE = 'Settings → Models';
 const whispers = [

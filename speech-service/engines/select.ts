@@ -1,4 +1,5 @@
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { EngineSelectionResult } from '#shared/wire/engines.ts';
 import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -14,7 +15,7 @@ export async function selectEngine(
     backend_id,
     model_id,
   }: { family: 'tts' | 'asr' | 'llm'; backend_id: string; model_id?: string | undefined },
-) {
+): Promise<EngineSelectionResult> {
   if (family === 'tts') return await selectSpeaker(service, backend_id, model_id);
   if (family === 'asr') return await selectRecogniser(service, backend_id, model_id);
   const on = backend_id !== 'off';
@@ -27,7 +28,7 @@ export async function selectEngine(
   return { active: backend_id };
 }
 
-async function selectSpeaker(service: Service, id: string, model: string | undefined) {
+async function selectSpeaker(service: Service, id: string, model: string | undefined): Promise<EngineSelectionResult> {
   const engine = requireEngine(id);
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
@@ -48,7 +49,11 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   return { active: id, routing_status: status, routing_reason: cause };
 }
 
-async function selectRecogniser(service: Service, id: string, model: string | undefined) {
+async function selectRecogniser(
+  service: Service,
+  id: string,
+  model: string | undefined,
+): Promise<EngineSelectionResult> {
   const engine = RECOGNISERS.find((one) => one.id === id);
   if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
   const reason = whyNotListening(service, engine);

@@ -1,15 +1,12 @@
 import { NLLB } from '#shared/utils/models-and-engines.ts';
+import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
 import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { translationGap } from '../translation/translate-lines.ts';
 import { packageOf, requireParcel } from './packages.ts';
 
-interface Translator {
-  id: string;
-  display_name: string;
-  category: 'online' | 'offline' | 'llm';
-  pip_package?: string;
+interface Translator extends Pick<TranslationEngine, 'id' | 'display_name' | 'category' | 'pip_package'> {
   model?: string;
   /** The settings without which a service does not answer. */
   keys?: readonly string[];
@@ -29,13 +26,7 @@ const TRANSLATORS: readonly Translator[] = [
   { id: 'openai', display_name: 'Language model', category: 'llm' },
 ];
 
-interface State {
-  installed: boolean;
-  ready: boolean;
-  configured?: boolean;
-  configured_via?: string | undefined;
-  availability_reason?: string;
-}
+type State = Pick<TranslationEngine, 'installed' | 'ready' | 'configured' | 'configured_via' | 'availability_reason'>;
 
 function stateOf(
   { environment, languageModels, shelf }: Service,
@@ -48,7 +39,7 @@ function stateOf(
       : model && !shelf.has(model)
         ? 'Its model is not downloaded yet'
         : translationGap();
-    return { installed, ready: !reason, ...(reason && { availability_reason: reason }) };
+    return { installed, ready: !reason, availability_reason: reason };
   }
   const configured = category === 'llm' ? languageModels.ready : keys?.every((key) => environment.get(key)) === true;
   const reason = category === 'llm' ? 'Connect a language model first' : 'Add its key first';
@@ -56,9 +47,8 @@ function stateOf(
     installed: true,
     ready: configured,
     configured,
-    ...(configured
-      ? { configured_via: category === 'llm' ? languageModels.active?.display_name : 'Your key' }
-      : { availability_reason: reason }),
+    configured_via: !configured ? undefined : category === 'llm' ? languageModels.active?.display_name : 'Your key',
+    availability_reason: configured ? undefined : reason,
   };
 }
 
@@ -71,7 +61,7 @@ export function activeTranslator(service: Service): string | undefined {
   return service.preferences.choices.translator ?? usable?.id;
 }
 
-export function describeTranslators(service: Service) {
+export function describeTranslators(service: Service): TranslationEngineList {
   return {
     active: activeTranslator(service) ?? null,
     sandboxed: false,
@@ -115,7 +105,7 @@ export function requireReadyTranslator(service: Service, id: string): Translator
   return translator;
 }
 
-export async function selectTranslator(service: Service, id: string) {
+export async function selectTranslator(service: Service, id: string): Promise<EngineSelectionResult> {
   const translator = requireReadyTranslator(service, id);
   await service.preferences.change({ translator: id });
   return { active: id, routing_status: translator.category === 'offline' ? 'cpu' : 'unknown' };

@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { isDeepStrictEqual } from 'node:util';
+import type { ModelDownload } from '#shared/wire/models.ts';
 import type { Conditions } from '../control/conditions.ts';
 import type { HubAccount } from '../hub/account.ts';
 import type { Parcel } from '../hub/content.ts';
@@ -13,18 +14,11 @@ import { fetchFiles, listFiles, type Way } from './fetch-files.ts';
 import { type Manifest, presenceIn, sizeOf } from './manifest.ts';
 import { reviewed, type Shelf } from './shelf.ts';
 
-export interface DownloadJob {
-  repo_id: string;
+export interface DownloadJob extends ModelDownload {
   state: 'queued' | 'downloading' | 'cancelling' | 'done' | 'failed' | 'cancelled';
   /** Unknown until the files are listed. */
-  total_bytes?: number;
-  bytes_done: number;
-  rate?: number | undefined;
-  eta_seconds?: number | undefined;
-  error?: string | undefined;
-  docs_topic?: string | undefined;
-  retry_after_seconds?: number | undefined;
-  failed_at?: number | undefined;
+  total_bytes?: NonNullable<ModelDownload['total_bytes']>;
+  bytes_done: NonNullable<ModelDownload['bytes_done']>;
 }
 
 /** More lines at once would only share the same width. */

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { ModelInstallPlan, InstallVerdict } from '#shared/wire/model-terms.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { type Model, parcelOf } from './catalogue.ts';
@@ -12,7 +13,7 @@ interface Review {
   acknowledged: boolean;
 }
 
-type Plan = Awaited<ReturnType<typeof draw>>['plan'];
+type Plan = Required<ModelInstallPlan>;
 
 /** Nobody reads longer at one plan; the files may have changed since. */
 const VALID_MS = 3_600_000;
@@ -28,7 +29,10 @@ export class InstallPlans {
     return plan;
   }
 
-  async commit(service: Service, { plan_id, plan_digest, acknowledged, acknowledged_document_ids }: Review) {
+  async commit(
+    service: Service,
+    { plan_id, plan_digest, acknowledged, acknowledged_document_ids }: Review,
+  ): Promise<InstallVerdict> {
     const { plan, model, manifest } = this.#plans.get(plan_id) ?? {};
     if (!plan || !model || !manifest) throw new Refusal(404, 'There is no such plan any more. Prepare a new one');
     const documents = plan.documents.map(({ id }) => id);
@@ -45,7 +49,7 @@ export class InstallPlans {
   }
 }
 
-async function draw(service: Service, model: Model, signal: AbortSignal) {
+async function draw(service: Service, model: Model, signal: AbortSignal): Promise<{ plan: Plan; manifest: Manifest }> {
   const { downloads, source, terms } = service;
   const { blockers = [], license, credit, registry_digest } = terms.describe(model);
   const text = terms.text(model);
@@ -53,7 +57,7 @@ async function draw(service: Service, model: Model, signal: AbortSignal) {
   const manifest = blockers.length > 0 ? { files: [] } : await downloads.listFiles(parcelOf(model), signal);
   const { files } = manifest;
   const revision = digestOf(files.map(({ sha256 }) => sha256));
-  const contents = {
+  const contents: Omit<Plan, 'plan_id' | 'plan_digest'> = {
     repo_id: model.repo_id,
     target: 'local',
     registry_digest,

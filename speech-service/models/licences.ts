@@ -1,19 +1,14 @@
 import { createHash } from 'node:crypto';
+import type { LicenceInfo } from '#shared/wire/model-terms.ts';
 
 /** The terms under which a model may be used, as its page on the hub states them. */
-export interface Licence {
-  license: string;
-  license_category: 'commercial' | 'conditions' | 'noncommercial' | 'unknown';
-  commercial_inference?: string;
-  commercial_outputs?: string;
-  credit: string;
-  review_status: 'cleared' | 'pending';
-  /** When the statement was last compared with its source. */
-  evidence_checked_at?: string;
-  notes?: string;
-  variants?: { id: string; label: string; license_category: string; observations?: Record<string, string> }[];
-  /** What keeps a reviewed install from being offered. */
-  blockers?: string[];
+export interface Licence
+  extends
+    Required<Pick<LicenceInfo, 'license' | 'license_category' | 'credit' | 'review_status'>>,
+    Pick<
+      LicenceInfo,
+      'commercial_inference' | 'commercial_outputs' | 'evidence_checked_at' | 'notes' | 'variants' | 'blockers'
+    > {
   /** The whole text that is agreed to. */
   text: string;
 }

@@ -1,3 +1,4 @@
+import type { LicenceAcceptance, LicenceHistoryEntry, LicenceInfo } from '#shared/wire/model-terms.ts';
 import type { Conditions } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { TermsAction } from '../state/choices.ts';
@@ -19,7 +20,7 @@ export class Terms {
   }
 
   /** The licence as the registry has it. */
-  describe(model: Model) {
+  describe(model: Model): LicenceInfo & { registry_digest: string } {
     const { text: _, ...licence } = this.#licence(model);
     // The hub has one version of each model, and that is the one whose terms were read.
     const revision = digestOf([model.repo_id, model.megabytes]);
@@ -34,13 +35,15 @@ export class Terms {
 
   text = (model: Model) => this.#licence(model).text;
 
-  history = ({ repo_id }: Model) =>
-    (this.#preferences.choices.terms?.[repo_id] ?? []).map((entry) => {
-      const { fields: _, ...action } = entry;
-      return action;
-    });
+  history = ({ repo_id }: Model): LicenceHistoryEntry[] =>
+    (this.#preferences.choices.terms?.[repo_id] ?? []).map(({ action, at, fingerprint, app_version }) => ({
+      action,
+      at,
+      fingerprint,
+      app_version,
+    }));
 
-  acceptance(model: Model) {
+  acceptance(model: Model): LicenceAcceptance {
     const { license, license_category: category } = this.#licence(model);
     const actions = this.#preferences.choices.terms?.[model.repo_id] ?? [];
     const last = actions.at(-1);
@@ -64,9 +67,9 @@ export class Terms {
       fingerprint,
       category,
       license,
-      ...(accepted && { accepted_at: accepted.at }),
-      ...(last && { last_action: { at: last.at, fingerprint: last.fingerprint } }),
-      ...(state === 'terms_updated' && { changed_fields: changedFields(last?.fields ?? {}, this.#fields(model)) }),
+      accepted_at: accepted?.at,
+      last_action: last && { at: last.at, fingerprint: last.fingerprint },
+      changed_fields: state === 'terms_updated' ? changedFields(last?.fields ?? {}, this.#fields(model)) : undefined,
     };
   }
 

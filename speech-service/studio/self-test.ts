@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 import { whyNot } from '../engines/availability.ts';
 import type { Engine } from '../engines/catalogue.ts';
 import { localModelOf, modelOf } from '../engines/voice-model.ts';
@@ -16,8 +17,10 @@ function whyMute(service: Service, engine: Engine) {
 const SENTENCE = 'One, two, three.';
 const LIMIT_MS = 60_000;
 
+type Tested = GgufSelfTestResult & Required<Pick<GgufSelfTestResult, 'duration_ms' | 'message'>>;
+
 /** Speaks a sentence for nobody: what works here works in a take. */
-export async function testSpeaker(service: Service, engine: Engine, signal: AbortSignal) {
+export async function testSpeaker(service: Service, engine: Engine, signal: AbortSignal): Promise<Tested> {
   const hindrance = whyNot(service, engine) ?? whyMute(service, engine);
   if (hindrance) return { ok: false, timed_out: false, duration_ms: 0, message: hindrance };
   const began = performance.now();

@@ -9,15 +9,11 @@ import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-i
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { openRepairAgent } from '#page/lib/repair-request.ts';
-import {
-  engineFamilyState,
-  fetchEngines,
-  useEngines,
-  whyUnready,
-  type EngineFamilyState,
-} from '#page/lib/engines/engines.ts';
+import { engineFamilyState, fetchEngines, useEngines, whyUnready } from '#page/lib/engines/engines.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { refreshReadiness, useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
+import type { EngineFamilyState } from '#shared/wire/engines.ts';
+import type { ModelRecommendations } from '#shared/wire/models.ts';
 
 const ENGINES_PAGE = '/settings/models/tts';
 
@@ -44,10 +40,6 @@ export interface EngineSetup {
   fix: () => Promise<void>;
 }
 
-interface Recommendations {
-  models: { repo_id: string; role: string; required?: boolean; installed?: boolean }[];
-}
-
 async function ttsFamily(): Promise<EngineFamilyState> {
   const family = engineFamilyState(await fetchEngines(), 'tts');
   if (!family) throw new Error('The engine list has no text-to-speech engines.');
@@ -61,7 +53,7 @@ const activeEngine = ({ active, backends }: EngineFamilyState) =>
 async function missingModel(family: EngineFamilyState): Promise<string | undefined> {
   const selected = activeEngine(family) ? family.active_model : null;
   if (selected && modelMissing(await fetchModelCatalogue(), selected)) return selected;
-  const { models } = await apiJson<Recommendations>('/setup/recommendations');
+  const { models } = await apiJson<ModelRecommendations>('/setup/recommendations');
   return models.find(({ required, role, installed }) => required && role.toLowerCase() === 'tts' && !installed)
     ?.repo_id;
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { ModelInstallPlan } from '#shared/wire/model-terms.ts';
 
 /**
  * Some models may be used only after their terms were accepted. The backend then refuses in one form, on whatever
@@ -48,40 +49,6 @@ export const modelLicenseShortKey = (value: unknown) => CATEGORY_KEYS[modelLicen
 export function modelLicenseUrl(value: string | null | undefined): string | null {
   const url = value ? URL.parse(value) : null;
   return url && url.protocol === 'https:' && !url.username && !url.password ? url.href : null;
-}
-
-export interface ModelInstallPlan {
-  enforcement?: string;
-  readiness?: string;
-  blockers?: string[];
-  repo_id?: string;
-  target?: string;
-  registry_digest?: string;
-  plan_id?: string;
-  plan_digest?: string;
-  /** Where the files come from. */
-  source?: string;
-  components?: PlanComponent[];
-  documents?: PlanDocument[];
-  acknowledgement?: { text?: string; prompt_id?: string; prompt_version?: string };
-}
-
-export interface PlanComponent {
-  id: string;
-  credit?: string;
-  license?: string;
-  revision?: string;
-  artifacts?: { path: string; sha256: string }[];
-}
-
-export interface PlanDocument {
-  id: string;
-  title?: string;
-  sha256?: string;
-  text?: string;
-  source_url?: string;
-  /** Its publisher wants an agreement of its own. */
-  agreement_required?: boolean;
 }
 
 /** Whether a reviewed plan is complete and still the one that the model's current terms ask for. */

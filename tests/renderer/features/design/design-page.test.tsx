@@ -6,7 +6,6 @@ import { nextOpenTake } from '#page/features/design/use-follow-latest-take.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { parseDesignDraft } from '#page/lib/voices/design-draft.ts';
 import {
   changeDesignDraft,
@@ -21,6 +20,7 @@ import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { take, voice } from '#tests/support/page/voices.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 
 beforeEach(() => {
   queryClient.clear();

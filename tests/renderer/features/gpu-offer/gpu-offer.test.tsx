@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { GpuOfferBanner } from '#page/features/gpu-offer/gpu-offer-banner.tsx';
-import type { GpuOffer } from '#page/lib/engines/gpu-offer.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { GpuOffer } from '#shared/wire/engines.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

@@ -5,13 +5,13 @@ import { DiarisationSettings } from '#page/features/models/engines/diarisation-s
 import { DictationList } from '#page/features/models/engines/dictation-list.tsx';
 import { RecognitionEngines, SpeechEngines } from '#page/features/models/engines/engine-family-list.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
-import type { LicenceAcceptance } from '#page/lib/models/licence-details.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { EngineBackend } from '#shared/wire/engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
+import type { LicenceAcceptance } from '#shared/wire/model-terms.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

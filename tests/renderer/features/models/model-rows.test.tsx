@@ -7,13 +7,13 @@ import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ModelLine } from '#page/features/models/rows/model-line.tsx';
 import { useModelOps } from '#page/features/models/rows/use-model-ops.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
-import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
-import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+import type { CatalogueModel, LoadedModel } from '#shared/wire/models.ts';
+import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 
 const REPO = 'ondrelle/voice+one';
 

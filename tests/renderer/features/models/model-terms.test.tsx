@@ -9,11 +9,11 @@ import { ModelLicense } from '#page/features/models/terms/model-license.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { announceModelLicenceRequired, type ModelInstallPlan } from '#page/lib/model-licence.ts';
-import type { LicenceInfo } from '#page/lib/models/licence-details.ts';
+import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { takeFaults } from '#tests/support/page/faults.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+import type { LicenceInfo, ModelInstallPlan } from '#shared/wire/model-terms.ts';
 
 const VOICE = 'marlow/studio';
 const HELPER = 'marlow/helper';

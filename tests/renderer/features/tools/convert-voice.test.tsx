@@ -4,12 +4,12 @@ import { CONVERT_SOURCE_LANGUAGES } from '#page/features/tools/convert/convert-l
 import { conversionStore } from '#page/features/tools/convert/conversion-state.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import type { Answer } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 import { button, showTool } from '#tests/support/page/tools.tsx';
 import { voice } from '#tests/support/page/voices.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 
 beforeEach(() => {
   queryClient.clear();

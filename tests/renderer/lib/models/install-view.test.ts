@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { familyModels, modelsForEngine, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { familyModels, modelsForEngine } from '#page/lib/models/catalogue.ts';
 import { describeInstall, describeInstallGroup, type ModelInstallJob } from '#page/lib/models/install-view.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 
 const job = (state: string, more: Partial<ModelInstallJob> = {}): ModelInstallJob => ({
   repo_id: 'a/b',

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import {
   largestFittingTier,
   modelDiskShortfall,
@@ -7,6 +6,7 @@ import {
   performancePackRepos,
   resolvePerformanceModelPack,
 } from '#page/lib/models/packs.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 
 const LARGE = 'Systran/faster-whisper-large-v3';
 const LARGE_ON_MLX = 'mlx-community/whisper-large-v3-mlx';

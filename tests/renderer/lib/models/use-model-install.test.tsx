@@ -3,9 +3,9 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
-import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 
 const REPO = 'ondrelle/voice';
 

@@ -6,7 +6,7 @@ import { FamilyList } from '#page/features/models/families/family-list.tsx';
 import { modelFamilyItem } from '#page/features/models/rows/model-line.tsx';
 import { useModelOps } from '#page/features/models/rows/use-model-ops.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 
 const model = (at: number): CatalogueModel => ({
   repo_id: `maker-${at % 7}/voice-${at}`,

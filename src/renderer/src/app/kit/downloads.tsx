@@ -4,9 +4,10 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
 import { fmtGb } from '#page/lib/format/bytes.ts';
-import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { describeInstall, type ModelInstallJob } from '#page/lib/models/install-view.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { Section } from './section.tsx';
 
 const GB = 2 ** 30;

@@ -5,10 +5,10 @@ import { SelectButton } from '#page/features/models/rows/select-button.tsx';
 import { EngineLicense } from '#page/features/models/terms/engine-license.tsx';
 import { ModelLicenceGate } from '#page/features/models/terms/model-licence-gate.tsx';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
-import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 import { POCKET_ENGINE, SUPERTONIC_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { Row, Section } from './section.tsx';
+import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 
 const GB = 2 ** 30;
 const commercial = { license: 'Apache 2.0', license_category: 'commercial', review_status: 'cleared' };

@@ -12,6 +12,7 @@ import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { ModelRecommendations } from '#shared/wire/models.ts';
 
 /** The one fix that the application offers for a diagnosed failure, if it has one. */
 export function FailureAction({ topic }: { topic: string | null | undefined }) {
@@ -36,12 +37,6 @@ export function FailureAction({ topic }: { topic: string | null | undefined }) {
   }
 }
 
-interface Recommendation {
-  repo_id: string;
-  role: string;
-  installed?: boolean;
-}
-
 /** Downloads a speech-to-text model in place, or shows them all when none is missing. */
 export function InstallSttButton() {
   const { t } = useTranslation();
@@ -52,7 +47,7 @@ export function InstallSttButton() {
   async function start() {
     setResolving(true);
     try {
-      const { models } = await apiJson<{ models: Recommendation[] }>('/setup/recommendations');
+      const { models } = await apiJson<ModelRecommendations>('/setup/recommendations');
       const missing = models.find(({ role, installed }) => role.toLowerCase() === 'asr' && !installed);
       if (!missing) {
         if (hasPage(FAILURE_ROUTES.models_asr)) await navigate(FAILURE_ROUTES.models_asr);

@@ -1,5 +1,5 @@
 import { useTranslation } from '#page/i18n/index.ts';
-import type { GpuOffer } from '#page/lib/engines/gpu-offer.ts';
+import type { GpuOffer } from '#shared/wire/engines.ts';
 
 /** The offer in words, wherever it is made. */
 export function GpuOfferText({ offer }: { offer: GpuOffer }) {

@@ -11,9 +11,10 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useAppActivities } from '#page/lib/backend/activities.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
-import { refreshAfterUnload, unloadModel, useLoadedModels, type LoadedModel } from '#page/lib/models/loaded-models.ts';
+import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/models/loaded-models.ts';
 import { toast } from '#page/lib/toast.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
+import type { LoadedModel } from '#shared/wire/models.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>

@@ -1,13 +1,11 @@
 import { SORTFORMER } from '#shared/utils/models-and-engines.ts';
 import type { AppActivityKind } from '#page/lib/backend/activities.ts';
 import type { DictationSelection } from '#page/lib/dictation/dictation-selection.ts';
-import type { DiarisationStatus } from '#page/lib/engines/diarisation.ts';
-import { engineFamilyState, type EngineBackend, type EngineList } from '#page/lib/engines/engines.ts';
-import { translationEngineReady, type TranslationEngineList } from '#page/lib/engines/translation-engines.ts';
-import type { ModelCatalogue } from '#page/lib/models/catalogue.ts';
+import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
+import { translationEngineReady } from '#page/lib/engines/translation-engines.ts';
 import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
-import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
-import type { ModelStatus } from '#page/lib/models/model-status.ts';
+import type { DiarisationStatus, EngineBackend, TranslationEngineList } from '#shared/wire/engines.ts';
+import type { LoadedModel, ModelCatalogue, ModelStatus } from '#shared/wire/models.ts';
 import type { EngineState, EngineStatusRow } from './engine-state.ts';
 import { hasModelFailed, MODEL_STATUS_ENGINE, type Reading } from './runtime-health.ts';
 
@@ -61,7 +59,7 @@ function describeSelected(family: SelectedFamily, readings: EngineReadings, text
     if (family === 'tts') return (id === 'tts' && modelTells) || isActive === true;
     return family === 'llm' ? id === 'llm' : RESIDENT_ASR.has(id) && checkpoint === activeModel;
   });
-  const evidence = engine?.['execution_evidence'] as { actual_execution_device?: string } | null | undefined;
+  const evidence = engine?.execution_evidence;
 
   const state = (): EngineState => {
     if (waiting) return 'engineRuntime.loading';

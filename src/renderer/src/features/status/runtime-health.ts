@@ -1,6 +1,6 @@
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
-import type { ModelStatus } from '#page/lib/models/model-status.ts';
+import type { ModelStatus } from '#shared/wire/models.ts';
 
 export type RuntimeHealth = 'checking' | 'unavailable' | 'loading' | 'ready';
 

@@ -1,58 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
-
-/** What the backend tells of one engine; other than the first two fields all may be missing. */
-export interface EngineBackend {
-  id: string;
-  /** It can run now. */
-  available: boolean;
-  display_name?: string;
-  reason?: string;
-  hint?: string;
-  install_hint?: string;
-  /** The backend can install its package by itself. */
-  one_click_install?: boolean;
-  /** It can be installed only on the backend's own computer. */
-  local_install_required?: boolean;
-  setup_snippet?: string;
-  docs_url?: string;
-  /** The models that it offers, in its order: the key is what selects one. */
-  curated_models?: { key: string; repo_id: string }[];
-  license_required?: boolean;
-  license_accepted?: boolean;
-  /** "subprocess" for one in a process of its own. */
-  isolation_mode?: string;
-  supports_cloning?: boolean;
-  supports_voice_design?: boolean;
-  supports_emotion?: boolean;
-  supports_voice_conversion?: boolean;
-  expression_caps?: { emotion?: string; tags?: string[] };
-  instruct_vocabulary?: 'tags' | 'freeform';
-  preset_voices?: string[];
-  /** Of the preset ones. */
-  default_voice?: string;
-  effective_device?: string;
-  routing_status?: string;
-  routing_reason?: string;
-  output_sample_rate?: number;
-  output_channels?: number;
-  supported_language_names?: string[];
-  rendered_dialects?: string[];
-  max_ref_seconds?: number;
-  ref_strategy?: string;
-  [field: string]: unknown;
-}
-
-export interface EngineFamilyState {
-  active?: string | null;
-  active_model?: string | null;
-  backends: EngineBackend[];
-}
 
 export type EngineList = Record<string, unknown>;
 

@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
+import type { GpuOffer } from '#shared/wire/engines.ts';
 import { toast } from '../toast.ts';
 import { tr } from '../../i18n/index.ts';
 import { ApiError } from '../api/api-error.ts';
@@ -7,22 +8,6 @@ import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { isGuest } from '../guest.ts';
-
-/** Whether speech could be made faster by a graphics card that the main engine can't use. */
-export interface GpuOffer {
-  /** The backend wants the question asked now. */
-  show?: boolean;
-  /** The machine has such a card. */
-  eligible?: boolean;
-  /** The engine runs on the graphics card. */
-  active?: boolean;
-  gpu_name?: string;
-  quant?: string;
-  shared_memory?: boolean;
-  download_mb?: number;
-  licence_accepted?: boolean;
-  download?: { status?: string };
-}
 
 const PATH = '/engines/dedirarur-gguf/gpu-offer';
 const CHANGED_BY_SWITCH = [queryKeys.engines, queryKeys.ggufQuants, queryKeys.gpuReport];

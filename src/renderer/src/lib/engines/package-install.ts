@@ -1,29 +1,11 @@
 import { useQuery, type QueryKey } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import type { PackageInstallStatus } from '#shared/wire/engines.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
-
-/** A package that the backend installs by itself, outside the list of model downloads. */
-interface PackageInstallStatus {
-  installed: boolean;
-  /** There is a build for this computer. */
-  supported?: boolean;
-  repair_available?: boolean;
-  /** False when the backend takes no installations over this connection. */
-  install_allowed?: boolean;
-  job?: {
-    /** "running", or how the last one ended. */
-    state: string;
-    /** From 0 to 1. */
-    progress?: number;
-    error?: string | null;
-    remediation?: string | null;
-    docs_topic?: string | null;
-  } | null;
-}
 
 interface PackageInstallOptions {
   queryKey: QueryKey;

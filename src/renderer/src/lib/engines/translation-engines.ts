@@ -1,32 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
+import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import type { EngineSelectionResult } from './select-engine.ts';
-
-export interface TranslationEngine {
-  id: string;
-  display_name: string;
-  category: 'online' | 'offline' | 'llm';
-  /** Its package is there. */
-  installed: boolean;
-  ready?: boolean;
-  /** False when it still needs credentials or a provider. */
-  configured?: boolean;
-  configured_via?: string;
-  availability_reason?: string;
-  /** The package to install it by. */
-  pip_package?: string;
-}
-
-export interface TranslationEngineList {
-  engines: TranslationEngine[];
-  active?: string | null;
-  /** Nothing can be installed into this backend. */
-  sandboxed?: boolean;
-}
 
 const STALE_MS = 30_000;
 

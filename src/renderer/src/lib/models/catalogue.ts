@@ -8,48 +8,12 @@ import {
   WHISPER_ENGINE,
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
+import type { CatalogueModel, ModelCatalogue } from '#shared/wire/models.ts';
 import { apiJson } from '../api/client.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import type { LicenceAcceptance, LicenceInfo } from './licence-details.ts';
-
-/** One model that the backend can download. Older backends leave fields out; that means false or none. */
-export interface CatalogueModel {
-  repo_id: string;
-  label: string;
-  role: string;
-  families?: string[];
-  engines?: string[];
-  /** Set for a model that serves dictation, and then only that. */
-  dictation_id?: string | null;
-  /** Of 1024³ bytes each. */
-  size_gb?: number;
-  size_on_disk_bytes?: number;
-  installed?: boolean;
-  /** Partly on disk: the download was interrupted and can be repaired. */
-  incomplete?: boolean;
-  supported?: boolean;
-  gated?: boolean;
-  access_url?: string | null;
-  prerequisite_access_url?: string | null;
-  requires_hf_token?: boolean;
-  curated?: boolean;
-  required?: boolean;
-  note?: string | null;
-  license_info?: LicenceInfo;
-  license_acceptance?: LicenceAcceptance;
-  /** The terms of the models that this one needs. */
-  license_dependencies?: LicenceAcceptance[];
-  license_dependencies_complete?: boolean;
-}
-
-export interface ModelCatalogue {
-  models: CatalogueModel[];
-  disk_free_gb?: number;
-  disk_headroom_gb?: number;
-}
 
 const CATALOGUE_STALE_MS = 30_000;
 const CATALOGUE_POLL_WHILE_WAITING_MS = 15_000;

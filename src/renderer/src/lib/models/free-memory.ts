@@ -1,15 +1,9 @@
+import type { MemoryAfterFlush } from '#shared/wire/models.ts';
 import { tr } from '../../i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { toast } from '../toast.ts';
 import { refreshAfterUnload } from './loaded-models.ts';
-
-interface MemoryAfterFlush {
-  /** In use, in gigabytes as the backend rounds them. */
-  ram_after: number;
-  vram_after: number;
-  unloaded_model?: boolean;
-}
 
 /** Clears the caches of the backend, and unloads every model if that is wanted, too. Tells how it went. */
 export async function freeMemory({ unloadModels }: { unloadModels: boolean }): Promise<void> {

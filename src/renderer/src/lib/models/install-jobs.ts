@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
+import type { ModelDownloads } from '#shared/wire/models.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
@@ -12,7 +13,7 @@ const INSTALL_POLL_MS = 2000;
 const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES.has(state);
 
 export async function fetchInstallJobs(signal?: AbortSignal): Promise<ModelInstallJob[]> {
-  const { jobs = [] } = await apiJson<{ jobs?: ModelInstallJob[] }>('/models/install/status', signal && { signal });
+  const { jobs = [] } = await apiJson<ModelDownloads>('/models/install/status', signal && { signal });
   const now = Date.now();
   return jobs.map((job) =>
     job.retry_after_seconds ? { ...job, retry_at: now + job.retry_after_seconds * 1000 } : job,

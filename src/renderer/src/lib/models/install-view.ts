@@ -1,25 +1,10 @@
 import type { PlainKey } from '#page/i18n/index.ts';
+import type { ModelDownload } from '#shared/wire/models.ts';
 import type { SettingsAddress } from '../pages/addresses.ts';
 
-/** One download as the backend reports it. It drops out of the list some time after its end. */
-export interface ModelInstallJob {
-  repo_id: string;
-  /** "queued", "downloading", "cancelling", or how it ended. */
-  state: string;
-  phase?: string | null;
-  total_bytes?: number | null;
-  bytes_done?: number | null;
-  /** Bytes a second. */
-  rate?: number | null;
-  eta_seconds?: number | null;
-  error?: string | null;
-  docs_topic?: string | null;
-  /** Counted from the backend's answer. */
-  retry_after_seconds?: number | null;
-  /** The end of that wait by the clock of this page: the list isn't read again while nothing runs. */
+export interface ModelInstallJob extends ModelDownload {
+  /** The end of its wait by the clock of this page: the list isn't read again while nothing runs. */
   retry_at?: number;
-  /** Tells one failure from the next. */
-  failed_at?: number | null;
 }
 
 export const TERMINAL_MODEL_INSTALL_STATES: ReadonlySet<string> = new Set([

@@ -1,70 +1,11 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
+import type { LicenceInfo, LicenceAcceptance, ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { apiJson } from '../api/client.ts';
 import { fitShape, type Shape } from '../api/fit-shape.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { modelPath } from './model-path.ts';
-
-/** A file or variant of a model with terms of its own. */
-export interface LicenceVariant {
-  id: string;
-  label?: string;
-  license_category?: string;
-  observations?: { output_terms?: string; license_status?: string };
-  evidence_url?: string;
-}
-
-/** What is known of a model's licence. */
-export interface LicenceInfo {
-  license?: string;
-  license_category?: string;
-  /** "cleared" once reviewed. */
-  review_status?: string;
-  /** The licence's word on paid use of the model, and of the audio that it makes. */
-  commercial_inference?: string;
-  commercial_outputs?: string;
-  credit?: string;
-  evidence_url?: string;
-  source_url?: string;
-  variants?: LicenceVariant[];
-  notes?: string;
-  runtime_revision?: string;
-  evidence_revision?: string;
-  evidence_checked_at?: string;
-  registry_version?: string;
-  registry_digest?: string;
-  blockers?: string[];
-}
-
-/** Whether the user has accepted the terms as they are now: those with this fingerprint. */
-export interface LicenceAcceptance {
-  repo_id: string;
-  state?: string;
-  required: boolean;
-  accepted: boolean;
-  accepted_at?: string | null;
-  fingerprint: string;
-  category?: string;
-  license?: string;
-  last_action?: { at?: string; fingerprint?: string } | null;
-  /** Since the last acceptance. */
-  changed_fields?: string[];
-}
-
-export interface LicenceHistoryEntry {
-  /** "withdrawn"; anything else is an acceptance. */
-  action: string;
-  at?: string;
-  fingerprint?: string;
-  app_version?: string;
-}
-
-export interface ModelLicenceDetails {
-  info?: LicenceInfo;
-  acceptance?: LicenceAcceptance;
-  history?: LicenceHistoryEntry[];
-}
 
 const INFO = {
   license: 'string',

@@ -1,24 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { LoadedModel, LoadedModels, ModelUnloaded } from '#shared/wire/models.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, unusableAnswer, usableEntries } from '../api/usable-answer.ts';
 import { useBackendReachable } from '../backend/status.ts';
-
-/** A model that is held in memory. */
-export interface LoadedModel {
-  /** What it is loaded for: "tts", "asr", "translation:<engine>"… */
-  id: string;
-  name: string;
-  /** The repository, or the dictation model, whose weights it holds. */
-  checkpoint?: string;
-  device?: string;
-  vram_mb?: number;
-  unloadable?: boolean;
-  is_active_engine?: boolean;
-}
 
 const STALE_MS = 5000;
 const POLL_MS = 15_000;
@@ -32,9 +20,9 @@ export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions 
   useQuery({
     queryKey: queryKeys.loadedModels,
     async queryFn({ signal }) {
-      const answer = await apiJson('/model/loaded', { signal }).catch(notJson);
+      const answer = await apiJson<LoadedModels>('/model/loaded', { signal }).catch(notJson);
       if (!isRecord(answer)) throw unusableAnswer();
-      return usableEntries<LoadedModel>(answer['models'] ?? [], 'id');
+      return usableEntries<LoadedModel>(answer.models ?? [], 'id');
     },
     staleTime: STALE_MS,
     enabled: useBackendReachable() && enabled,
@@ -43,10 +31,9 @@ export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions 
 
 /** Frees the memory that a model holds; fails when the backend keeps it. */
 export async function unloadModel({ id }: LoadedModel): Promise<void> {
-  const { success, reason } = await apiJson<{ success?: boolean; reason?: string }>(
-    `/model/unload/${encodeURIComponent(id)}`,
-    { method: 'POST' },
-  );
+  const { success, reason } = await apiJson<ModelUnloaded>(`/model/unload/${encodeURIComponent(id)}`, {
+    method: 'POST',
+  });
   if (success === false) throw new Error(reason || tr('common.error'));
 }
 

@@ -8,8 +8,8 @@ import {
   WHISPER_LARGE,
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { performanceTiers, type PerformanceTier } from '../performance/tiers.ts';
-import type { CatalogueModel } from './catalogue.ts';
 import { isModelFamily, type ModelFamily } from './families.ts';
 
 const bestModels = [DEDIRARUR, WHISPER_LARGE, SHERPA_TINY, SHERPA_PARAKEET, NLLB];

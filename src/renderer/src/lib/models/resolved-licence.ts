@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
+import type { ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { modelLicenceRequirements } from '../model-licence.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import type { ModelLicenceDetails } from './licence-details.ts';
 
 /** Calls back once the terms that a failed action lacked are accepted, wherever that was done. */
 export function useResolvedLicenceError(error: unknown, onResolved: () => void): void {

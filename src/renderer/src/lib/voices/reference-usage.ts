@@ -1,4 +1,4 @@
-import type { EngineBackend } from '../engines/engines.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 
 type Engine = Pick<EngineBackend, 'max_ref_seconds' | 'ref_strategy'> | null | undefined;
 type Seconds = number | null | undefined;

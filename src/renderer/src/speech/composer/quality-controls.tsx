@@ -6,8 +6,9 @@ import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { resetAudioQuality, setCloneSetting, useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
-import { useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
 import { tierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 import { restoreBestQuality } from '../generation/quality-offer.ts';
 import {
   belowBestQuality,

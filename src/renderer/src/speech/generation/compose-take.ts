@@ -1,8 +1,9 @@
 import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '#page/lib/clone-settings.ts';
-import { isPresetOnly, type EngineBackend } from '#page/lib/engines/engines.ts';
+import { isPresetOnly } from '#page/lib/engines/engines.ts';
 import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
 import type { ReferenceClipState } from '#page/lib/voices/reference-clip.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 import { expressionCaps } from './expression-caps.ts';
 import type { GenerateInput } from './generate-form.ts';
 

@@ -1,22 +1,10 @@
-import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
-
-export interface ExpressionCaps {
-  /** Emotion by degree, by a written direction for the whole take, or not at all. */
-  emotion: 'graded' | 'direction' | 'none';
-  /** Reactions in the script that the engine makes sounds of; it reads all others aloud. */
-  tags: readonly string[];
-}
+import type { EngineBackend, ExpressionCaps } from '#shared/wire/engines.ts';
 
 /** Engines of older backends say only whether they take emotion. */
 export function expressionCaps(engine: EngineBackend | null | undefined): ExpressionCaps {
-  return (
-    (engine?.expression_caps as ExpressionCaps | undefined) ?? {
-      emotion: engine?.supports_emotion ? 'graded' : 'none',
-      tags: [...TAGS],
-    }
-  );
+  return engine?.expression_caps ?? { emotion: engine?.supports_emotion ? 'graded' : 'none', tags: [...TAGS] };
 }
 
 /** The engine's name inside a sentence; empty when it has none. */

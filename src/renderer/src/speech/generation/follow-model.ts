@@ -1,7 +1,7 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { ModelStatus } from '#page/lib/models/model-status.ts';
+import type { ModelStatus } from '#shared/wire/models.ts';
 
 const POLL_MS = 750;
 

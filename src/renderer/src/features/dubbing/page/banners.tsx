@@ -9,11 +9,12 @@ import { dubSession, useDub, type DubRecovery, type DubSession } from '#page/lib
 import { dismissDubError } from '#page/lib/dubbing/session-settings.ts';
 import { cancelDub, resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
-import { selectableAsrModel, useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { selectableAsrModel, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { toast } from '#page/lib/toast.ts';
 import { WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { selectLine } from '../view/shown-lines.ts';
 import { sourceAgain } from './intake.ts';
 import { useDubView } from '../view/dub-view.ts';

@@ -4,10 +4,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
-import { translationEngineReady, type TranslationEngine } from '#page/lib/engines/translation-engines.ts';
+import { translationEngineReady } from '#page/lib/engines/translation-engines.ts';
 import { languageTagName } from '#page/lib/languages/language-variants.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { TranslationEngine } from '#shared/wire/engines.ts';
 import type { LanguagePacks } from '../page/work/language-packs.ts';
 
 const LANGUAGE_MODELS = '/settings/models/llm';

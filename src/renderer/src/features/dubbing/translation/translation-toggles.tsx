@@ -1,7 +1,7 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
-import type { TranslationEngine } from '#page/lib/engines/translation-engines.ts';
+import type { TranslationEngine } from '#shared/wire/engines.ts';
 import { SwitchRow } from '../sidebar/switch-row.tsx';
 
 const SWITCHES = [

@@ -4,7 +4,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import type { TranslationQuality } from '#page/lib/dubbing/dub-session.ts';
 import { setDubQuality, setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
-import type { TranslationEngine } from '#page/lib/engines/translation-engines.ts';
+import type { TranslationEngine } from '#shared/wire/engines.ts';
 import { ChoiceBar } from '../sidebar/choice-bar.tsx';
 import { DubHint } from '../sidebar/dub-hint.tsx';
 import { DubTranslationToggles } from './translation-toggles.tsx';

@@ -1,8 +1,9 @@
 import { SORTFORMER } from '#shared/utils/models-and-engines.ts';
 import type { Translate } from '#page/i18n/index.ts';
-import type { DiarisationOption } from '#page/lib/engines/diarisation.ts';
 import type { PackageInstall } from '#page/lib/engines/package-install.ts';
-import { modelsForEngine, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { modelsForEngine } from '#page/lib/models/catalogue.ts';
+import type { DiarisationOption } from '#shared/wire/engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { modelSearchText, type FamilyListItem } from '../families/family-list-item.ts';
 import { ActiveBadge, RecommendedBadge, StatusBadge } from '../rows/badges.tsx';
 import { ModelActions } from '../rows/model-actions.tsx';

@@ -1,6 +1,7 @@
 import type { Translate } from '#page/i18n/index.ts';
 import type { DictationModel, DictationSettings } from '#page/lib/dictation/dictation-selection.ts';
-import { familyModels, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { familyModels } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import type { FamilyListItem } from '../families/family-list-item.ts';
 import { ActiveBadge, StatusBadge } from '../rows/badges.tsx';
 import { modelFamilyItem } from '../rows/model-line.tsx';

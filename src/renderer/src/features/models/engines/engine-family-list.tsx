@@ -1,7 +1,8 @@
 import { useTranslation } from '#page/i18n/index.ts';
-import { engineFamilyState, useEngines, type EngineFamilyState } from '#page/lib/engines/engines.ts';
+import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
 import { familyModels, unclaimedModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
+import type { EngineFamilyState } from '#shared/wire/engines.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
 import { FooterError } from '../families/footer-error.tsx';

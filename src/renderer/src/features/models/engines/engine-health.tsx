@@ -4,15 +4,9 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { refreshAfterUnload } from '#page/lib/models/loaded-models.ts';
-
-interface EngineHealthResult {
-  ok: boolean;
-  latency_ms: number;
-  message: string;
-}
+import type { EngineBackend, EngineHealthResult } from '#shared/wire/engines.ts';
 
 /** Tries an engine out, or looks again whether it can run by now. */
 export function EngineHealth({ id, available, isolation_mode }: EngineBackend) {

@@ -8,9 +8,10 @@ import {
 } from '#shared/utils/models-and-engines.ts';
 import { EngineInstall } from '#page/components/models/engine-install.tsx';
 import type { Translate } from '#page/i18n/index.ts';
-import type { EngineBackend, EngineFamilyState } from '#page/lib/engines/engines.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
-import { selectableAsrModel, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { selectableAsrModel } from '#page/lib/models/catalogue.ts';
+import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { modelSearchText, type FamilyListItem } from '../families/family-list-item.ts';
 import type { EngineSelect } from '../families/use-selection.ts';
 import { ActiveBadge, RecommendedBadge, StatusBadge } from '../rows/badges.tsx';

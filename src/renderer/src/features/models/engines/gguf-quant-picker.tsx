@@ -3,7 +3,8 @@ import { SettingsActionError } from '#page/components/settings/settings-action-e
 import { Button } from '#page/components/ui/button.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import { useGgufQuants, type GgufQuantStatus } from './gguf-quants.ts';
+import type { GgufQuantStatus } from '#shared/wire/engines.ts';
+import { useGgufQuants } from './gguf-quants.ts';
 
 const AUTO = 'auto';
 const MEGABYTE = 1024 ** 2;

@@ -5,37 +5,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-
-export interface GgufQuantOption {
-  quant: string;
-  /** Its name for people. */
-  tag: string;
-  installed: boolean;
-  approx_size_mb: number;
-}
-
-export interface GgufQuantStatus {
-  options: GgufQuantOption[];
-  /** What the automatic choice takes. */
-  recommended: string;
-  /** What is in effect. */
-  selected: string;
-  selection: string;
-  /** "settings", "env" or another word for the automatic choice. */
-  selection_source: string;
-  env_var?: string;
-  hardware: { backend?: string; gpu_name?: string | null; device?: string | null };
-  download?: {
-    state: string;
-    quant?: string;
-    bytes_done?: number;
-    bytes_total?: number;
-    error?: string | null;
-  };
-  /** What the engine loads until the selected one is there. */
-  in_use?: string | null;
-  runtime: { ready: boolean; problem?: string | null };
-}
+import type { GgufQuantStatus } from '#shared/wire/engines.ts';
 
 const PATH = `/engines/${GGUF_ENGINE}/quants`;
 const POLL_MS = 1500;

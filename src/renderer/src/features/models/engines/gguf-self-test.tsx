@@ -8,17 +8,7 @@ import { Verbatim } from '#page/components/verbatim.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-
-interface GgufSelfTestResult {
-  ok: boolean;
-  timed_out?: boolean;
-  audio_seconds?: number;
-  sample_rate?: number;
-  duration_ms?: number;
-  runtime_device?: string;
-  message?: string;
-  runtime_log?: string;
-}
+import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 
 function verdict(result: GgufSelfTestResult, t: Translate): string {
   const { ok, timed_out, audio_seconds = 0, sample_rate, duration_ms = 0, runtime_device } = result;

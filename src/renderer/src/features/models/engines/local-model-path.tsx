@@ -5,16 +5,13 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import {
-  isFolderEngine,
-  loadingText,
-  validationText,
-  type FolderEngine,
-  type LocalModelCandidate,
-  type LocalModelDiscovery,
-  type LocalModelPathState,
-  type LocalModelValidation,
-} from './local-model-state.ts';
+import type {
+  LocalModelCandidate,
+  LocalModelDiscovery,
+  LocalModelPathState,
+  LocalModelValidation,
+} from '#shared/wire/engines.ts';
+import { isFolderEngine, loadingText, validationText, type FolderEngine } from './local-model-state.ts';
 import { useLocalModel } from './use-local-model.ts';
 
 const WORKING = {

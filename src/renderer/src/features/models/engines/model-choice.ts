@@ -1,10 +1,6 @@
-import type { EngineBackend, EngineFamilyState } from '#page/lib/engines/engines.ts';
-import {
-  FASTER_WHISPER_ENGINES,
-  modelsForEngine,
-  selectableAsrModel,
-  type CatalogueModel,
-} from '#page/lib/models/catalogue.ts';
+import { FASTER_WHISPER_ENGINES, modelsForEngine, selectableAsrModel } from '#page/lib/models/catalogue.ts';
+import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 
 /** The families whose engines the backend lists together, each with the models that it runs. */
 export type EngineFamily = 'tts' | 'asr';

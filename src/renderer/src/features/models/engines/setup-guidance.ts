@@ -9,7 +9,7 @@ import {
 } from '#shared/utils/engine-reasons.ts';
 import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
-import type { EngineBackend } from '#page/lib/engines/engines.ts';
+import type { EngineBackend } from '#shared/wire/engines.ts';
 
 const REASON_TEXTS = {
   platform: 'engines.setupStatusPlatform',

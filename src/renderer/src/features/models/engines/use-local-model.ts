@@ -7,7 +7,8 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { FolderEngine, LocalModelDiscovery, LocalModelPathState } from './local-model-state.ts';
+import type { LocalModelDiscovery, LocalModelPathState } from '#shared/wire/engines.ts';
+import type { FolderEngine } from './local-model-state.ts';
 
 type Operation = 'save' | 'search' | 'reset';
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 
 /** One engine or model in the list of its family. */
 export interface FamilyListItem {

@@ -2,10 +2,11 @@ import type { QueryKey } from '@tanstack/react-query';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { selectEngine, tellSelection, type EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
+import { selectEngine, tellSelection } from '#page/lib/engines/select-engine.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import type { EngineSelectionResult } from '#shared/wire/engines.ts';
 
 /**
  * Chooses an engine or a model, one at a time. What the choice changes is read again before the notice tells of it. A

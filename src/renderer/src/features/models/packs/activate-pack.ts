@@ -2,9 +2,10 @@ import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { engineFamilyState, fetchEngines } from '#page/lib/engines/engines.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { fetchTranslationEngines, selectTranslationEngine } from '#page/lib/engines/translation-engines.ts';
-import { modelsForEngine, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { modelsForEngine } from '#page/lib/models/catalogue.ts';
 import type { ModelFamily } from '#page/lib/models/families.ts';
 import { packModelFamily } from '#page/lib/models/packs.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { linkedModels, modelChoice, type EngineFamily } from '../engines/model-choice.ts';
 
 async function selectForFamily(family: EngineFamily, model: CatalogueModel) {

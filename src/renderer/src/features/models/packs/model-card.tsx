@@ -1,6 +1,6 @@
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { RecommendedBadge, StatusBadge } from '../rows/badges.tsx';
 import { ModelActions } from '../rows/model-actions.tsx';
 import { modelAnchor } from '../rows/model-line.tsx';

@@ -4,7 +4,8 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { useModelOps } from '../rows/use-model-ops.tsx';
 import { ModelCard } from './model-card.tsx';
 

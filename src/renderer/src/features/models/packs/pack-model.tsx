@@ -2,9 +2,9 @@ import { CircleCheck, CircleDashed } from 'lucide-react';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { fmtGb } from '#page/lib/format/bytes.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import { packModelFamily } from '#page/lib/models/packs.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 
 interface PackModelProps {
   model: CatalogueModel;

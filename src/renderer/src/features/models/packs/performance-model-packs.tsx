@@ -13,12 +13,13 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { useModelCatalogue, type ModelCatalogue } from '#page/lib/models/catalogue.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
 import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
 import { usePerformanceProfile, type PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
 import { performanceTiers, type PerformanceTier } from '#page/lib/performance/tiers.ts';
+import type { ModelCatalogue, ModelRecommendations } from '#shared/wire/models.ts';
 import { PackModel } from './pack-model.tsx';
 import { refreshPacks, usePackInstall } from './use-pack-install.ts';
 
@@ -27,7 +28,7 @@ const RECOMMENDATIONS_STALE_MS = 30_000;
 const useDeviceName = () =>
   useQuery({
     queryKey: queryKeys.modelRecommendations,
-    queryFn: ({ signal }) => apiJson<{ device?: { label?: string } }>('/setup/recommendations', { signal }),
+    queryFn: ({ signal }) => apiJson<ModelRecommendations>('/setup/recommendations', { signal }),
     staleTime: RECOMMENDATIONS_STALE_MS,
     enabled: useBackendReachable(),
   }).data?.device?.label;

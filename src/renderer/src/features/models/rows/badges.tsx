@@ -2,7 +2,7 @@ import { Check } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { licenceOf } from '../terms/model-license-dialog.tsx';
 import { ModelLicense } from '../terms/model-license.tsx';
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import type { FamilyListItem } from '../families/family-list-item.ts';
 import { modelSearchText } from '../families/family-list-item.ts';
 import { ModelBadges } from './badges.tsx';

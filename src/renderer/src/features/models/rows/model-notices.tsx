@@ -8,10 +8,10 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Verbatim } from '#page/components/verbatim.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { INSTALL_NEXT_STEP } from '#page/lib/models/install-view.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import type { ModelJobInfo, ModelOps } from './model-ops.ts';
 
 interface NoticeProps {

@@ -1,17 +1,11 @@
 import type { ReactNode } from 'react';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import {
   describeInstall,
   TERMINAL_MODEL_INSTALL_STATES,
   type InstallView,
   type ModelInstallJob,
 } from '#page/lib/models/install-view.ts';
-import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
-
-/** Whether the download of a guarded model would be let in now. */
-export interface ModelAccessStatus {
-  ready: boolean;
-}
+import type { CatalogueModel, LoadedModel, ModelAccessStatus } from '#shared/wire/models.ts';
 
 /** What can be done with models, one thing at a time. A page has one of these for all its rows. */
 export interface ModelOps {

@@ -2,11 +2,11 @@ import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
-import { fetchModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { fetchInstallJobs, requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import { modelDiskShortfall } from '#page/lib/models/packs.ts';
+import type { CatalogueModel, ModelAccessStatus } from '#shared/wire/models.ts';
 import { openTerms } from '../terms/acceptable-model.ts';
-import type { ModelAccessStatus } from './model-ops.ts';
 
 const GIB = 1024 ** 3;
 

@@ -6,14 +6,15 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
-import { modelsForEngine, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { modelsForEngine } from '#page/lib/models/catalogue.ts';
 import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
-import { refreshAfterUnload, unloadModel, useLoadedModels, type LoadedModel } from '#page/lib/models/loaded-models.ts';
+import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/models/loaded-models.ts';
 import { modelPath } from '#page/lib/models/model-path.ts';
 import { refreshModelState } from '#page/lib/models/model-state.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { ModelAccessStatus, ModelOps } from './model-ops.ts';
+import type { CatalogueModel, LoadedModel, ModelAccessStatus } from '#shared/wire/models.ts';
+import type { ModelOps } from './model-ops.ts';
 import { fetchAccessStatus, requireInstallable, startInstall } from './reinstall.ts';
 
 const NO_JOBS: ModelOps['jobs'] = [];

@@ -1,7 +1,7 @@
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
-import type { LicenceAcceptance } from '#page/lib/models/licence-details.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
+import type { LicenceAcceptance } from '#shared/wire/model-terms.ts';
 
 /** A model whose terms can be accepted, or whose acceptance can be taken back. */
 export interface AcceptableModel {

@@ -1,7 +1,7 @@
 import { CircleCheck, CircleHelp, TriangleAlert } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { LicenceAcceptance } from '#page/lib/models/licence-details.ts';
+import type { LicenceAcceptance } from '#shared/wire/model-terms.ts';
 import { CopyValue } from './copy-value.tsx';
 import { formatLicenceDate } from './licence-texts.ts';
 

@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { ModelLicenceDetails } from '#page/lib/models/licence-details.ts';
+import type { ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { ModelLicenceView } from './licence-view.tsx';
 
 export function TermsFailed() {

@@ -8,7 +8,7 @@ import {
   modelLicenseUrl,
   type ModelLicenseCategory,
 } from '#page/lib/model-licence.ts';
-import type { LicenceAcceptance, LicenceInfo, ModelLicenceDetails } from '#page/lib/models/licence-details.ts';
+import type { LicenceAcceptance, LicenceInfo, ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { LicenceAcceptanceState } from './acceptance-state.tsx';
 import { ModelLicenseIcon } from './licence-icon.tsx';
 import { LicenceSection } from './licence-section.tsx';

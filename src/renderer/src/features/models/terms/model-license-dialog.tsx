@@ -2,13 +2,9 @@ import { useQueries } from '@tanstack/react-query';
 import { useState } from 'react';
 import { Dialog, DialogDescription, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
-import {
-  modelLicenceQuery,
-  useModelLicenceDetails,
-  type LicenceAcceptance,
-  type LicenceInfo,
-} from '#page/lib/models/licence-details.ts';
+import { modelLicenceQuery, useModelLicenceDetails } from '#page/lib/models/licence-details.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
+import type { LicenceAcceptance, LicenceInfo } from '#shared/wire/model-terms.ts';
 import { toAcceptable } from './acceptable-model.ts';
 import { LicenceAcceptanceFooter } from './acceptance-footer.tsx';
 import { LicenceDialogContent } from './licence-dialog.tsx';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { LicenceHistoryEntry, LicenceInfo, ModelLicenceDetails } from '#page/lib/models/licence-details.ts';
+import type { LicenceHistoryEntry, LicenceInfo, ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { CopyValue } from './copy-value.tsx';
 import { LicenceSection } from './licence-section.tsx';
 import { formatLicenceDate } from './licence-texts.ts';

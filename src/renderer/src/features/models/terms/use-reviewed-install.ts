@@ -2,8 +2,9 @@ import { useEffect, useRef } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
-import { canAcknowledgeModelPlan, type ModelInstallPlan } from '#page/lib/model-licence.ts';
+import { canAcknowledgeModelPlan } from '#page/lib/model-licence.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { InstallVerdict, ModelInstallPlan } from '#shared/wire/model-terms.ts';
 
 interface Review {
   busy?: 'prepare' | 'commit';
@@ -31,7 +32,7 @@ async function commit({ plan_id, plan_digest, documents = [] }: ModelInstallPlan
     acknowledged_document_ids: documents.map(({ id }) => id),
     acknowledged: true,
   };
-  const { status } = await apiJson<{ status?: string }>('/models/install/commit', {
+  const { status } = await apiJson<InstallVerdict>('/models/install/commit', {
     method: 'POST',
     body: JSON.stringify(body),
   });

@@ -1,10 +1,11 @@
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { translationEngineReady, type TranslationEngine } from '#page/lib/engines/translation-engines.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { translationEngineReady } from '#page/lib/engines/translation-engines.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { TranslationEngine } from '#shared/wire/engines.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
 import { modelSearchText, type FamilyListItem } from '../families/family-list-item.ts';
 import { ActiveBadge, RecommendedBadge, StatusBadge } from '../rows/badges.tsx';
 import { ModelActions } from '../rows/model-actions.tsx';

@@ -4,13 +4,10 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import {
-  selectTranslationEngine,
-  useTranslationEngines,
-  type TranslationEngine,
-} from '#page/lib/engines/translation-engines.ts';
+import { selectTranslationEngine, useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
 import { familyModels, modelsForEngine, unclaimedModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
+import type { TranslationEngine } from '#shared/wire/engines.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
 import { FooterError } from '../families/footer-error.tsx';

@@ -1,11 +1,8 @@
 import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
-import {
-  translationEngineReady,
-  useTranslationEngines,
-  type TranslationEngine,
-} from '#page/lib/engines/translation-engines.ts';
+import { translationEngineReady, useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
 import { agentFitSkillsReady, useLlmSkills } from '#page/lib/llm/skills.ts';
 import type { AgentAvailability } from '#shared/wire/agents.ts';
+import type { TranslationEngine } from '#shared/wire/engines.ts';
 import { useTranslationAgents } from './agents.ts';
 import { useLanguagePacks, type LanguagePacks } from './language-packs.ts';
 import { useTargetCode, useTargets } from './targets.ts';
