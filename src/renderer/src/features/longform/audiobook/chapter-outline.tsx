@@ -5,7 +5,7 @@ import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { parseChapterOutline, type ChapterOutlineEntry } from '#page/lib/longform/script-analysis.ts';
-import { scrollTextareaToOffset } from './textarea-offset.ts';
+import { goToHeading } from './textarea-offset.ts';
 
 interface ChapterOutlineProps {
   chapters: readonly ChapterOutlineEntry[];
@@ -32,7 +32,7 @@ export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump 
   function jump(listed: ChapterOutlineEntry) {
     const field = textareaRef.current;
     const { start, headingEnd } = (field && whereNow(listed, field.value)) ?? listed;
-    if (field) scrollTextareaToOffset(field, start, headingEnd);
+    if (field) goToHeading(field, start, headingEnd);
     onJump?.(start);
   }
   return (

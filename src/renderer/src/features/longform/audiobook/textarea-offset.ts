@@ -20,10 +20,10 @@ const MIRROR_STYLES = [
 ] as const;
 
 /**
- * How far below the field's top a character stands, in the measure of its scroll position. No element tells that of a
- * text area, so the text before it is laid out once more, unseen.
+ * Where a stretch of the text stands below the field's top, in the measure of its scroll position. No element tells that of
+ * a text area, so the text is laid out once more, unseen.
  */
-export function textareaOffsetTop(textarea: HTMLTextAreaElement, offset: number): number {
+function placeOf(textarea: HTMLTextAreaElement, start: number, end: number): { top: number; height: number } {
   const look = getComputedStyle(textarea);
   const mirror = document.createElement('div');
   Object.assign(mirror.style, { whiteSpace: 'pre-wrap', overflowWrap: 'break-word' });
@@ -42,22 +42,35 @@ export function textareaOffsetTop(textarea: HTMLTextAreaElement, offset: number)
     height: 'auto',
     overflow: 'hidden',
   });
-  const marker = document.createElement('span');
-  marker.dataset['caretMarker'] = '';
-  marker.textContent = '\u200b';
-  mirror.append(textarea.value.slice(0, offset), marker);
+  const stretch = document.createElement('span');
+  stretch.textContent = textarea.value.slice(start, end) || '\u200b';
+  mirror.append(textarea.value.slice(0, start), stretch);
   document.body.append(mirror);
-  const top = marker.offsetTop;
+  const { offsetTop: top, offsetHeight: height } = stretch;
   mirror.remove();
-  return top;
+  return { top, height };
 }
 
-/** Selects a stretch and brings its beginning to a third of the way down. */
-export function scrollTextareaToOffset(textarea: HTMLTextAreaElement, start: number, end = start): void {
-  const { length } = textarea.value;
-  const from = Math.min(Math.max(0, start), length);
-  const to = Math.min(Math.max(from, end), length);
+const MARKED_MS = 1200;
+
+/** Drawn as the field's own ground, which scrolls with its text. */
+function markForAMoment(textarea: HTMLTextAreaElement, top: number, height: number): void {
+  const mark = 'color-mix(in oklab, var(--primary) 22%, transparent)';
+  const shown = {
+    background: `linear-gradient(${mark}, ${mark}) 0 ${top}px / 100% ${height}px no-repeat local`,
+  };
+  textarea.animate([shown, shown], MARKED_MS);
+}
+
+/**
+ * Leads to a heading: a third of the way down, and marked for a moment. The caret stands where its chapter's text begins,
+ * so that whoever writes on at once changes nothing that is there.
+ */
+export function goToHeading(textarea: HTMLTextAreaElement, start: number, end: number): void {
+  const text = end + Number(textarea.value[end] === '\n');
+  const { top, height } = placeOf(textarea, start, end);
   textarea.focus({ preventScroll: true });
-  textarea.setSelectionRange(from, to);
-  textarea.scrollTop = Math.max(0, textareaOffsetTop(textarea, from) - textarea.clientHeight / 3);
+  textarea.setSelectionRange(text, text);
+  textarea.scrollTop = Math.max(0, top - textarea.clientHeight / 3);
+  markForAMoment(textarea, top, height);
 }
