@@ -29,6 +29,7 @@ import { BookSettings } from './production/book-settings.tsx';
 import { ProductionSettings } from './production/production-settings.tsx';
 import { ProjectSettings } from './production/project-settings.tsx';
 import { ImportQuestion } from './shared/import-question.tsx';
+import { ownPast } from './shared/own-past.ts';
 import { ScriptHeader } from './shared/script-header.tsx';
 import { LanguageAndFormat, TitleAndVoice } from './shared/settings-box.tsx';
 import { useFileImport } from './shared/use-file-import.ts';
@@ -93,7 +94,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
         <h1>{t(title)}</h1>
         <OtherWorkspace mode={book ? 'stories' : 'audiobook'} />
       </WorkspaceHeader>
-      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col" {...ownPast}>
         <SecondarySidebar
           title={t(title)}
           icon={<Icon />}

@@ -21,9 +21,6 @@ export function lineCommand(event: KeyboardEvent<HTMLTextAreaElement>): LineComm
   return box.bottom - top < 0.5 * rowHeight(field) ? 'goDown' : null;
 }
 
-export const isUndo = ({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean =>
-  key.toLowerCase() === 'z' && (ctrlKey || metaKey) && !shiftKey && !altKey;
-
 /** Goes into a field from the one below or above it, where the caret stood across. */
 export function enterAcross(field: HTMLTextAreaElement, left: number, fromBelow: boolean): void {
   field.focus();
