@@ -179,6 +179,8 @@ async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoice
   return {
     ...renameVoices(draft, rename_),
     output,
+    // Voices and cover may have other names here.
+    outputMark: '',
     cover: cover ? { path: cover, name: typeof name === 'string' ? name : '' } : null,
   };
 }

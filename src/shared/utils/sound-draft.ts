@@ -48,6 +48,7 @@ const FIELDS: Readonly<Record<string, Check>> = {
   language: unlessMissing(isText),
   output: unlessMissing(isText),
   outputScript: unlessMissing(isText),
+  outputMark: unlessMissing(isText),
   voice: isTextOrNone,
   globalSpeed: unlessMissing(isSpeed),
   voiceCast: unlessMissing((value) => isRecord(value) && Object.values(value).every(isText)),

@@ -92,7 +92,23 @@ test('markup is written by the toolbar, and Ctrl+Z takes back that and what was 
   expect(draft().script).toMatch(/^\[voice:Ida\[[a-z]+\]\]One/);
 });
 
-test('a chapter in the outline leads to its heading, also when words were typed a moment ago', async () => {
+test('Ctrl+Z in the script never changes the title, nor the other way round', async () => {
+  await show({ title: 'Harbour' });
+  const title = page.getByRole('textbox', { name: tr('audiobook.meta_title'), exact: true });
+  const undo = '{Control>}z{/Control}';
+  await script.click();
+  await userEvent.keyboard('One');
+  await title.click();
+  await userEvent.keyboard(`{End}s${undo}${undo}`);
+  expect([draft().title, draft().script]).toEqual(['Harbour', 'One']);
+  await userEvent.keyboard('{End} lights');
+  await script.click();
+  await userEvent.keyboard(undo.repeat(4));
+  expect([draft().title, draft().script]).toEqual(['Harbour lights', '']);
+  expect(document.activeElement).toBe(field());
+});
+
+test('a chapter in the outline leads to its text below the heading, also when words were typed a moment ago', async () => {
   const body = 'Rain and more rain. '.repeat(400);
   await show({ script: `# One\n${body}\n# Two\n${body}` });
   const second = button(tr('audiobook.jump_chapter', { title: 'Two' }));
@@ -101,8 +117,9 @@ test('a chapter in the outline leads to its heading, also when words were typed 
   field().setSelectionRange(0, 0);
   await userEvent.keyboard('New. ');
   await second.click();
-  expect(field().value.slice(field().selectionStart, field().selectionEnd)).toBe('# Two');
   expect(field().scrollTop).toBeGreaterThan(field().clientHeight);
+  await userEvent.keyboard('Noon. ');
+  expect(field().value).toContain('\n# Two\nNoon. Rain');
   await expect.element(second).toHaveAttribute('aria-current', 'true');
 });
 
@@ -159,6 +176,13 @@ test('a book is made with its cast and settings, tells how far it is, and is the
   await expect.element(button(tr('audiobook.download_cues'))).toBeVisible();
   await expect.element(create).toBeEnabled();
   expect(draft()).toMatchObject({ output: 'books/Harbour.m4b', outputFailedChapters: 1 });
+  const old = page.getByText(tr('audiobook.outdated'));
+  expect(old.elements()).toHaveLength(0);
+  const written = draft().script;
+  await script.fill('');
+  await expect.element(old).toBeVisible();
+  await script.fill(written);
+  await expect.element(old).not.toBeInTheDocument();
 
   bridgeDouble({ files: { saveAudio: () => Promise.resolve({ canceled: false, path: '/books/My harbour.m4b' }) } });
   await button(tr('audiobook.download')).click();

@@ -122,6 +122,7 @@ export function loadDubIntoStories(
       projectId: null,
       output: '',
       outputScript: '',
+      outputMark: '',
       outputChapters: [],
       outputCachedChapters: 0,
       outputFailedChapters: 0,

@@ -46,6 +46,8 @@ export interface LongformDraft {
   /** The file of the last finished render, with the manuscript and chapters as they were then. */
   output: string;
   outputScript: string;
+  /** What it was made from, as `renderMark` says it; empty when nobody knows. */
+  outputMark: string;
   outputChapters: RenderChapter[];
   outputCachedChapters: number;
   outputFailedChapters: number;

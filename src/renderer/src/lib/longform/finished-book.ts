@@ -8,7 +8,7 @@ import { blankLongformDraft } from './restore-draft.ts';
 
 export type FinishedBook = Pick<
   LongformDraft,
-  'output' | 'outputScript' | 'outputChapters' | 'outputCachedChapters' | 'outputFailedChapters'
+  'output' | 'outputScript' | 'outputMark' | 'outputChapters' | 'outputCachedChapters' | 'outputFailedChapters'
 >;
 
 /** Puts a finished book among the saved projects: another one has taken its place on the page. */

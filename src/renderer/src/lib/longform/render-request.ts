@@ -1,4 +1,5 @@
-import { lexiconMap } from '#shared/utils/manuscript/lexicon.ts';
+import { duplicateWords, lexiconMap } from '#shared/utils/manuscript/lexicon.ts';
+import { textHash } from '../text-hash.ts';
 import { castVoice } from './cast.ts';
 import { DEFAULT_OVERRIDES } from './documents.ts';
 import type { LongformDraft, LongformOverrides, ProjectMode } from './draft.ts';
@@ -59,6 +60,12 @@ export function renderBody(mode: ProjectMode, draft: LongformDraft): object {
       ? { text, lexicon: lexiconMap(draft.lexicon) }
       : { chapters: storyToSpans(lines, cast, globalSpeed, voiceCast) }),
   };
+}
+
+/** Another one as soon as a new render would be another file. */
+export function renderMark(mode: ProjectMode, draft: LongformDraft): string {
+  const lexicon = duplicateWords(draft.lexicon) ? [] : draft.lexicon;
+  return textHash(JSON.stringify(renderBody(mode, { ...draft, lexicon })));
 }
 
 /** One chapter of a book, made exactly as the whole would be. */

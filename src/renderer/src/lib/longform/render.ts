@@ -14,7 +14,7 @@ import { begunBook, forgetBegun, isOpenBook, keepBegun, spokenTitles, type Unfin
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
-import { renderBody } from './render-request.ts';
+import { renderBody, renderMark } from './render-request.ts';
 import { parseProgressEvent } from './render-status.ts';
 
 type RenderEvent = Readonly<Record<string, unknown>>;
@@ -124,6 +124,7 @@ function followRender({ mode, book, onStart, onFinish }: Followed) {
         onFinish({
           output,
           outputScript: mode === 'audiobook' ? (book?.script ?? '') : '',
+          outputMark: book ? renderMark(mode, book) : '',
           outputChapters: chapters,
           outputCachedChapters: countOf(cached),
           outputFailedChapters: failed,

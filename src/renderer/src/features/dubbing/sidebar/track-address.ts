@@ -2,18 +2,14 @@ import { videoSource } from '#page/components/media/source.ts';
 import type { PlayerSource } from '#page/components/media/studio-media-player.tsx';
 import { apiPath } from '#page/lib/api/urls.ts';
 import type { DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { textHash } from '#page/lib/text-hash.ts';
 import { ORIGINAL } from '../view/dub-view.ts';
 
-/** FNV-1a, over the UTF-16 units of "key:value;" in the order of the keys. */
+/** Of "key:value;" in the order of the keys. */
 export function fingerprintRevision(prints: Readonly<Record<string, string>> | undefined): string {
   if (!prints) return '';
   const entries = Object.entries(prints).toSorted(([one], [other]) => one.localeCompare(other));
-  let hash = 0x811c9dc5;
-  for (const [line, print] of entries) {
-    const text = `${line}:${print};`;
-    for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
-  }
-  return (hash >>> 0).toString(36);
+  return textHash(entries.map(([line, print]) => `${line}:${print};`).join(''));
 }
 
 type Source = Pick<DubSession, 'jobId' | 'inputType' | 'fingerprintsByLang' | 'rendersByLang'>;

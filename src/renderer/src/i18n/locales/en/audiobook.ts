@@ -80,6 +80,7 @@ export default {
   outline_empty: 'Begin a line with # to make a chapter that you can jump to.',
   outline_words_one: '{{words}} word',
   outline_words_other: '{{words}} words',
+  outdated: 'Made before your last changes.',
   paragraph_gap: 'Paragraph gap',
   preview_chapter: 'Hear the beginning of “{{title}}”',
   preview_plan: 'Show chapter plan',
