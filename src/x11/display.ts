@@ -141,6 +141,16 @@ export class Display {
     await this.ask('SendClientMessage', this.root, window, await this.atom(message), 32, data);
   }
 
+  /** Until this is done the server serves no other program, so it has to be short. Devices still act meanwhile. */
+  async alone<Result>(work: () => Promise<Result>): Promise<Result> {
+    const grabbed = this.ask('GrabServer');
+    try {
+      return await work();
+    } finally {
+      await Promise.all([grabbed, this.ask('UngrabServer')]);
+    }
+  }
+
   /** Those of these keys that are down. */
   async keysDown(keycodes: readonly number[]): Promise<number[]> {
     const down = await this.ask<Buffer>('QueryKeymap');

@@ -5,6 +5,8 @@ declare module 'x11' {
 
   export interface TestInput {
     FakeInput(type: number, keycode: number, time: number, window: number, x: number, y: number): void;
+    /** Acts also while another program has the server for itself, as devices do. */
+    GrabControl(impervious: boolean): void;
   }
   export interface KeyboardState {
     lockedMods: number;

@@ -135,7 +135,8 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   await expect.poll(() => take().catch(() => null)).toMatchObject({ accelerator: 'Ctrl+F9', active: true });
 });
 
-test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {
+/** The native program alone, with the key that it watches. */
+async function startNativeProgram() {
   const display = await startDisplay();
   const other = await openOtherProgram(display);
   vi.stubEnv('DISPLAY', display);
@@ -146,10 +147,16 @@ test('a key held on and on is never left stuck, and a busy program gets the word
   });
   onTestFinished(() => bridge.close());
   await bridge.request({ method: 'set_shortcut', accelerator: 'CmdOrCtrl+Shift+Space' });
+  const pressed = (after = 0) => until('the press', () => heard.find((it) => it.pressed && it.session > after));
+  return { display, other, heard, bridge, pressed };
+}
+
+test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {
+  const { display, other, heard, bridge, pressed } = await startNativeProgram();
   await other.press(...KEYS);
-  const { session } = await until('the press', () => heard.find(({ pressed }) => pressed));
+  const { session } = await pressed();
   const say = (text: string) => bridge.request({ method: 'deliver', session, text });
-  const told = () => heard.filter((event) => event.session === session).map(({ pressed }) => pressed);
+  const told = () => heard.filter((event) => event.session === session).map((event) => event.pressed);
   expect(await say('Typed while held. ')).toBe('inserted');
 
   other.halt();
@@ -171,4 +178,37 @@ test('a key held on and on is never left stuck, and a busy program gets the word
   other.goOn();
   expect(await other.clipboard()).toBe('All the words');
   expect(await other.written()).toBe('Typed while held. Pasted\n');
+});
+
+test('a key pressed again just as the words come never makes commands of them', async () => {
+  const { display, other, bridge, pressed } = await startNativeProgram();
+  const hand = await Display.connect(display);
+  onTestFinished(() => hand.close());
+  const input = await hand.extension('xtest');
+  input.GrabControl(true);
+  const move = (type: number, ...keycodes: number[]) => {
+    for (const keycode of keycodes) input.FakeInput(type, keycode, 0, 0, 0, 0);
+  };
+  const [control, shift, space] = [37, 50, 65];
+  const outcomes = [];
+  let last = 0;
+  for (const delay of [1, 2, 3, 4, 5, 6]) {
+    move(2, control, shift, space);
+    const { session } = await pressed(last);
+    last = session;
+    move(3, space, shift, control);
+    await sleep(50);
+    const text = `Typed (${delay}) whole.`;
+    const said = bridge.request({ method: 'deliver', session, text });
+    await sleep(delay);
+    move(2, control, shift, space);
+    last = (await pressed(last)).session;
+    await sleep(200);
+    move(3, space, shift, control);
+    const outcome = await said;
+    if (outcome === 'inserted') expect(await other.written()).toBe(text);
+    outcomes.push(outcome);
+  }
+  // One that hits the very moment of typing is told.
+  expect(outcomes).toContain('inserted');
 });

@@ -3,6 +3,8 @@ import { text as readText } from 'node:stream/consumers';
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Display } from '#x11/display.ts';
+import type { Outcome } from '../desktop.ts';
+import type { Pressed } from './keyboard.ts';
 import { Selection, type Contents } from './selection.ts';
 
 const TEXT_FORMS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'TEXT'];
@@ -42,8 +44,8 @@ export class Clipboard {
     await this.#selection.offer(await this.#textContents(text));
   }
 
-  /** False: that program took nothing, and the text is left on the clipboard. */
-  async paste(text: string, program: number, pressPaste: () => Promise<void>): Promise<boolean> {
+  /** "copied": that program took nothing, and the text is left on the clipboard. "held": it wasn't asked to. */
+  async paste(text: string, program: number, pressPaste: () => Promise<Pressed>): Promise<Outcome | 'held'> {
     clearTimeout(this.#puttingBack);
     // Somebody may have copied something since the last paste.
     if (!this.#selection.offered) this.#before = undefined;
@@ -58,14 +60,17 @@ export class Clipboard {
         this.#puttingBack = setTimeout(() => void this.putBack().catch(() => {}), QUIET_MS);
       });
     });
-    await pressPaste();
+    if ((await pressPaste()) === 'held') {
+      await this.putBack();
+      return 'held';
+    }
     const patience = this.#unwilling === program ? PASTED_MS : BUSY_MS;
     const pasted = await Promise.race([taken, sleep(patience, false)]);
     this.#unwilling = pasted ? undefined : program;
-    if (pasted) return true;
+    if (pasted) return 'inserted';
     this.#selection.onTaken(() => {});
     this.#before = undefined;
-    return false;
+    return 'copied';
   }
 
   async putBack(): Promise<void> {

@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { TestInput } from 'x11';
 import type { Display } from '#x11/display.ts';
 
@@ -7,9 +6,16 @@ export interface Key {
   shift: boolean;
 }
 
+/**
+ * How keys were pressed that write something else, or give a command, while others are down. "held": not at all, since
+ * some were; "disturbed": somebody pressed one at that very moment, and nobody knows what came of it.
+ */
+export type Pressed = 'alone' | 'held' | 'disturbed';
+
+type Move = readonly [type: number, keycode: number];
+
 const DOWN = 2;
 const UP = 3;
-const LOOK_MS = 10;
 const SHIFT_ROW = 0;
 const CONTROL_ROW = 2;
 const CAPS_LOCK = 2;
@@ -48,38 +54,32 @@ export class Keyboard {
     return found.every((key) => key !== undefined) ? found : undefined;
   }
 
-  async type(keys: readonly Key[]): Promise<void> {
+  async type(keys: readonly Key[], heldKey?: number): Promise<Pressed> {
     const [shiftKey = 0] = (await this.#modifiers())[SHIFT_ROW]!;
+    const moves: Move[] = [];
     let shifted = false;
     for (const { keycode, shift } of keys) {
-      if (shift !== shifted) this.#move(shift ? DOWN : UP, shiftKey);
+      if (shift !== shifted) moves.push([shift ? DOWN : UP, shiftKey]);
       shifted = shift;
-      this.#move(DOWN, keycode);
-      this.#move(UP, keycode);
+      moves.push([DOWN, keycode], [UP, keycode]);
     }
-    if (shifted) this.#move(UP, shiftKey);
-    await this.#done();
+    if (shifted) moves.push([UP, shiftKey]);
+    return this.#pressAlone(moves, heldKey);
   }
 
-  async pressPaste({ withShift }: { withShift: boolean }): Promise<void> {
+  async pressPaste({ withShift, heldKey }: { withShift: boolean; heldKey?: number | undefined }): Promise<Pressed> {
     const modifiers = await this.#modifiers();
     const rows = await this.#layout();
-    const held = [modifiers[CONTROL_ROW]![0]!, ...(withShift ? [modifiers[SHIFT_ROW]![0]!] : [])];
     const key = rows.find(({ signs }) => signs.includes(signOf('v')))?.keycode ?? USUAL_V;
-    for (const keycode of held) this.#move(DOWN, keycode);
-    this.#move(DOWN, key);
-    this.#move(UP, key);
-    for (const keycode of held.toReversed()) this.#move(UP, keycode);
-    await this.#done();
+    const pressed = [modifiers[CONTROL_ROW]![0]!, ...(withShift ? [modifiers[SHIFT_ROW]![0]!] : []), key];
+    const down = pressed.map((keycode): Move => [DOWN, keycode]);
+    const up = pressed.toReversed().map((keycode): Move => [UP, keycode]);
+    return this.#pressAlone([...down, ...up], heldKey);
   }
 
-  /** Waits until neither a modifier nor this key is down. Gives those that still are after that time. */
-  async heldAfter(patienceMs: number, key?: number): Promise<number[]> {
-    const watched = [...(await this.#modifiers()).flat(), ...(key === undefined ? [] : [key])].filter(Boolean);
-    for (const deadline = Date.now() + patienceMs; ; await sleep(LOOK_MS)) {
-      const held = await this.#display.keysDown(watched);
-      if (held.length === 0 || Date.now() >= deadline) return [...new Set(held)];
-    }
+  /** The modifiers that are down, and this key if it is. */
+  async held(key?: number): Promise<number[]> {
+    return this.#display.keysDown(await this.#inTheWay(key));
   }
 
   /**
@@ -104,22 +104,34 @@ export class Keyboard {
       });
     });
     select(['RawKeyPress', 'RawKeyRelease']);
-    if (!(await this.heldAfter(0, key)).includes(key)) toGoUp = 1;
+    if ((await this.#display.keysDown([key])).length === 0) toGoUp = 1;
     return { wait };
   }
 
   async letGo(keycodes: readonly number[]): Promise<void> {
     for (const keycode of keycodes) this.#move(UP, keycode);
-    await this.#done();
+    await this.#display.ask('GetInputFocus');
+  }
+
+  /** A key that goes down between a look at the others and the last move would make commands of words. */
+  async #pressAlone(moves: readonly Move[], heldKey?: number): Promise<Pressed> {
+    const inTheWay = await this.#inTheWay(heldKey);
+    const areDown = async () => (await this.#display.keysDown(inTheWay)).length > 0;
+    return this.#display.alone(async () => {
+      if (await areDown()) return 'held';
+      for (const [type, keycode] of moves) this.#move(type, keycode);
+      return (await areDown()) ? 'disturbed' : 'alone';
+    });
+  }
+
+  async #inTheWay(key?: number): Promise<number[]> {
+    const modifiers = new Set((await this.#modifiers()).flat());
+    modifiers.delete(0);
+    return [...(key === undefined ? modifiers : modifiers.add(key))];
   }
 
   #move(type: number, keycode: number): void {
     this.#input.FakeInput(type, keycode, 0, 0, 0, 0);
-  }
-
-  /** Everything that was pressed has reached the window by then. */
-  async #done(): Promise<void> {
-    await this.#display.ask('GetInputFocus');
   }
 
   #modifiers(): Promise<number[][]> {

@@ -55,16 +55,12 @@ export class X11Desktop implements Desktop<number> {
 
   async insert(target: number, text: string): Promise<Outcome> {
     if (!target) return 'copied';
-    return this.#withFreeKeys(async () => {
-      // Only now: the person may have gone elsewhere while the key was held.
-      const before = await this.#display.activeWindow();
-      if (before !== target && !(await this.#giveKeyboardTo(target))) return 'copied';
-      try {
-        return (await this.#write(target, text)) ? 'inserted' : 'copied';
-      } finally {
-        if (before && before !== target && !(await this.#isPalette(before))) await this.#display.activate(before);
-      }
-    });
+    const deadline = Date.now() + HOLDING_MS;
+    do {
+      const outcome = await this.#withFreeKeys(deadline, () => this.#insertNow(target, text));
+      if (outcome !== 'held') return outcome;
+    } while (Date.now() < deadline);
+    return 'copied';
   }
 
   copy(text: string): Promise<void> {
@@ -77,22 +73,36 @@ export class X11Desktop implements Desktop<number> {
     this.#display.close();
   }
 
-  async #write(target: number, text: string): Promise<boolean> {
+  /** "held": keys have gone down again, and nothing was written. */
+  async #insertNow(target: number, text: string): Promise<Outcome | 'held'> {
+    // Only now: the person may have gone elsewhere while the key was held.
+    const before = await this.#display.activeWindow();
+    if (before !== target && !(await this.#giveKeyboardTo(target))) return 'copied';
+    try {
+      return await this.#write(target, text);
+    } finally {
+      if (before && before !== target && !(await this.#isPalette(before))) await this.#display.activate(before);
+    }
+  }
+
+  async #write(target: number, text: string): Promise<Outcome | 'held'> {
+    const { heldKey } = this.#shortcut;
     const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
     if (!keys) {
       const kind = (await this.#display.property(target, 'WM_CLASS'))?.data.toString('latin1') ?? '';
       const withShift = TERMINALS.test(kind);
-      return this.#clipboard.paste(text, target, () => this.#keyboard.pressPaste({ withShift }));
+      return this.#clipboard.paste(text, target, () => this.#keyboard.pressPaste({ withShift, heldKey }));
     }
-    await this.#keyboard.type(keys);
-    return true;
+    const pressed = await this.#keyboard.type(keys, heldKey);
+    if (pressed === 'held') return 'held';
+    return pressed === 'alone' ? 'inserted' : 'copied';
   }
 
   /** With Ctrl still down from the shortcut, words would be commands. */
-  async #withFreeKeys<Result>(work: () => Promise<Result>): Promise<Result> {
-    const { heldKey } = this.#shortcut;
-    const held = await this.#keyboard.heldAfter(heldKey === undefined ? FINGERS_MS : HOLDING_MS, heldKey);
+  async #withFreeKeys<Result>(deadline: number, work: () => Promise<Result>): Promise<Result> {
+    const held = await this.#heldOnAndOn(deadline);
     if (held.length === 0) return work();
+    const { heldKey } = this.#shortcut;
     this.#shortcut.paused = true;
     try {
       // Whoever goes on holding the key is still speaking.
@@ -102,6 +112,17 @@ export class X11Desktop implements Desktop<number> {
     } finally {
       // Keys are never pressed again for the person: let go meanwhile, they would stay down for good.
       void this.#released.wait.then(() => (this.#shortcut.paused = false));
+    }
+  }
+
+  /** Waits until all keys are up that could be in the way. Gives those that nobody lets go of. */
+  async #heldOnAndOn(deadline: number): Promise<number[]> {
+    for (let patience = Date.now() + FINGERS_MS; ; await sleep(LOOK_MS)) {
+      const { heldKey } = this.#shortcut;
+      const held = await this.#keyboard.held(heldKey);
+      const now = Date.now();
+      if (held.length === 0 || now >= deadline || (heldKey === undefined && now >= patience)) return held;
+      if (heldKey !== undefined) patience = now + FINGERS_MS;
     }
   }
 
