@@ -183,7 +183,7 @@ test('a book that is gone on with keeps its words and name, and never becomes th
   expect(session().drafts.audiobook).toMatchObject({ output: 'fog.m4b', outputScript: fog.script });
 
   const other = begin('audiobook', { title: 'Harbour', script: 'Ships.' }, finish([]), unfinished);
-  expect(session().activeTitle).toBe('Fog');
+  expect(session()).toMatchObject({ activeName: 'Fog', activeIsOpen: false });
   await other.ended;
   expect(session()).toMatchObject({ error: null, drafts: { audiobook: { title: 'Harbour', output: '' } } });
   expect(await projectLibrary.list()).toMatchObject([

@@ -67,3 +67,7 @@ export const spokenTitles = (mode: ProjectMode, draft: LongformDraft): string[] 
     : scriptChapters(draft.script)
         .filter(({ body }) => /\S/.test(body))
         .map(({ title }) => title ?? '');
+
+/** What a book is called where others stand beside it: its title, else its first heading. It may have neither. */
+export const bookName = (mode: ProjectMode, title: string, book: LongformDraft | null): string =>
+  title.trim() || (book && spokenTitles(mode, book).find(Boolean)) || '';

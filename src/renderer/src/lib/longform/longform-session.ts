@@ -26,8 +26,10 @@ export interface LongformSessionState {
   documents: Record<ProjectMode, number>;
   /** The mode that is being spoken. */
   active: ProjectMode | null;
-  /** Of the book that is being spoken; on the page there may be another one by now. */
-  activeTitle: string;
+  /** What the book is called that is being spoken; may be empty. */
+  activeName: string;
+  /** It is the open one. */
+  activeIsOpen: boolean;
   stage: '' | 'starting' | 'rendering' | 'assembling';
   completed: number;
   total: number;
@@ -47,7 +49,8 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   drafts: { stories: loadDraft('stories'), audiobook: loadDraft('audiobook') },
   documents: { stories: 0, audiobook: 0 },
   active: null,
-  activeTitle: '',
+  activeName: '',
+  activeIsOpen: true,
   stage: '',
   completed: 0,
   total: 0,

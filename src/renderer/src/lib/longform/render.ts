@@ -10,7 +10,15 @@ import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
 import { publishLongformActivity } from '../longform-activity.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
-import { begunBook, forgetBegun, isOpenBook, keepBegun, spokenTitles, type UnfinishedBook } from './begun-books.ts';
+import {
+  begunBook,
+  bookName,
+  forgetBegun,
+  isOpenBook,
+  keepBegun,
+  spokenTitles,
+  type UnfinishedBook,
+} from './begun-books.ts';
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
@@ -147,9 +155,12 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
   const now = Date.now();
   const draft = longformSession.getState().drafts[mode];
   const { title } = unfinished ?? draft;
+  const book = unfinished ? begunBook(mode, unfinished) : draft;
+  const isOpen = isOpenBook(mode, { title }, book, draft);
   patch({
     active: mode,
-    activeTitle: title,
+    activeName: bookName(mode, title, book),
+    activeIsOpen: isOpen,
     stage: 'starting',
     completed: 0,
     total: 0,
@@ -162,8 +173,6 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
     startedAt: now,
     lastActivityAt: now,
   });
-  const book = unfinished ? begunBook(mode, unfinished) : draft;
-  const isOpen = isOpenBook(mode, { title }, book, draft);
   let aside: FinishedBook | undefined;
   const render = followRender({
     mode,
@@ -220,7 +229,7 @@ export function stopLongform(): void {
 }
 
 function publishActivity(): void {
-  const { active, activeTitle: title, stage, completed, total, progress } = longformSession.getState();
+  const { active, activeName: title, stage, completed, total, progress } = longformSession.getState();
   if (!active) return publishLongformActivity(null, null);
   const share = progress?.fraction ?? (total ? completed / total : 0);
   publishLongformActivity(

@@ -1,11 +1,10 @@
 import { Play, Square } from 'lucide-react';
 import type { MouseEvent } from 'react';
-import { useStore } from 'zustand';
 import { LongformActivityCard } from '#page/components/longform/activity-card.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-import { longformSession, type LongformSessionState } from '#page/lib/longform/longform-session.ts';
+import type { LongformSessionState } from '#page/lib/longform/longform-session.ts';
 import type { Blocker } from './generate-blocker.ts';
 import { GenerationProgress } from './generation-progress.tsx';
 
@@ -42,9 +41,8 @@ interface GeneratePanelProps {
 /** Makes the whole text speak, and tells how far it is. */
 export function GeneratePanel({ mode, render, blocker, onGenerate, onStop }: GeneratePanelProps) {
   const { t } = useTranslation();
-  const { active, activeTitle, stage, failed, stopped } = render;
+  const { active, activeName, activeIsOpen, stage, failed, stopped } = render;
   const mine = active === mode;
-  const isOther = useStore(longformSession, ({ drafts }) => drafts[mode].title !== activeTitle);
   const status = statusLine(t, render, mine, blocker);
   const inProgress = mine && stage !== 'starting';
   // The notice on the page says the same of the engine, and the progress the same of the chapters.
@@ -57,9 +55,9 @@ export function GeneratePanel({ mode, render, blocker, onGenerate, onStop }: Gen
       {stopped && !active && <output className="px-2 text-muted-foreground">{t('audiobook.stopped_note')}</output>}
       {inProgress && (
         <div className="max-h-[38vh] overflow-y-auto px-2 py-1">
-          {isOther && (
+          {!activeIsOpen && (
             <p dir="auto" className="truncate text-page-start text-muted-foreground">
-              {activeTitle || t(`${mode}.untitled`)}
+              {activeName || t(`${mode}.untitled`)}
             </p>
           )}
           <GenerationProgress {...render} />

@@ -4,7 +4,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { begunBook, isOpenBook, spokenTitles } from '#page/lib/longform/begun-books.ts';
+import { begunBook, bookName, isOpenBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { dismissedWith, recoveriesFor, type InterruptedRenderJob } from './recoveries.ts';
@@ -13,7 +13,7 @@ const DISMISSED_KEY = 'ondrelle.longform.dismissed-recoveries';
 
 export interface Recovery {
   job: InterruptedRenderJob;
-  /** Its title, else its first heading; it may have neither. */
+  /** May be empty. */
   name: string;
 }
 
@@ -49,8 +49,7 @@ export function useRecoveries(mode: ProjectMode, open: LongformDraft, active: bo
     () =>
       recoveriesFor(mode, active ? [] : data, dismissed).map((job) => {
         const begun = begunBook(mode, job);
-        const heading = begun && spokenTitles(mode, begun).find(Boolean);
-        return { job, begun, name: job.title.trim() || heading || '' };
+        return { job, begun, name: bookName(mode, job.title, begun) };
       }),
     [mode, active, data, dismissed],
   );
