@@ -127,7 +127,7 @@ test('a family shows what its tier drives, or what it needs first', async () => 
     },
   );
   const speech = page.getByRole('radiogroup', { name: 'Speed and quality' });
-  await expect.element(page.getByText('Pocket · Pocket 2 · 16 Refinement')).toBeVisible();
+  await expect.element(page.getByText('Pocket · Pocket 2 · Refinement 16')).toBeVisible();
   await speech.getByRole('radio', { name: 'Maximum' }).click();
   await expect.element(speech.getByRole('radio', { name: 'Maximum' })).toBeChecked();
   expect(chosen).toEqual([{ tier: 'max', family: 'tts' }]);
