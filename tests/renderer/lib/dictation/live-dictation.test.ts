@@ -1,5 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { subscribeBackendStatus } from '#page/lib/backend/status.ts';
 import { LiveDictation, type DictationResult } from '#page/lib/dictation/live/live-dictation.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import {
   answerDictation,
   newestStenographer,
@@ -69,6 +71,14 @@ test('a broken connection costs no word: what had not settled is sent again, and
   summary('Two.');
   expect(results).toEqual(['One.', 'Two.']);
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'One. Two.' });
+});
+
+test('a backend that has crashed is started again for whoever begins to speak', async () => {
+  answerDictation();
+  const host = bridgeDouble({ backend: { restart: async () => host.push('backend:status', { stage: 'ready' }) } });
+  onTestFinished(subscribeBackendStatus(() => {}));
+  host.push('backend:status', { stage: 'crashed' });
+  (await record()).cancel();
 });
 
 test('a slow connection gets what has gathered bit by bit, and one that has stalled is given up', async () => {

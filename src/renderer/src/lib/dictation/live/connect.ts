@@ -1,19 +1,32 @@
 import { backendWebSocketUrl } from '../../api/socket-address.ts';
 import { isBackendReachable } from '../../backend/stage.ts';
 import { getBackendStatusSnapshot, subscribeBackendStatus } from '../../backend/status.ts';
+import { getBridge } from '../../bridge.ts';
 
 const PATIENCE_MS = 10_000;
+/** A backend that has crashed is back by then. */
+const RETURN_MS = 30_000;
 
-const within = (signal: AbortSignal) => AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]);
-
-/** Ends as soon as the backend may be asked. */
+/**
+ * Ends as soon as the backend may be asked. One that has crashed is started again: whoever speaks into another program
+ * doesn't see that it waits for a word from them.
+ */
 export async function backendReachable(signal: AbortSignal): Promise<void> {
-  const isReachable = () => isBackendReachable(getBackendStatusSnapshot().stage);
-  if (isReachable()) return;
   const { promise, resolve, reject } = Promise.withResolvers<void>();
-  const limit = within(signal);
+  let restarted = false;
+  const look = () => {
+    const { stage } = getBackendStatusSnapshot();
+    if (isBackendReachable(stage)) resolve();
+    if (stage !== 'crashed' || restarted) return;
+    restarted = true;
+    getBridge()
+      ?.backend.restart()
+      .catch(() => {});
+  };
+  const limit = AbortSignal.any([signal, AbortSignal.timeout(RETURN_MS)]);
   limit.addEventListener('abort', () => reject(new Error('Connection timeout')));
-  const stop = subscribeBackendStatus(() => isReachable() && resolve());
+  const stop = subscribeBackendStatus(look);
+  look();
   try {
     await promise;
   } finally {
@@ -32,7 +45,7 @@ export async function connect({ model, aec }: Stenographer, signal: AbortSignal)
   const address = new URL(await backendWebSocketUrl('/ws/transcribe'));
   const query = { model, pcm: '1', sr: '16000', ...(aec && { aec: '1' }) };
   for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
-  const limit = within(signal);
+  const limit = AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]);
   limit.throwIfAborted();
   const socket = new WebSocket(address);
   socket.binaryType = 'arraybuffer';
