@@ -189,14 +189,14 @@ function StorageTrouble() {
 function Statistics({ text }: { text: string }) {
   const { t, i18n } = useTranslation();
   const { chapters, words, runtimeSec } = useMemo(() => scriptStats(text), [text]);
-  if (!isWritten(text)) return null;
   return (
     <p className="border-t py-3 text-xs text-muted-foreground tabular-nums">
-      {t('audiobook.stats', {
-        count: chapters,
-        words: new Intl.NumberFormat(i18n.language).format(words),
-        runtime: formatRuntimeClock(runtimeSec),
-      })}
+      {isWritten(text) &&
+        t('audiobook.stats', {
+          count: chapters,
+          words: new Intl.NumberFormat(i18n.language).format(words),
+          runtime: formatRuntimeClock(runtimeSec),
+        })}
     </p>
   );
 }

@@ -49,7 +49,6 @@ export default {
   pasteSplit: 'Paste a text',
   preview: 'Hear line',
   projectName: 'Project name',
-  projects: 'Projects',
   recovery_title: 'Interrupted story',
   removeCharacter: 'Remove character. Its lines stay.',
   removeLine: 'Remove line',
