@@ -54,8 +54,8 @@ const families = [
 
   route('GET /engines/{id}/health', 'Whether an engine works, found out by trying', (call) => checkHealth(call)),
 
-  route('GET /engines/translation', { summary: 'The engines that translate', guests: true }, ({ service }) =>
-    describeTranslators(service),
+  route('GET /engines/translation', { summary: 'The engines that translate', guests: true }, ({ service, signal }) =>
+    describeTranslators(service, signal),
   ),
   jsonRoute(
     'POST /engines/translation/argos/packs/status',

@@ -3,7 +3,7 @@ import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } 
 import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { translationGap } from '../translation/translate-lines.ts';
+import { translationGap, translationReach } from '../translation/translate-lines.ts';
 import { packageOf, requireParcel } from './packages.ts';
 
 interface Translator extends Pick<TranslationEngine, 'id' | 'display_name' | 'category' | 'pip_package'> {
@@ -61,13 +61,15 @@ export function activeTranslator(service: Service): string | undefined {
   return service.preferences.choices.translator ?? usable?.id;
 }
 
-export function describeTranslators(service: Service): TranslationEngineList {
+export async function describeTranslators(service: Service, signal: AbortSignal): Promise<TranslationEngineList> {
+  const reach = await translationReach(signal);
   return {
     active: activeTranslator(service) ?? null,
     sandboxed: false,
     engines: TRANSLATORS.map((translator) => {
       const { model: _, keys: __, ...facts } = translator;
-      return { ...facts, ...stateOf(service, translator) };
+      const state = stateOf(service, translator);
+      return { ...facts, ...state, ...(facts.category === 'offline' && state.ready && { reach }) };
     }),
   };
 }

@@ -16,18 +16,28 @@ export const readDirections = (listing: string): Direction[] =>
     return [{ mode, from: source, to: target, region }];
   });
 
-/** The shortest way from one language to another, through others where it must; none when they aren't connected. */
-export function findWay(directions: readonly Direction[], source: string, target: string): Direction[] | undefined {
-  const [from = source] = source.split('-');
-  const [to, region] = target.split('-');
-  const ways = new Map<string, Direction[]>([[from, []]]);
+/** The shortest way to each language that is connected with the source, through others where it must. */
+function waysFrom(directions: readonly Direction[], source: string, region?: string): Map<string, Direction[]> {
+  const ways = new Map<string, Direction[]>([[source, []]]);
   for (const [language, way] of ways) {
-    if (language === to) return way;
     for (const direction of directions) {
       if (direction.from !== language || ways.has(direction.to)) continue;
       const variants = directions.filter((one) => one.from === language && one.to === direction.to);
       ways.set(direction.to, [...way, variants.find((one) => one.region === region) ?? direction]);
     }
   }
-  return undefined;
+  return ways;
 }
+
+/** None when they aren't connected. */
+export function findWay(directions: readonly Direction[], source: string, target: string): Direction[] | undefined {
+  const [from = source] = source.split('-');
+  const [to = target, region] = target.split('-');
+  return waysFrom(directions, from, region).get(to);
+}
+
+/** By language, all those into which it can be translated. */
+export const listReach = (directions: readonly Direction[]): Record<string, string[]> =>
+  Object.fromEntries(
+    [...new Set(directions.map(({ from }) => from))].map((from) => [from, [...waysFrom(directions, from).keys()]]),
+  );

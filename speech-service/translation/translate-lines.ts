@@ -4,7 +4,7 @@ import type { Call } from '../http/route.ts';
 import { runProgram } from '../media/run.ts';
 import { findProgram } from '../media/tools.ts';
 import { Refusal } from '../refusal.ts';
-import { findWay, readDirections } from './directions.ts';
+import { findWay, listReach, readDirections } from './directions.ts';
 
 const PROGRAM = 'apertium';
 const LONGEST_S = 120;
@@ -32,6 +32,12 @@ async function listDirections(program: string, signal: AbortSignal) {
   let listing = '';
   await runProgram(program, ['-l'], { signal, hear: (output) => (listing += output) });
   return readDirections(listing);
+}
+
+/** By language, into which others it can be translated on this computer. */
+export async function translationReach(signal: AbortSignal): Promise<Record<string, string[]>> {
+  const program = findProgram(PROGRAM);
+  return program ? listReach(await listDirections(program, signal)) : {};
 }
 
 /** Whether there is a way from one language into each of the others. */

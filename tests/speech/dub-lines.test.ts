@@ -135,7 +135,12 @@ test('a film from a link is translated into two languages, and slowed down where
   const lines = told.find(({ type }) => type === 'final')!['segments'] as Line[];
 
   await speech.post('/engines/translation/argos/install', {});
-  expect(await speech.json('/engines/translation')).toMatchObject({ active: 'argos' });
+  const { active, engines } = await speech.json<{ active: string; engines: { id: string; reach?: object }[] }>(
+    '/engines/translation',
+  );
+  expect(active).toBe('argos');
+  // Into French it goes by way of Spanish.
+  expect(engines.find(({ id }) => id === active)?.reach).toMatchObject({ en: expect.arrayContaining(['es', 'fr']) });
   const terms = ['the rain', 'a marmot', 'a pylon', 'a quince'].map((source) => ({ source, target: 'el aguacero' }));
   await Promise.all(terms.map((term) => speech.post(`/glossary/${id}`, term)));
   const glossary = await speech.json<object[]>(`/glossary/${id}`);

@@ -68,6 +68,8 @@ export interface TranslationEngine {
   availability_reason?: string;
   /** The package to install it by. */
   pip_package?: string;
+  /** By code of the source, the languages into which it translates; absent: it isn't known to lack any. */
+  reach?: Readonly<Record<string, readonly string[]>>;
 }
 
 export interface TranslationEngineList {

@@ -255,6 +255,27 @@ test('showing another of the languages asks nothing of the translator, and locks
   expect(requests.filter((request) => request === packs)).toHaveLength(1);
 });
 
+test('a language that the translator lacks is named, not offered, and not promised as a dub', async () => {
+  const engines = [
+    { id: 'nllb', display_name: 'NLLB', category: 'offline', installed: true, reach: { en: ['es', 'fr'], fr: ['de'] } },
+  ];
+  const multiTargets = [
+    { lang: 'German', code: 'de' },
+    { lang: 'French', code: 'fr' },
+  ];
+  await show(
+    { segments: lines, sourceLang: 'en', multiTargets },
+    { 'GET /engines/translation': { body: { active: 'nllb', engines } } },
+  );
+  await expect
+    .element(page.getByText(tr('dub.translator_lacks', { engine: 'NLLB', languages: 'German' })))
+    .toBeVisible();
+  await expect.element(button(tr('dub.generate_dub_multi', { count: 2 }))).toBeVisible();
+  await page.getByRole('button', { name: tr('dub.manage_languages') }).click();
+  await page.getByRole('combobox', { name: tr('dub.manage_languages') }).fill('Italian');
+  await expect.element(page.getByRole('option', { name: 'Italian' })).toBeDisabled();
+});
+
 test('an upright film leaves room for the settings of its dub', async () => {
   await show({ segments: lines });
   const panel = await page.getByRole('complementary', { name: tr('dubWorkspace.title') }).findElement();

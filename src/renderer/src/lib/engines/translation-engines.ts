@@ -28,5 +28,19 @@ export const selectTranslationEngine = (id: string) =>
     body: JSON.stringify({ engine_id: id }),
   });
 
+/**
+ * The codes of the languages into which the engine translates: from the source, or from any while that isn't known.
+ * undefined restricts nothing.
+ */
+export function translationReach(
+  engine: TranslationEngine | undefined,
+  source?: string,
+): readonly string[] | undefined {
+  if (!engine?.reach) return undefined;
+  if (!source) return [...new Set(Object.values(engine.reach).flat())];
+  const [language = source] = source.toLowerCase().split('-');
+  return [language, ...(engine.reach[language] ?? [])];
+}
+
 /** Older backends tell only whether it is installed. */
 export const translationEngineReady = ({ ready, installed }: TranslationEngine): boolean => ready ?? installed;

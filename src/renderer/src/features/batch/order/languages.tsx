@@ -1,9 +1,12 @@
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
-import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
+import { useTtsLanguages } from '#page/components/languages/engine-language-picker.tsx';
+import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Chip } from '#page/components/ui/chip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
+import { translationReach } from '#page/lib/engines/translation-engines.ts';
+import { languageSupported } from '#page/lib/languages/language-support.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { useActiveTranslator } from './use-active-translator.ts';
@@ -17,14 +20,22 @@ export function OrderedLanguages({ translator }: { translator: ReturnType<typeof
   const { hasPage } = usePages();
   const { languages, sending } = useBatchOrder();
   const { engine, isKnown, isReady } = translator;
+  const speech = useTtsLanguages();
+  const reach = translationReach(engine);
+  const possible = TRANSLATION_TARGET_LABELS.filter(
+    (language) => languageSupported(language, speech.names) && languageSupported(language, reach),
+  );
   const add = (language: string) => {
     if (!languages.includes(language)) changeOrder({ languages: [...languages, language] });
   };
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-2 [&_[data-picker]]:w-full">
       <h3>{t('batch.target_languages')}</h3>
-      <EngineLanguagePicker
+      <LanguagePicker
         ariaLabel={t('batch.target_languages')}
+        recentsScope="tts"
+        supportedOptions={possible}
+        capabilityState={speech.state}
         value={languages.at(-1) ?? 'Spanish'}
         options={TRANSLATION_TARGET_LABELS}
         disabled={sending}

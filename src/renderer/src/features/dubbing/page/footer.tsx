@@ -7,7 +7,7 @@ import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from '#
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
-import { linesLeftInSource } from '#page/lib/dubbing/progress.ts';
+import { hasCompleteTranslation, linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
@@ -70,13 +70,17 @@ function Working() {
 
 function NextSteps({ translator }: { translator: Translator }) {
   const { t } = useTranslation();
-  const { code, target, targets, ready } = translator;
+  const { code, target, targets, ready, reach } = translator;
   const [asking, setAsking] = useState(false);
   const [missing, setMissing] = useState(0);
   const recovery = useDub((session) => session.recovery !== null);
   const quality = useDub((session) => session.quality);
   const facts = useLineFacts(code);
   const speechMissing = useTtsReadiness() !== null;
+  const speakable = useDub(
+    ({ segments }) =>
+      targets.filter((one) => !reach || reach.includes(one.code) || hasCompleteTranslation(segments, one.code)).length,
+  );
   const plan = useIncrementalPlan(code);
   const changed = plan ? plan.stale.length + plan.removed : 0;
   const reason = firstReason([
@@ -135,7 +139,7 @@ function NextSteps({ translator }: { translator: Translator }) {
             onClick={generate}
           >
             <Play aria-hidden className="solid" />
-            {targets.length > 1 ? t('dub.generate_dub_multi', { count: targets.length }) : t('dub.generate_dub')}
+            {speakable > 1 ? t('dub.generate_dub_multi', { count: speakable }) : t('dub.generate_dub')}
           </Button>
         )}
       </DisabledReason>

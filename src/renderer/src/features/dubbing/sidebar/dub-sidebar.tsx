@@ -34,7 +34,7 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
   const source = useDub(({ jobId, inputType }) => jobId ?? inputType);
   const prepared = useDub(({ jobId, phase }) => jobId !== null && phase !== 'idle' && phase !== 'preparing');
   const locked = useDubLocked();
-  const { agent, engine, packs, skilled } = translator;
+  const { agent, engine, packs, reach, skilled } = translator;
   return (
     <SecondarySidebar
       title={t('dubWorkspace.title')}
@@ -54,6 +54,7 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
         agentAvailable={agent !== undefined || skilled}
         engineQuality={useEngineQuality()}
         argos={packs}
+        reach={reach}
       />
       <div className="border-b">
         <CastingBoard />

@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
+import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { Chip } from '#page/components/ui/chip.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -7,15 +8,28 @@ import { dialectLabel, dialectOptionsFor } from '#page/lib/dubbing/languages.ts'
 import { setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
+import { languageSupported } from '#page/lib/languages/language-support.ts';
 import { hasVariantChoices } from '#page/lib/languages/language-variants.ts';
 import { DubFieldRow } from '../sidebar/field-row.tsx';
 import { addTarget, chooseTarget, furtherTargets, MAIN_CHOICES, removeTarget, shownTarget } from './targets.ts';
 
-/** The languages of the dub: the one that the lines show, and those that are made in the same run. */
-export function TargetLanguages({ locked }: { locked: boolean }) {
+interface TargetLanguagesProps {
+  locked: boolean;
+  /** What translates, by name. */
+  engine: string;
+  /** Codes of the languages into which it can; undefined restricts nothing. */
+  reach: readonly string[] | undefined;
+}
+
+/**
+ * The languages of the dub: the one that the lines show, and those that are made in the same run. The first may be any,
+ * since its translation can be pasted or written.
+ */
+export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps) {
   const { t } = useTranslation();
   const targets = useDubFields('target', 'multiTargets', 'dialect');
   const { chosen, addable } = furtherTargets(targets);
+  const beyond = [targets.target, ...chosen.map(({ lang }) => lang)].filter((lang) => !languageSupported(lang, reach));
   return (
     <>
       <div className="flex gap-2 [&_[data-picker]]:w-full">
@@ -36,6 +50,7 @@ export function TargetLanguages({ locked }: { locked: boolean }) {
               recentsScope="dub"
               value={t('dub.add_language')}
               options={addable}
+              supportedOptions={reach}
               disabled={locked}
               onValueChange={addTarget}
             />
@@ -57,6 +72,9 @@ export function TargetLanguages({ locked }: { locked: boolean }) {
             </li>
           ))}
         </ul>
+      )}
+      {beyond.length > 0 && (
+        <FieldWarning>{t('dub.translator_lacks', { engine, languages: beyond.join(', ') })}</FieldWarning>
       )}
       <Dialect target={targets.target} dialect={targets.dialect} locked={locked} />
     </>

@@ -11,8 +11,14 @@ import { Translator, type TranslatorProps } from './translator.tsx';
 
 const MODELS = '/settings/models/translation';
 
+interface DubTranslationPanelProps extends TranslatorProps {
+  argos: LanguagePacks;
+  /** Codes of the languages into which the engine can translate; undefined restricts nothing. */
+  reach?: readonly string[] | undefined;
+}
+
 /** What the dub is translated into, by whom and how. */
-export function DubTranslationPanel({ argos, ...translator }: TranslatorProps & { argos: LanguagePacks }) {
+export function DubTranslationPanel({ argos, reach, ...translator }: DubTranslationPanelProps) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
   const { locked, provider } = translator;
@@ -23,7 +29,7 @@ export function DubTranslationPanel({ argos, ...translator }: TranslatorProps & 
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <DubStepHeading step={2} title={t('dub.target_language')} />
-      <TargetLanguages locked={locked} />
+      <TargetLanguages locked={locked} engine={name} reach={translator.agentAvailable ? undefined : reach} />
       <Translator {...translator} />
       <TranslationNotes />
       {listed && !usable ? (
@@ -38,7 +44,8 @@ export function DubTranslationPanel({ argos, ...translator }: TranslatorProps & 
       ) : (
         <span className="truncate text-xs text-muted-foreground">{engine}</span>
       )}
-      {provider && <EngineTroubles provider={provider} argos={argos} />}
+      {/* Where it is known what the engine reaches, the rest can't be installed. */}
+      {provider && <EngineTroubles provider={provider} argos={reach ? { ...argos, missing: [] } : argos} />}
     </section>
   );
 }

@@ -145,6 +145,7 @@ export default {
   translate_with_agent: 'Translate with an agent',
   translating: 'Translating…',
   translator_agent: 'Agent',
+  translator_lacks: '{{engine}} does not translate into {{languages}}. Paste a translation, or change the engine.',
   untranslated_confirm_one:
     '{{count}} line is not translated into {{language}} yet. The dub would speak it as it is. Generate it anyway?',
   untranslated_confirm_other:

@@ -1,5 +1,10 @@
 import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
-import { translationEngineReady, useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
+import { dubSourceLanguage } from '#page/lib/dubbing/languages.ts';
+import {
+  translationEngineReady,
+  translationReach,
+  useTranslationEngines,
+} from '#page/lib/engines/translation-engines.ts';
 import { agentFitSkillsReady, useLlmSkills } from '#page/lib/llm/skills.ts';
 import type { AgentAvailability } from '#shared/wire/agents.ts';
 import type { TranslationEngine } from '#shared/wire/engines.ts';
@@ -15,6 +20,8 @@ export interface Translator {
   targets: readonly DubTarget[];
   engine: TranslationEngine | undefined;
   packs: LanguagePacks;
+  /** Codes of the languages into which the engine translates this source; undefined: it isn't known to lack any. */
+  reach: readonly string[] | undefined;
   /** The engine has all that it needs. */
   ready: boolean;
   /** The chosen program, where there is one. */
@@ -35,12 +42,14 @@ export function useTranslator(): Translator {
   const packs = useLanguagePacks(engine?.id, targets);
   const { agents, chosen: agent, loading } = useTranslationAgents();
   const skills = useLlmSkills();
+  const source = useDub(({ sourceLanguage, sourceLang }) => dubSourceLanguage(sourceLanguage, sourceLang));
   return {
     code,
     target,
     targets,
     engine,
     packs,
+    reach: translationReach(engine, source),
     ready: engine !== undefined && translationEngineReady(engine) && !packs.blocked,
     agent,
     agents,
