@@ -1,5 +1,5 @@
 import { Outlet } from '@tanstack/react-router';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SavedVoicesPage } from '#page/features/voices/saved-voices-page.tsx';
 import { tr } from '#page/i18n/index.ts';
@@ -9,6 +9,7 @@ import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
 
+beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
 
 const showPage = () =>
@@ -74,4 +75,30 @@ test('what is saved elsewhere shows beside unsaved words, which outlive the voic
     .last()
     .click();
   await expect.element(editor).not.toBeInTheDocument();
+});
+
+test('whoever deletes voices by keyboard goes on with the next one, and after the last with the ways to new ones', async () => {
+  const list = { body: [voice('Ada'), voice('Ben')] };
+  const remove = () => {
+    list.body = list.body.slice(1);
+    return { body: {} };
+  };
+  answerRequests({ 'GET /profiles': () => list, 'DELETE /profiles/Ada': remove, 'DELETE /profiles/Ben': remove });
+  await showPage();
+  for (const [name, next] of [
+    ['Ada', page.getByRole('button', { name: 'Ben', exact: true })],
+    ['Ben', page.getByRole('link', { name: tr('clone.title') }).last()],
+  ] as const) {
+    const tools = page.getByRole('group', { name });
+    (await tools.getByRole('button', { name: tr('clone.delete_profile') }).findElement()).focus();
+    await userEvent.keyboard('{Enter}');
+    (
+      await page
+        .getByRole('dialog')
+        .getByRole('button', { name: tr('common.delete') })
+        .findElement()
+    ).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(next).toHaveFocus();
+  }
 });

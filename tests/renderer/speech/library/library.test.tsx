@@ -73,7 +73,13 @@ test('designed voices and takes are listed as soon as they have a workspace', as
     'GET /profiles': {
       body: ['A', 'B', 'C', 'D', 'E'].map((name) => voice(name, { kind: name === 'A' ? 'design' : 'clone' })),
     },
-    'GET /history': { body: [take('a', { mode: 'design' }), take('b', { text: 'a', ...made }), take('c', made)] },
+    'GET /history': {
+      body: [
+        take('a', { mode: 'design' }),
+        take('b', { text: 'Welcome back to the table, with bread', ...made }),
+        take('c', { text: 'Welcome back to the table, with jam', ...made }),
+      ],
+    },
   });
   const { unmount } = await show('voices');
   await expect.poll(() => rows().elements()).toHaveLength(4);
@@ -85,12 +91,13 @@ test('designed voices and takes are listed as soon as they have a workspace', as
   await expect.poll(() => rows().elements()).toHaveLength(1);
   await page.getByRole('tab', { name: tr('clone.recentsTab') }).click();
   await expect.poll(() => rows().elements()).toHaveLength(3);
-  // Equal titles can be told apart.
+  // Those that look alike can be told apart, and so can their tools.
   expect(
     rows()
       .elements()
       .map((row) => row.querySelector('button')!.textContent),
-  ).toEqual(['a', expect.stringMatching(/^a.*Mar 10/), 'c']);
+  ).toEqual(['a', expect.stringMatching(/bread.*Mar 10/), expect.stringMatching(/jam.*Mar 10/)]);
+  await expect.element(page.getByRole('group', { name: /jam.*Mar 10/ })).toBeInTheDocument();
   await button('a').click();
   await expect.element(page.getByText('Designing')).toBeVisible();
 });

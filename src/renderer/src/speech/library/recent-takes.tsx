@@ -21,10 +21,13 @@ import { ListState } from './list-state.tsx';
 import { TakeRow } from './take-row.tsx';
 import { useFocusKept } from './use-focus-kept.ts';
 
-/** The titles that several takes have: those can be told apart only by when they were made. */
-function repeatedTitles(takes: readonly HistoryTake[]): ReadonlySet<string> {
+/** As much of a title as the narrowest list shows in any script. */
+const beginning = ({ text }: HistoryTake) => displayTitle(text).replace(/\s+/g, ' ').slice(0, 16);
+
+/** How several takes begin: those can be told apart only by when they were made. */
+function repeatedBeginnings(takes: readonly HistoryTake[]): ReadonlySet<string> {
   const seen = new Set<string>();
-  return new Set(takes.map(({ text }) => displayTitle(text)).filter((title) => seen.size === seen.add(title).size));
+  return new Set(takes.map(beginning).filter((words) => seen.size === seen.add(words).size));
 }
 
 export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
@@ -45,13 +48,13 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
     (take) =>
       isListed(take) && (filter === 'all' || (filter === 'starred' ? take.starred : kindOfTake(take) === filter)),
   );
-  const repeated = repeatedTitles(shown);
+  const repeated = repeatedBeginnings(shown);
 
   const row = (take: HistoryTake) => (
     <TakeRow
       item={take}
       open={open?.id === take.id}
-      dated={repeated.has(displayTitle(take.text))}
+      dated={repeated.has(beginning(take))}
       onOpen={() => showTake(take)}
       onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
       onReuse={() => reuseTake(take)}
@@ -68,7 +71,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
 
   return (
     <>
-      <div className="sticky top-0 z-10 flex items-center justify-between bg-sidebar pb-2">
+      <div className="@container sticky top-0 z-10 flex items-center justify-between bg-sidebar pb-2">
         <ToggleGroup
           size="sm"
           aria-label={t('clone.history_title')}
@@ -77,9 +80,9 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
         >
           <ToggleGroupItem value="all">{t('clone.history_all')}</ToggleGroupItem>
           <KindFilter kinds={kinds} />
-          <ToggleGroupItem value="starred">
+          <ToggleGroupItem value="starred" title={t('clone.history_starred')}>
             <Star aria-hidden />
-            {t('clone.history_starred')}
+            <span className="@max-[16rem]:sr-only">{t('clone.history_starred')}</span>
           </ToggleGroupItem>
         </ToggleGroup>
         {history.data && history.data.length > 0 && (

@@ -15,7 +15,7 @@ interface TakeRowProps {
   item: HistoryTake;
   /** Its details show on the page. */
   open: boolean;
-  /** Others have the same title: when it was made stands beside it. */
+  /** Others look the same in the list: when it was made stands below its title. */
   dated: boolean;
   onOpen: () => void;
   onStar: () => void;
@@ -30,11 +30,12 @@ export function TakeRow({ item, open, dated, onOpen, onStar, onReuse, onDelete }
   const { title: workspace } = speechKinds[kindOfTake(item) ?? 'clone'];
   // Of a converted recording the words may be unknown.
   const title = displayTitle(text) || t(workspace);
+  const moment = dated && formatMoment(created_at, i18n.language);
   const about = [text, t(workspace), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
   return (
     <LibraryRow
       chosen={open}
-      whose={clipTitle(title)}
+      whose={[clipTitle(title), moment].filter(Boolean).join(' · ')}
       title={about.filter(Boolean).join(' · ')}
       className="[--tools:6.75rem]"
       onClick={onOpen}
@@ -71,14 +72,12 @@ export function TakeRow({ item, open, dated, onOpen, onStar, onReuse, onDelete }
       }
     >
       {starred ? <Star aria-hidden className="fill-current text-warning!" /> : <History aria-hidden />}
-      <span dir="auto" className="min-w-0 flex-1 truncate text-page-start">
-        {title}
-      </span>
-      {dated && (
-        <span className="shrink-0 text-xs text-muted-foreground tabular-nums group-has-focus-visible:hidden group-hover:hidden">
-          {formatMoment(created_at, i18n.language)}
+      <span className="grid min-w-0 flex-1 leading-tight">
+        <span dir="auto" className="truncate text-page-start">
+          {title}
         </span>
-      )}
+        {moment && <span className="truncate text-xs leading-tight text-muted-foreground tabular-nums">{moment}</span>}
+      </span>
     </LibraryRow>
   );
 }
