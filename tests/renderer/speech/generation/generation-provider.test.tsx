@@ -74,6 +74,20 @@ test('a take is made of the settings as they were when it was started, and remem
   expect(remembered).toMatchObject({ speed: 1.5, steps: 32, direction: 'slowly', emotionMode: 'none' });
 });
 
+test('whoever works elsewhere meanwhile is led to the finished take', async () => {
+  const { take, act, idle } = await maker();
+  const say = vi.spyOn(toast, 'success');
+  location.hash = '/clone';
+  await act(() => take().generate());
+  await idle();
+  expect(say.mock.lastCall![1]).not.toHaveProperty('action');
+  location.hash = '/projects';
+  await act(() => take().generate());
+  await idle();
+  say.mock.lastCall![1]!.action!.onClick();
+  expect(location.hash).toBe('#/clone');
+});
+
 test('a failure is explained until the next take or another voice, and a stopped take is none', async () => {
   const { take, act, idle } = await maker();
   answer = () => ({ status: 409, body: { detail: { error: 'model_not_downloaded' } } });

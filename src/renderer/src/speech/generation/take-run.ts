@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
 import type { StoreApi } from 'zustand/vanilla';
-import { toast } from '#page/lib/toast.ts';
+import { toast, type ToastOptions } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { backendUnreachable } from '#page/lib/api/client.ts';
@@ -11,6 +11,7 @@ import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf } from '#page/lib/failure/catalogue.ts';
 import { isGuest } from '#page/lib/guest.ts';
 import type { TakeSituation } from './compose-take.ts';
+import { speechKinds } from '../speech-kinds.ts';
 import { followModel } from './follow-model.ts';
 import { IDLE, NO_ERROR, NO_PROGRESS, type TakeRunState } from './take-state.ts';
 import { throttled } from './throttled.ts';
@@ -30,6 +31,13 @@ function messageOf(error: unknown): string {
 }
 
 const refresh = (queryKey: QueryKey) => void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
+
+/** On pages that don't show the newest take, the way to the one that does. */
+function leadingThere({ request }: TakeSituation): ToastOptions {
+  if (Object.values(speechKinds).some(({ path }) => location.hash.startsWith(`#${path}`))) return {};
+  const { path } = speechKinds[request ? 'design' : 'clone'];
+  return { action: { label: tr('common.open'), onClick: () => void (location.hash = path) } };
+}
 
 /** Makes takes, one at a time. The checks come before: here only another voice that is being made stands in the way. */
 export function createTakeRun(store: StoreApi<TakeRunState>) {
@@ -82,7 +90,7 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
       });
       store.setState({ finished: true });
       recordActionBreadcrumb(`${step}:complete`);
-      toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
+      toast.success(tr('tts.generationComplete'), { id: 'take-ready', ...leadingThere(situation) });
       for (const key of [queryKeys.history, queryKeys.loadedModels, queryKeys.engines]) refresh(key);
     } catch (error) {
       if (cancelled) {
