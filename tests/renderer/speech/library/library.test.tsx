@@ -2,6 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
+import { Announcer } from '#page/components/announcer.tsx';
 import type { GenerateResult } from '#page/speech/generation/generate-clone.ts';
 import { outputStore } from '#page/speech/generation/latest-output.ts';
 import { VoicesSidebar } from '#page/speech/library/voices-sidebar.tsx';
@@ -29,7 +30,12 @@ function show(tab: 'voices' | 'takes', more: Record<string, () => string> = {}) 
       '/clone': () => 'Cloning',
       ...more,
     },
-    frame: Outlet,
+    frame: () => (
+      <>
+        <Outlet />
+        <Announcer />
+      </>
+    ),
   });
 }
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -194,6 +200,7 @@ test('takes are starred, used again, deleted at once, and all deleted after a qu
   setCloneSetting('text', 'something else');
   await button(tr('clone.history_reuse')).click();
   await expect.element(page.getByText('Cloning')).toBeVisible();
+  await expect.element(page.getByText(/^The script is now “Hello”/)).toBeInTheDocument();
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Hello', language: 'German', selectedProfileId: 'Ada' });
   history.back();
 

@@ -5,6 +5,7 @@ import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { HISTORY_PATH, useHistory } from '#page/lib/takes/history.ts';
@@ -40,7 +41,6 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { kinds, isListed, showTake, reuseTake } = useSpeechKinds();
   const [filter, setFilter] = useState('all');
   const [clearing, setClearing] = useMomentary(false);
-  const [deleted, setDeleted] = useMomentary<HistoryTake | null>(null);
 
   useFocusKept(scrollBox, history.data);
 
@@ -62,7 +62,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
         remove.mutate(take.id, {
           onSuccess: () => {
             withdrawTake(take.id);
-            setDeleted(take);
+            announce(t('clone.history_deleted', { title: displayTitle(take.text) }));
           },
         })
       }
@@ -91,9 +91,6 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           </IconTool>
         )}
       </div>
-      <span aria-live="polite" className="sr-only">
-        {deleted && <span key={deleted.id}>{t('clone.history_deleted', { title: displayTitle(deleted.text) })}</span>}
-      </span>
       <DamageNotice path={HISTORY_PATH} />
       {!history.data && <ListState query={history} />}
       {history.data && shown.length === 0 && (

@@ -1,3 +1,6 @@
+import { tr } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
+import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import { designDraftFromTake } from '#page/lib/voices/design-draft.ts';
 import { replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
@@ -7,4 +10,5 @@ import { openTake } from './take-memory.ts';
 export function reuseDesignTake(take: HistoryTake): void {
   replaceDesign(designDraftFromTake(take), take.language || 'Auto', true);
   openTake(null);
+  announce(tr('designWorkspace.reused', { title: clipTitle(displayTitle(take.text)) }));
 }

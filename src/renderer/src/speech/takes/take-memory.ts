@@ -1,5 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { tr } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
 import {
   acceptsCloneSetting,
   cloneSettingsStore,
@@ -7,6 +9,7 @@ import {
   patchCloneSettings,
   type CloneSettings,
 } from '#page/lib/clone-settings.ts';
+import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import { setClipAside } from '#page/lib/voices/reference-clip.ts';
@@ -120,4 +123,5 @@ export function reuseTake(item: HistoryTake): void {
   noteReplacedScript({ before: { ...before, text: current.text }, after: item.text, clip: clip?.id ?? null });
   patchCloneSettings(settings);
   openTake(null);
+  announce(tr('clone.history_reused', { title: clipTitle(displayTitle(item.text)), undo: tr('scriptEdit.undo') }));
 }

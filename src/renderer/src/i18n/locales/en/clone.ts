@@ -62,6 +62,7 @@ export default {
   history_delete_failed: 'The take could not be deleted: {{message}}',
   history_empty: 'No takes here yet',
   history_reuse: 'Use again',
+  history_reused: 'The script is now “{{title}}”. “{{undo}}” brings the earlier one back.',
   history_star: 'Add star',
   history_star_failed: 'The star could not be changed: {{message}}',
   history_starred: 'Starred',

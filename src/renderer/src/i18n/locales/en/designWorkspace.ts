@@ -5,6 +5,7 @@ export default {
     '{{engine}} cannot use clips, so it cannot speak with this saved voice. Switch to an engine that can, such as Kestrane.',
   forget: 'Forget this voice',
   resume: 'Go on with your unsaved voice',
+  reused: 'The voice and the script are now those of “{{title}}”.',
   saved_empty: 'Voices that you design and save appear here.',
   takes_show: 'Show recent takes',
   title: 'Voice design',
