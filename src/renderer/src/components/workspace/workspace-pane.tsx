@@ -97,8 +97,8 @@ export function WorkspacePane({
       />
       <div
         className={cn(
-          // Labels for screen readers scroll with what they belong to.
-          'gives-way relative @container/pane min-h-0 flex-1 overflow-y-auto p-4',
+          // Labels for screen readers scroll with what they belong to, and the agent's tab at the edge covers nothing.
+          'gives-way relative @container/pane min-h-0 flex-1 overflow-y-auto p-4 pe-6',
           belowHeader && 'pt-0',
           className,
         )}
