@@ -113,7 +113,7 @@ function StepTitle({ children }: { children: string }) {
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);
   return (
-    <h1 ref={title} tabIndex={-1} className="text-xl font-semibold text-balance outline-none">
+    <h1 ref={title} tabIndex={-1} className="text-xl font-semibold text-balance no-underline">
       {children}
     </h1>
   );

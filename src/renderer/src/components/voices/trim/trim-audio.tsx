@@ -70,7 +70,7 @@ export function TrimAudio({ src, name, hint, busy = false, saveError, onSave, on
           <ArrowLeft className="turns" />
         </IconTool>
         <div className="max-w-full">
-          <h2 ref={heading} id={title} tabIndex={-1} className="text-xl font-semibold outline-none">
+          <h2 ref={heading} id={title} tabIndex={-1} className="text-xl font-semibold no-underline">
             {t('trimmer.title')}
           </h2>
           <p dir="auto" className="truncate text-page-start text-muted-foreground">

@@ -71,7 +71,7 @@ export function VoiceSetup({ onChosen, onBack, refusal }: VoiceSetupProps) {
           </IconTool>
         )}
         <div>
-          <h2 ref={heading} tabIndex={-1} className="text-xl outline-none font-semibold">
+          <h2 ref={heading} tabIndex={-1} className="text-xl no-underline font-semibold">
             {t('cloneFlow.choose_voice')}
           </h2>
           <p className="text-muted-foreground">{t('cloneFlow.choose_hint')}</p>
