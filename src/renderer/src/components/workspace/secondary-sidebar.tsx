@@ -96,6 +96,7 @@ export function SecondarySidebar({
     <aside
       ref={host}
       aria-label={title}
+      data-slot="workspace-sidebar"
       data-variant={variant}
       className={cn(
         'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground [--pressed:var(--sidebar-row-active)]',
