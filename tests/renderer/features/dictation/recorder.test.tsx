@@ -138,3 +138,45 @@ test('missed words are listened to once more from the window, which says what a 
   await expect.element(page.getByText('Press “Retry”')).toBeVisible();
   press(6, 'cancel');
 });
+
+test('somebody who speaks on is heard while the last words are still written down, and the texts keep their order', async () => {
+  await open();
+  press(5);
+  await untilHeard(2);
+  press(5, 'stop');
+  const first = newestStenographer();
+  await expect.poll(() => first.heard.at(-1)).toBe('EOF');
+  press(6);
+  await expect.element(page.getByRole('status')).toHaveTextContent('Listening…');
+  await untilHeard(2);
+  tell('utterance', 'Two.');
+  press(6, 'stop');
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'Two.');
+  first.tell({ type: 'final', final_kind: 'summary', text: 'One.' });
+  await expect
+    .poll(() => askedFor('deliver', 'finish'))
+    .toEqual([
+      ['deliver', 5, 0, 'One.'],
+      ['finish', 5],
+      ['deliver', 6, 0, 'Two.'],
+      ['finish', 6],
+    ]);
+  expect(history()).toEqual(['One.', 'Two.']);
+});
+
+test('the next press keeps what could not be written down before, and its window offers it', async () => {
+  await open();
+  press(5);
+  await untilHeard(5);
+  newestStenographer().tell({ type: 'error' });
+  await expect.element(page.getByRole('button', { name: 'Transcribe again' })).toBeVisible();
+  press(5, 'cancel');
+  press(6);
+  await expect.element(page.getByRole('status')).toHaveTextContent('Listening…');
+  newestStenographer().tell({ type: 'error' });
+  await page.getByRole('button', { name: 'Transcribe again' }).click();
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'One. Two.');
+  await expect.poll(() => askedFor('deliver')).toEqual([['deliver', 6, 0, 'One. Two.']]);
+});

@@ -169,6 +169,53 @@ test('without room for the history or with the microphone gone, the rest is stil
   unplugged.cancel();
 });
 
+test('what is said after letting go is not heard, however slow the start is', async () => {
+  answerDictation();
+  const { promise: answered, resolve: answer } = Promise.withResolvers<void>();
+  const ask = window.fetch;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => answered.then(() => ask(...request)));
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const dictation = new LiveDictation();
+  const started = dictation.start(() => {});
+  await expect.poll(() => dictation.getLevel()).toBeGreaterThan(0);
+  await dictation.stop();
+  expect(dictation.getSnapshot().stage).toBe('transcribing');
+  const stream = (await open.mock.results[0]!.value) as MediaStream;
+  expect(stream.getAudioTracks()[0]?.readyState).toBe('ended');
+  answer();
+  await started;
+  await untilAsked();
+  expect(soundHeard(newestStenographer()).length).toBeGreaterThan(0);
+  summary('One.');
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'One.' });
+});
+
+test('what a dictation could not write down waits through the next ones, until it has words or is dismissed', async () => {
+  answerDictation();
+  const results: (string | undefined)[] = [];
+  const dictation = await record();
+  await untilHeard(5);
+  const lost = soundHeard(newestStenographer());
+  newestStenographer().tell({ type: 'error' });
+  // Said anew by the next one, which nobody has to be reminded of.
+  await dictation.start(() => {});
+  await untilHeard(5);
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true });
+  await dictation.start(({ text }) => results.push(text));
+  void dictation.stop();
+  await untilAsked();
+  summary('Two.');
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'error', issue: 'missed', retryable: true, text: 'Two.' });
+  await dictation.retry();
+  expect(newestStenographer().heard).toEqual([...lost, 'EOF']);
+  newestStenographer().tell({ type: 'error' });
+  await dictation.retry();
+  expect(newestStenographer().heard).toEqual([...lost, 'EOF']);
+  summary('One.');
+  expect(results).toEqual(['Two.', 'One.']);
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'Two. One.' });
+});
+
 test('each way to fail has its name, and the microphone is free afterwards', async () => {
   const issueOf = async () => {
     const dictation = new LiveDictation();

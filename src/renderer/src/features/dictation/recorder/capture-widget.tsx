@@ -29,9 +29,8 @@ function statusOf(state: DictationState, delivery: Delivery): PlainKey {
 /** The whole page of the small window that shows while somebody dictates into another program. */
 export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   const { t } = useTranslation();
-  const { live } = recorder;
+  const { live, delivery } = useStore(recorder.view);
   const state = useSyncExternalStore(live.subscribe, live.getSnapshot);
-  const { delivery } = useStore(recorder.delivery);
   const backend = useBackendStatus().stage;
   const { stage, text, paused, retryable } = state;
 
@@ -89,7 +88,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
               {paused ? <Play aria-hidden className="fill-current" /> : <Pause aria-hidden className="fill-current" />}
               {t(paused ? 'common.resume' : 'common.pause')}
             </Button>
-            <Button size="sm" onClick={() => void recorder.stop()}>
+            <Button size="sm" onClick={() => void live.stop()}>
               <Square aria-hidden className="fill-current" />
               {t('common.stop')}
             </Button>

@@ -1,8 +1,9 @@
 import { createStore } from 'zustand/vanilla';
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { abortableDelay } from '#page/lib/abortable-delay.ts';
-import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
+import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 
@@ -17,97 +18,122 @@ export type Delivery = 'copied' | 'failed' | null;
 interface Session {
   /** The host's number for it. */
   id: number;
-  /** Aborted when the window has nothing more to do with it. */
+  live: LiveDictation;
+  /** Aborted when the window has nothing more to show of it. */
   life: AbortController;
-  stopAsked: boolean;
   /** Of the next piece. */
   sequence: number;
   typed: string;
-  /** Once the host has agreed, it takes pieces. */
-  accepted: Promise<void>;
+  delivery: Delivery;
+  /** Once the host has agreed, and the words of those before are out, its own can follow. */
+  turn: Promise<unknown>;
   /** Ends when every piece so far is out; one that fails ends it for good. */
   output: Promise<unknown>;
+  /** What became of the words before. */
+  before: Promise<Delivery>;
+  /** The same once its own words are out, too. */
+  over: PromiseWithResolvers<Delivery>;
   keep: Keeper;
 }
 
+const isListening = ({ live }: Session) => ['starting', 'recording'].includes(live.getSnapshot().stage);
+
 /** Turns each press of the dictation key into a dictation, and its words into pieces for the host to type. */
 export class Recorder {
-  readonly live = new LiveDictation();
-  readonly delivery = createStore<{ delivery: Delivery }>(() => ({ delivery: null }));
   readonly #host: OndrelleBridge['capture'] | undefined;
+  readonly #unheard = new Unheard();
+  /** What the window shows. */
+  readonly view = createStore<{ live: LiveDictation; delivery: Delivery }>(() => this.#nothing());
+  /** The newest. Those before it may still be writing down their last words. */
   #session: Session | undefined;
+  #wordsOut: Promise<Delivery> = Promise.resolve(null);
 
   constructor(host: OndrelleBridge['capture'] | undefined) {
     this.#host = host;
-    let before = this.live.getSnapshot();
-    this.live.subscribe(() => {
-      const state = this.live.getSnapshot();
-      if (state.stage !== before.stage) this.#enter(state);
-      before = state;
-    });
   }
 
   /** Until the returned leave. */
   listen(): () => void {
     const stop = this.#host?.onEvent((event) => this.#obey(event));
-    this.#host?.ready().catch(() => this.#tell('failed'));
+    this.#host?.ready().catch(() => this.view.setState({ delivery: 'failed' }));
     return () => {
       stop?.();
       if (this.#session) this.cancel();
     };
   }
 
-  async stop(): Promise<void> {
-    await this.live.stop();
-  }
-
   cancel(): void {
     const id = this.#session?.id ?? null;
+    this.view.getState().live.cancel();
     this.#leave();
     this.#host?.cancel(id).catch(() => {});
   }
 
   async copy(): Promise<void> {
-    const copied = navigator.clipboard.writeText(this.live.getSnapshot().text);
-    this.#tell(
-      await copied.then(
-        () => 'copied',
-        () => 'failed',
-      ),
+    const { live } = this.view.getState();
+    const session = this.#session;
+    const copied = navigator.clipboard.writeText(live.getSnapshot().text);
+    const delivery = await copied.then(
+      () => 'copied' as const,
+      () => 'failed' as const,
     );
+    if (session) this.#tell(session, delivery);
+  }
+
+  #nothing() {
+    return { live: new LiveDictation(this.#unheard), delivery: null };
   }
 
   #obey({ session: id, action }: CaptureEvent): void {
+    const session = this.#session;
     if (action === 'start') {
-      if (!this.#session) void this.#start(id);
+      if (!session || !isListening(session)) this.#start(id);
       return;
     }
-    if (this.#session?.id !== id) return;
-    if (action === 'cancel') return this.#leave();
-    this.#session.stopAsked = true;
-    void this.stop();
+    if (session?.id !== id) return;
+    if (action === 'stop') return void session.live.stop();
+    if (isListening(session)) session.live.cancel();
+    this.#leave();
   }
 
-  async #start(id: number): Promise<void> {
+  #start(id: number): void {
     if (!this.#host) return;
-    this.#leave();
+    if (this.#session) this.#sendOn(this.#session);
     // Nobody waits with speaking until the host has agreed; typing does.
     const accepted = this.#host.accept(id);
+    const before = this.#wordsOut;
+    const turn = Promise.all([accepted, before]);
+    const live = new LiveDictation(this.#unheard);
     const session: Session = {
       id,
+      live,
       life: new AbortController(),
-      stopAsked: false,
       sequence: 0,
       typed: '',
-      accepted,
-      output: accepted,
+      delivery: null,
+      turn,
+      output: turn,
+      before,
+      over: Promise.withResolvers(),
       keep: keepDictation(),
     };
     this.#session = session;
-    this.delivery.setState({ delivery: null });
-    accepted.catch(() => this.#giveUp(session));
-    await this.live.start((result) => this.#handOver(session, result));
-    if (session.stopAsked && this.#session === session) await this.stop();
+    this.#wordsOut = session.over.promise;
+    this.view.setState({ live, delivery: null });
+    turn.catch(() => this.#giveUp(session));
+    let { stage } = live.getSnapshot();
+    live.subscribe(() => {
+      const state = live.getSnapshot();
+      if (state.stage !== stage) this.#enter(session, state);
+      ({ stage } = state);
+    });
+    void live.start((result) => this.#handOver(session, result));
+  }
+
+  /** Somebody speaks on: it ends without the window. */
+  #sendOn({ id, life, over }: Session): void {
+    life.abort();
+    void over.promise.then(() => this.#host?.finish(id)).catch(() => {});
   }
 
   /** Typed first and kept second: a full history must not cost the words. */
@@ -117,62 +143,73 @@ export class Recorder {
     const sequence = session.sequence++;
     session.typed += piece;
     // Handed over at once: what the host has is typed even if the next dictation begins before that.
-    const delivered = session.accepted.then(async () => {
+    const delivered = session.turn.then(async () => {
       const outcome = await this.#host?.deliver(session.id, sequence, piece);
-      if (outcome === 'copied' && this.#session === session) this.#tell('copied');
+      if (outcome === 'copied') this.#tell(session, 'copied');
     });
     session.output = Promise.all([session.output, delivered]);
     session.output.catch(() => this.#giveUp(session));
     session.keep(result);
   }
 
-  #enter({ stage, text, settled }: DictationState): void {
-    this.#tellPhase();
-    if (stage === 'done' && text && this.#session) void this.#finish(this.#session);
+  #enter(session: Session, { stage, text, settled }: DictationState): void {
+    this.#tellPhase(session);
+    if (stage === 'done' || stage === 'error') void this.#finish(session);
     // Words that never settled aren't typed into anybody's letter, and aren't lost either.
     const rest = text.slice(settled).trim();
     if (stage !== 'error' || !rest) return;
     try {
-      this.#session?.keep({ text: rest });
+      session.keep({ text: rest });
     } catch {
       // They still stand in the window.
     }
   }
 
   async #finish(session: Session): Promise<void> {
+    const { id, live, life, before, output, over } = session;
     try {
-      await session.output;
-      const { delivery } = this.delivery.getState();
-      await abortableDelay(delivery === 'copied' ? COPIED_MS : FINISH_MS, session.life.signal);
-      await this.#host?.finish(session.id);
-      if (this.#session === session) this.#leave();
+      await output;
+      const earlier = await before;
+      if (earlier && !session.delivery) this.#tell(session, earlier);
     } catch {
       this.#giveUp(session);
+    }
+    over.resolve(session.delivery);
+    live.admitUnheard();
+    const { stage, text } = live.getSnapshot();
+    // Whatever else there is to say stays in the window until somebody has read it.
+    if (stage !== 'done' || !text || session.delivery === 'failed') return;
+    try {
+      await abortableDelay(session.delivery === 'copied' ? COPIED_MS : FINISH_MS, life.signal);
+      await this.#host?.finish(id);
+      if (this.#session === session) this.#leave();
+    } catch {
+      if (!life.signal.aborted) this.#giveUp(session);
     }
   }
 
   /** No more can be typed. What is said until now still becomes text, in the window and in the history. */
   #giveUp(session: Session): void {
-    if (this.#session !== session) return;
-    session.stopAsked = true;
-    this.#tell('failed');
-    void this.stop();
+    this.#tell(session, 'failed');
+    void session.live.stop();
   }
 
   #leave(): void {
-    this.#session?.life.abort();
+    const session = this.#session;
     this.#session = undefined;
-    this.live.cancel();
+    session?.life.abort();
+    session?.over.resolve(session.before);
+    this.view.setState(this.#nothing());
   }
 
-  #tell(delivery: Delivery): void {
-    this.delivery.setState({ delivery });
-    this.#tellPhase();
+  #tell(session: Session, delivery: Delivery): void {
+    session.delivery = delivery;
+    if (this.#session === session) this.view.setState({ delivery });
+    this.#tellPhase(session);
   }
 
-  #tellPhase(): void {
-    const { stage } = this.live.getSnapshot();
-    const phase = this.delivery.getState().delivery === 'failed' ? 'error' : stage;
-    if (this.#session && phase !== 'idle') this.#host?.phase(this.#session.id, phase).catch(() => {});
+  #tellPhase({ id, live, delivery }: Session): void {
+    const phase = delivery === 'failed' ? 'error' : live.getSnapshot().stage;
+    if (phase !== 'idle') this.#host?.phase(id, phase).catch(() => {});
   }
 }

@@ -1,5 +1,6 @@
 import { abortableDelay } from '../../abortable-delay.ts';
 import { backendReachable, connect, type Stenographer } from './connect.ts';
+import { FRAME_KIND, tagFrame } from './pcm.ts';
 
 /** The socket is given so much at a time; the rest waits here, where a break can't lose it. */
 const MOST_UNSENT = 2 ** 18;
@@ -54,6 +55,10 @@ export class SteadyLine {
     options.signal.addEventListener('abort', () => this.#hangUp());
   }
 
+  get isOpen(): boolean {
+    return this.#socket !== undefined;
+  }
+
   /** What was sent before comes first. */
   async open(to: Stenographer): Promise<void> {
     const { signal, onMessage } = this.#options;
@@ -77,7 +82,9 @@ export class SteadyLine {
     const socket = this.#socket;
     if (!socket || this.#pump) return;
     while (this.#next < this.#sound.length && socket.bufferedAmount < MOST_UNSENT) {
-      socket.send(this.#sound[this.#next++]!);
+      const next = this.#sound[this.#next++]!;
+      const tagged = this.#to?.aec && next !== END;
+      socket.send(tagged ? tagFrame(new Int16Array(next), FRAME_KIND.microphone) : next);
       this.#tookAt = performance.now();
     }
     if (this.#next === this.#sound.length) return;
