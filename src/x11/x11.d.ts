@@ -18,6 +18,7 @@ declare module 'x11' {
   }
   export interface InputDevices {
     AllDevices: number;
+    AllMasterDevices: number;
     XISelectEvents(window: number, events: { deviceId: number; mask: string[] }): void;
   }
   export interface Screens {

@@ -212,3 +212,20 @@ test('a key pressed again just as the words come never makes commands of them', 
   // One that hits the very moment of typing is told.
   expect(outcomes).toContain('inserted');
 });
+
+test('a dictation goes on from the words of the one before, unless the person has done something since', async () => {
+  const { other, bridge, pressed } = await startNativeProgram();
+  let last = 0;
+  const dictate = async (text: string) => {
+    await other.press(...KEYS);
+    last = (await pressed(last)).session;
+    await other.letGo(...KEYS);
+    expect(await bridge.request({ method: 'deliver', session: last, text })).toBe('inserted');
+  };
+  await dictate('One.');
+  await dictate('Two.');
+  await other.press('Tab');
+  await other.letGo('Tab');
+  await dictate('Three.');
+  expect(await other.written()).toBe('One. Two.\tThree.');
+});

@@ -10,6 +10,8 @@ export interface Desktop<Target = unknown> {
   /** Somebody may be about to begin a dictation from the tray, which can itself take the keyboard. */
   primeTray(): Promise<void>;
   insert(target: Target, text: string): Promise<Outcome>;
+  /** Since the last text was inserted, nobody has pressed anything but the shortcut. */
+  isUntouched(): boolean;
   copy(text: string): Promise<void>;
   /** What was copied stays on the clipboard after this program has ended. */
   close(): Promise<void>;

@@ -1,7 +1,8 @@
 import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
+import { dictationSeparator } from '#shared/utils/capture-protocol.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
-import type { Desktop, OpenDesktop } from './desktop.ts';
+import type { Desktop, OpenDesktop, Outcome } from './desktop.ts';
 import { WatchedFolders, type WatchedUpload } from './watched-folders.ts';
 
 /** In a terminal they would be commands. */
@@ -46,6 +47,16 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
 
   // One text after the other, whoever sends them.
   const inTurn = createTurns();
+  let last: { session: unknown; target: unknown; text: string } | undefined;
+  /** The first words of a dictation may go on from those of the one before. */
+  async function insert(session: unknown, target: unknown, text: string): Promise<Outcome> {
+    const there = await desktop();
+    const goesOn = last && last.session !== session && last.target === target && there.isUntouched();
+    const outcome = await there.insert(target, (goesOn ? dictationSeparator(last!.text, text) : '') + text);
+    last = outcome === 'inserted' ? { session, target, text } : undefined;
+    return outcome;
+  }
+
   const forget = ({ session }: Request) => void targets.delete(session as number);
 
   const methods: Record<string, (request: Request) => unknown> = {
@@ -56,7 +67,7 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     deliver: ({ session, text }) => {
       // Unknown after an earlier run of this program has broken down: then the words are at least not lost.
       const target = targets.get(session as number);
-      return inTurn(async () => (await desktop()).insert(target, String(text).replace(CONTROLS, '')));
+      return inTurn(() => insert(session, target, String(text).replace(CONTROLS, '')));
     },
     copy: ({ text }) => inTurn(async () => (await desktop()).copy(String(text))),
     set_shortcut: async ({ accelerator }) => (await desktop()).setShortcut(accelerator as string | null),

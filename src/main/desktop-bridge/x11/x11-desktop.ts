@@ -4,6 +4,7 @@ import type { Desktop, Outcome } from '../desktop.ts';
 import { Clipboard } from './clipboard.ts';
 import { Keyboard } from './keyboard.ts';
 import { Shortcut } from './shortcut.ts';
+import { Touches } from './touches.ts';
 
 /** Longer texts are there sooner by the clipboard. */
 const MOST_KEYS = 400;
@@ -22,23 +23,35 @@ export class X11Desktop implements Desktop<number> {
   readonly #keyboard: Keyboard;
   readonly #clipboard: Clipboard;
   readonly #shortcut: Shortcut;
+  readonly #touches: Touches;
   #primed = 0;
   /** The person has let go of a key that had to be lifted for the words. */
   #released = { wait: Promise.resolve() };
 
-  private constructor(display: Display, keyboard: Keyboard, clipboard: Clipboard, shortcut: Shortcut) {
+  private constructor(
+    display: Display,
+    keyboard: Keyboard,
+    clipboard: Clipboard,
+    shortcut: Shortcut,
+    touches: Touches,
+  ) {
     this.#display = display;
     this.#keyboard = keyboard;
     this.#clipboard = clipboard;
     this.#shortcut = shortcut;
+    this.#touches = touches;
   }
 
   static async open(onShortcut: (pressed: boolean) => void): Promise<X11Desktop> {
     const display = await Display.connect();
     // Without it no key arrives and none can be pressed: the application starts this program anew.
     void display.closed.then(() => process.exit(1));
-    const [keyboard, clipboard] = await Promise.all([Keyboard.open(display), Clipboard.open(display)]);
-    return new X11Desktop(display, keyboard, clipboard, new Shortcut(display, onShortcut));
+    const [keyboard, clipboard, touches] = await Promise.all([
+      Keyboard.open(display),
+      Clipboard.open(display),
+      Touches.open(display),
+    ]);
+    return new X11Desktop(display, keyboard, clipboard, new Shortcut(display, onShortcut), touches);
   }
 
   setShortcut(accelerator: string | null): Promise<void> {
@@ -58,9 +71,15 @@ export class X11Desktop implements Desktop<number> {
     const deadline = Date.now() + HOLDING_MS;
     do {
       const outcome = await this.#withFreeKeys(deadline, () => this.#insertNow(target, text));
-      if (outcome !== 'held') return outcome;
+      if (outcome === 'held') continue;
+      await this.#touches.forget();
+      return outcome;
     } while (Date.now() < deadline);
     return 'copied';
+  }
+
+  isUntouched(): boolean {
+    return !this.#touches.any;
   }
 
   copy(text: string): Promise<void> {
