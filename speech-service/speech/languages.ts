@@ -145,31 +145,59 @@ const SCRIPTS: [RegExp, string][] = [
   [/\p{Script=Armenian}/u, 'Armenian'],
 ];
 
-const COMMON_WORDS: [string, string][] = [
-  ['German', 'der die das und ist nicht ich ein eine mit auf für wir sie'],
-  ['French', 'le la les et est une pas je vous nous dans pour que des'],
-  ['Spanish', 'el la los las y es una por con que en para no del'],
-  ['Italian', 'il lo la gli e è una per con che di non sono della'],
-  ['Portuguese', 'o os as e é uma por com que em para não do da'],
-  ['Dutch', 'de het een en is niet ik met op voor wij van dat'],
-  ['Polish', 'i w na z się nie jest to do że jak'],
-  ['Turkish', 've bir bu için ile değil çok ne ben'],
-  ['Swedish', 'och är en ett inte jag med på för att det'],
-  ['English', 'the and is a to of in that it not you i we with for this'],
-];
+/** Words that hardly any other language has, then such as several share. */
+const COMMON_WORDS: Readonly<Record<string, readonly [telling: string, shared: string]>> = {
+  German: [
+    'und ist nicht ich für eine auch wir der guten hallo danke bitte',
+    'die das in was so an am im es ein mit auf sie zu wo hat den',
+  ],
+  French: [
+    'et est les vous nous dans une avec pas bonjour merci',
+    'c le la je de des que qui pour sur il on me a un en tu',
+  ],
+  Spanish: [
+    '¿ ¡ está estoy pero muy hola gracias buenos buenas',
+    'el la los las y es una un por con que en para no me a de del',
+  ],
+  Italian: [
+    'è gli della sono che questo molto ciao grazie buongiorno',
+    'il lo la e una un per con di non in no me a i come si',
+  ],
+  Portuguese: [
+    'é não uma você com muito olá obrigado obrigada',
+    'o a os as e em um por que para no do da de me se bom boa',
+  ],
+  Dutch: ['het een niet ik voor wij zijn goedemorgen bedankt', 'de en is in we of me was met op van dat die je dag'],
+  Polish: ['się nie jest że jak dzień dobry cześć dziękuję', 'i w a o z na to do no we co ja ty'],
+  Turkish: ['ve bir için ile değil çok merhaba teşekkürler', 'bu ne ben o da de her'],
+  Swedish: ['och är inte jag för att hej tack', 'i en ett med på det den vi men du som a'],
+  English: [
+    'the and you this that with what your they have are from hello thanks',
+    'a i in is it of to do no so an on as at me we he she was not for my be or us if but go all',
+  ],
+};
+
+/** How much speaks for a language: a telling word counts twice, and none again when it is repeated. */
+function scoreOf(name: string, words: ReadonlySet<string>): number {
+  const [telling = '', shared = ''] = COMMON_WORDS[name] ?? [];
+  const among = (list: string) => list.split(' ').filter((word) => words.has(word)).length;
+  return 2 * among(telling) + among(shared);
+}
+
+/** By how much another language has to lead before the usual one gives way. */
+const CLEAR_LEAD = 2;
 
 function guess(text: string, own?: Language): string {
   const sample = text.slice(0, 2000);
   const script = SCRIPTS.find(([letters]) => letters.test(sample));
   if (script) return own && !isLatin(own) ? own.name : script[1];
   const usual = own?.name ?? 'English';
-  if (!COMMON_WORDS.some(([name]) => name === usual)) return usual;
-  const words = sample.toLowerCase().match(/\p{L}+/gu) ?? [];
-  let best = { name: usual, hits: 0 };
-  for (const [name, list] of COMMON_WORDS) {
-    const common = new Set(list.split(' '));
-    const hits = words.filter((word) => common.has(word)).length;
-    if (hits > best.hits || (hits === best.hits && name === usual)) best = { name, hits };
+  if (!(usual in COMMON_WORDS)) return usual;
+  const words = new Set(sample.toLowerCase().match(/\p{L}+|[¿¡]/gu));
+  let best = { name: usual, score: scoreOf(usual, words) + CLEAR_LEAD - 1 };
+  for (const name of Object.keys(COMMON_WORDS)) {
+    const score = scoreOf(name, words);
+    if (score > best.score) best = { name, score };
   }
   return best.name;
 }

@@ -40,6 +40,10 @@ test('without a chosen language the text tells it, and the voice where the text 
   expect(heard('こんにちは', 'English')).toBe('Japanese');
   expect(heard('Guten Abend und willkommen im Nachtzug', 'English')).toBe('German');
   expect(heard('Hallo', 'German')).toBe('German');
+  expect(heard('Hola, amigos.', 'English')).toBe('Spanish');
+  expect(heard('The harbour lies still.', 'German')).toBe('English');
+  for (const line of ['Neither do I.', 'No.', 'No, no, no!', 'I am in.'])
+    expect(heard(line, 'English')).toBe('English');
   expect(heard('Привіт', 'Auto')).toBe('Ukrainian');
   expect(heard('سلام', 'Urdu')).toBe('Urdu');
   expect(heard('og det er', 'Danish')).toBe('Danish');
