@@ -49,7 +49,11 @@ export async function dubFilm(work: Work): Promise<number> {
   });
   const spoken = lines.filter(({ text }) => text.trim());
   const source = sourceLanguageOf(dub);
-  if (spoken.length === 0 || !source) throw new Refusal(422, 'None of the words in this film were recognised');
+  if (spoken.length === 0 || !source)
+    throw new Refusal(
+      422,
+      'None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles',
+    );
 
   const isInstalled = !lacksTranslator(service);
   const ways = await knownWays(source, missing, signal);

@@ -65,8 +65,11 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
 
   const file = join(app.folders.home, 'film.mp4');
   await app.answerDialogs(file);
-  await page.getByText('Export options').click();
-  await button('Export').click();
+  await page.getByRole('status').getByRole('button', { name: 'Export' }).click();
+  await page
+    .getByRole('complementary', { name: 'Dubbing' })
+    .getByRole('button', { name: 'Export', exact: true })
+    .click();
   const saved = await until('the exported film', () => readFile(file).catch(() => null));
   const { streams, format } = await probe(saved);
   expect(streams.map(({ tags }) => tags?.['language'])).toContain('spa');

@@ -12,6 +12,7 @@ import { saveDubExport, syncDubTranscript } from '#page/lib/dubbing/steps/export
 import { useDubFields, useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
 import { exportChoice, isSubtitles, type ExportChoice } from './export-choice.ts';
 import { ExportForm } from './export-form.tsx';
+import { EXPORT_SECTION } from './show-export.ts';
 
 async function save(choice: ExportChoice): Promise<void> {
   const { jobId } = dubSession.getState();
@@ -58,6 +59,7 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
   const locked = disabled || saving;
   return (
     <DisclosureSection
+      id={EXPORT_SECTION}
       icon={<Download aria-hidden />}
       title={t('exportModal.export_options')}
       meta={

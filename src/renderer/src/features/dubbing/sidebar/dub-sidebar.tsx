@@ -14,7 +14,7 @@ import { CastingBoard } from '../casting/casting-board.tsx';
 import { ChangedLines } from '../export/changed-lines.tsx';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
-import { useDubView } from '../view/dub-view.ts';
+import { dubView, useDubView } from '../view/dub-view.ts';
 import type { Translator } from '../page/work/translator.ts';
 import { DubProjects } from '../projects/dub-projects.tsx';
 import { DubSourcePanel } from '../source/source-panel.tsx';
@@ -34,6 +34,8 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
   const source = useDub(({ jobId, inputType }) => jobId ?? inputType);
   const prepared = useDub(({ jobId, phase }) => jobId !== null && phase !== 'idle' && phase !== 'preparing');
   const locked = useDubLocked();
+  const view = useDubView(({ sidebar }) => sidebar);
+  const folded = useDubView(({ sidebarFolded }) => sidebarFolded);
   const { agent, engine, packs, reach, skilled } = translator;
   return (
     <SecondarySidebar
@@ -43,6 +45,10 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
       className="grid content-start gap-4 px-4"
       library={(visible) => <DubProjects active={visible} />}
       libraryLabel={t('projects.title')}
+      view={view}
+      onViewChange={(sidebar) => dubView.setState({ sidebar })}
+      collapsed={folded}
+      onCollapsedChange={(sidebarFolded) => dubView.setState({ sidebarFolded })}
       tabsInHeader
     >
       <Source fileChooser={fileChooser} />

@@ -13,6 +13,7 @@ import { DubUrlForm } from './link-form.tsx';
 import { LossDialog } from './loss-dialog.tsx';
 import { RecognitionSettings } from './recognition-settings.tsx';
 import { DubSourceRow } from './source-row.tsx';
+import { SUBTITLES } from './subtitle-files.ts';
 import { SubtitleReport } from './subtitle-report.tsx';
 
 const MEDIA = 'audio/*,video/*,.mkv,.mov,.mp4,.wav,.mp3';
@@ -95,12 +96,7 @@ export function DubSourcePanel({
         }
       />
       <FileChooser ref={inputRef} accept={MEDIA} label={t('settings.audio_tools_choose_file')} onFile={takeFile} />
-      <FileChooser
-        ref={subtitles}
-        accept=".srt,.vtt,application/x-subrip,text/vtt"
-        label={t('dub.import_srt')}
-        onFile={onSubtitles}
-      />
+      <FileChooser ref={subtitles} accept={SUBTITLES} label={t('dub.import_srt')} onFile={onSubtitles} />
       {jobId ? (
         <DubSourceRow
           session={session}

@@ -36,9 +36,10 @@ export function useDubOnsets(jobId: string | null, active: boolean): DubOnsets {
     const keep = (heard: DubOnsets) => left.signal.aborted || setKept({ jobId, heard });
     apiJson(`/dub/onsets/${encodeURIComponent(jobId)}`, { signal: left.signal }).then(
       (answer) => keep(readOnsets(answer)),
-      () => keep(EMPTY),
+      () => {},
     );
     return () => left.abort();
   }, [jobId, active]);
-  return active && kept?.jobId === jobId ? kept.heard : EMPTY;
+  // A step at work changes nothing of the film's own sound.
+  return kept?.jobId === jobId ? kept.heard : EMPTY;
 }

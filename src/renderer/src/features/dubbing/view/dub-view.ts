@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import type { PanelView } from '#page/components/workspace/panel-tabs.tsx';
 import { revokeObjectUrl } from '#page/lib/files/object-url.ts';
 
 /** Plays the film's own sound; a dub is named by its language. */
@@ -29,6 +30,9 @@ export interface DubView {
   speaking: string | null;
   /** The tool that stands above the lines. */
   panel: 'pasted' | 'glossary' | null;
+  /** What the panel beside the lines shows. */
+  sidebar: PanelView;
+  sidebarFolded: boolean;
   /** A dub is being listened to and compared with its lines. */
   verifying: boolean;
   /** The file that was chosen last. It stays at hand, in case it has to be sent once more. */
@@ -45,6 +49,8 @@ const fresh: DubView = {
   clip: null,
   speaking: null,
   panel: null,
+  sidebar: 'controls',
+  sidebarFolded: false,
   verifying: false,
   file: null,
 };

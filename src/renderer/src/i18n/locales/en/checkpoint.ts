@@ -13,4 +13,7 @@ export default {
   translate_title: 'The translation is ready',
   untranslated_one: '{{count}} line is not translated yet',
   untranslated_other: '{{count}} lines are not translated yet',
+  wordless_hint: 'Nothing was recognised there. Write the words into the lines, or import subtitles.',
+  wordless_one: '{{count}} line has no words yet',
+  wordless_other: '{{count}} lines have no words yet',
 } as const;

@@ -1,0 +1,2 @@
+/** The kinds of files that lines can be read from. */
+export const SUBTITLES = '.srt,.vtt,application/x-subrip,text/vtt';
