@@ -64,10 +64,11 @@ test('an agent translates a dub and fits it to its time; it can be cancelled and
   await button('Good morning.').waitFor();
   await page.getByText('Agent', { exact: true }).click();
   const style = page.getByRole('textbox', { name: 'Translation style' });
-  const translations = dock('Translate with an agent');
+  const translations = dock('Translations');
 
   await style.fill('#hang');
   await button('Translate with an agent').click();
+  await button('Details').click();
   await translations.getByText('Thinking.').waitFor();
   await translations.getByRole('button', { name: 'Cancel' }).click();
   await translations.getByText(/^Cancelled · /).waitFor();
@@ -75,12 +76,9 @@ test('an agent translates a dub and fits it to its time; it can be cancelled and
   await style.fill('#crash');
   await button('Translate with an agent').click();
   await translations.getByText('Agent translation failed (exit code 7)').waitFor();
-  const leftOut = dock('Notifications').getByText('Left out: Spanish');
-  await leftOut.waitFor();
   await style.fill('');
   await translations.getByRole('button', { name: 'Retry · Spanish' }).click();
   await button('[codex] Good morning.').waitFor();
-  expect(await leftOut.count()).toBe(0);
 
   // What the agent has written takes too long to say.
   await button('Generate dub').click();

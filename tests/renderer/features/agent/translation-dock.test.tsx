@@ -44,6 +44,7 @@ test('translations show how far they are; only the newest failure of its kind is
       run('3', { retry, rows, error: 'It crashed', logs: 'Working on it' }),
     ],
     tab: 'output',
+    open: true,
   });
   await showStudio({ pages: { '/': () => null }, frame: AgentDock });
   await expect.element(page.getByRole('status')).toHaveTextContent('1 of 3 lines · 1:15');
@@ -57,6 +58,11 @@ test('translations show how far they are; only the newest failure of its kind is
   expect(retry).toHaveBeenCalledOnce();
   openDub([], { jobId: 'another' });
   await expect.element(button('Retry · German')).toBeDisabled();
+  translationActivity.setState({
+    runs: [run('4', { agent: 'nllb', target: 'fr', status: 'complete', rows: rows.slice(0, 1) })],
+  });
+  await expect.element(page.getByRole('status')).toHaveTextContent('French · nllb');
+  await expect.element(page.getByText('Ja')).toBeVisible();
   await userEvent.click(button('Close'));
   await expect.element(button('Ondrelle agent')).toBeVisible();
 });

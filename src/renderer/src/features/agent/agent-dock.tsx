@@ -20,7 +20,7 @@ export const AgentDock = () => getBridge() && <Dock />;
 function Dock() {
   const open = useStore(agentDock, (dock) => dock.open);
   const runs = useAgentRuns();
-  const translated = useStore(translationActivity, (activity) => activity.runs.length > 0);
+  const translated = useStore(translationActivity, (activity) => activity.open && activity.runs.length > 0);
   useEffect(followAgent, []);
   useRequests(runs);
   useEffect(() => (runs ? beginAppActivity('agent') : undefined), [runs]);

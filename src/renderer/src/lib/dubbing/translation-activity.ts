@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { agentIds } from '#shared/wire/agents.ts';
 
 export interface TranslationRow {
   /** Of the line. */
@@ -34,12 +35,19 @@ export interface TranslationRun {
 
 const MAX_LOG_CHARS = 250_000;
 
+interface TranslationActivity {
+  runs: TranslationRun[];
+  tab: 'output' | 'logs';
+  /** Whether somebody wants to see them: none shows by itself. */
+  open: boolean;
+}
+
 /** The translations of the dub that is open. They are gone with the page. */
-export const translationActivity = createStore<{ runs: TranslationRun[]; tab: 'output' | 'logs' }>(() => ({
-  runs: [],
-  tab: 'output',
-}));
+export const translationActivity = createStore<TranslationActivity>(() => ({ runs: [], tab: 'output', open: false }));
 export const useTranslationActivity = () => useStore(translationActivity);
+
+/** Only agent programs tell what they do. */
+export const isByProgram = ({ agent }: Pick<TranslationRun, 'agent'>): boolean => agentIds.some((id) => id === agent);
 
 export function startTranslationRun(
   run: Pick<TranslationRun, 'jobId' | 'agent' | 'target' | 'purpose' | 'rows' | 'retry'>,
@@ -48,7 +56,7 @@ export function startTranslationRun(
   const started: TranslationRun = { ...run, id, status: 'running', startedAt: Date.now(), logs: '', logsDropped: 0 };
   translationActivity.setState(({ runs, tab }) => {
     const earlier = runs.filter(({ jobId }) => jobId === run.jobId);
-    return { runs: [...earlier, started], tab: earlier.length > 0 ? tab : 'logs' };
+    return { runs: [...earlier, started], tab: earlier.length > 0 ? tab : isByProgram(run) ? 'logs' : 'output' };
   });
   return id;
 }

@@ -3,9 +3,10 @@ import { memo } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isSettled } from '#page/lib/dubbing/dub-session.ts';
-import type { TranslationRun } from '#page/lib/dubbing/translation-activity.ts';
+import { isByProgram, type TranslationRun } from '#page/lib/dubbing/translation-activity.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { longTextPieces } from '../long-text.ts';
+import { useRunNames } from './run-names.ts';
 
 interface RunViewProps {
   run: TranslationRun;
@@ -18,12 +19,17 @@ interface RunViewProps {
 /** One translation, or one pass that fits lines to their time. */
 export const RunView = memo(({ run, tab, retries, working }: RunViewProps) => {
   const { t } = useTranslation();
-  const { target, agent, purpose, status, error, retry } = run;
+  const { purpose, status, error, retry } = run;
+  const names = useRunNames(run);
   const what = t(purpose === 'fit' ? 'dubActivity.fitting' : 'dub.translate');
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] justify-items-start gap-2">
-      <h3 className="text-xs text-muted-foreground">{[target, agent, what].join(' · ')}</h3>
-      {tab === 'logs' ? <Log text={run.logs} dropped={run.logsDropped} /> : <Lines rows={run.rows} />}
+      <h3 className="text-xs text-muted-foreground">{[...names, what].join(' · ')}</h3>
+      {tab === 'logs' && isByProgram(run) ? (
+        <Log text={run.logs} dropped={run.logsDropped} />
+      ) : (
+        <Lines rows={run.rows} />
+      )}
       {error && (
         <p role="alert" className="wrap-anywhere text-destructive-foreground">
           {error}
@@ -34,22 +40,15 @@ export const RunView = memo(({ run, tab, retries, working }: RunViewProps) => {
   );
 });
 
-function Retry({
-  run: { target, jobId },
-  retry,
-  working,
-}: {
-  run: TranslationRun;
-  retry: () => void;
-  working: boolean;
-}) {
+function Retry({ run, retry, working }: { run: TranslationRun; retry: () => void; working: boolean }) {
   const { t } = useTranslation();
   const session = useDubFields('phase', 'jobId', 'recovery');
-  const possible = !working && isSettled(session.phase) && session.jobId === jobId && !session.recovery;
+  const [language] = useRunNames(run);
+  const possible = !working && isSettled(session.phase) && session.jobId === run.jobId && !session.recovery;
   return (
     <Button variant="outline" size="sm" disabled={!possible} onClick={retry}>
       <RefreshCw aria-hidden />
-      {t('common.retry')} · {target}
+      {t('common.retry')} · {language}
     </Button>
   );
 }

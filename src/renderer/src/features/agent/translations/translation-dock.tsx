@@ -5,6 +5,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import {
+  isByProgram,
   translationActivity,
   useTranslationActivity,
   type TranslationRun,
@@ -13,6 +14,7 @@ import { formatTimestamp } from '#page/lib/format/seconds.ts';
 import { useNow } from '#page/lib/hooks/use-now.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { DockFrame } from '../dock-frame.tsx';
+import { useRunNames } from './run-names.ts';
 import { RunView } from './run-view.tsx';
 
 const NEAR_END = 40;
@@ -25,24 +27,27 @@ export function TranslationDock() {
   const latest = runs.at(-1);
   if (!latest) return null;
   const working = runs.some(({ status }) => status === 'running');
+  const hasLogs = runs.some(isByProgram);
   const labels = { output: t('dubActivity.output'), logs: t('logs.title') };
   return (
-    <DockFrame label={t('dub.translate_with_agent')}>
+    <DockFrame label={labels.output}>
       <Tabs
-        value={tab}
+        value={hasLogs ? tab : 'output'}
         onValueChange={(next: (typeof TABS)[number]) => translationActivity.setState({ tab: next })}
         className="min-h-0 flex-1 gap-0"
       >
         <header className="flex min-h-11 items-center gap-3 border-b px-4 py-1.5">
           <Bot aria-hidden className="text-muted-foreground" />
           <RunStatus run={latest} working={working} />
-          <TabsList aria-label={t('common.details')} activateOnFocus>
-            {TABS.map((name) => (
-              <TabsTrigger key={name} value={name} id={`translation-${name}-tab`}>
-                {labels[name]}
-              </TabsTrigger>
-            ))}
-          </TabsList>
+          {hasLogs && (
+            <TabsList aria-label={t('common.details')} activateOnFocus>
+              {TABS.map((name) => (
+                <TabsTrigger key={name} value={name} id={`translation-${name}-tab`}>
+                  {labels[name]}
+                </TabsTrigger>
+              ))}
+            </TabsList>
+          )}
           {working ? (
             <Button variant="outline" size="sm" onClick={() => void cancelDub()}>
               {t('common.cancel')}
@@ -51,7 +56,7 @@ export function TranslationDock() {
             <IconTool
               label={t('common.close')}
               className="flush-end"
-              onClick={() => translationActivity.setState({ runs: [] })}
+              onClick={() => translationActivity.setState({ open: false })}
             >
               <X />
             </IconTool>
@@ -77,12 +82,13 @@ const STATUS = {
 function RunStatus({ run, working }: { run: TranslationRun; working: boolean }) {
   const { t } = useTranslation();
   const now = useNow(working);
-  const { status, target, agent, rows, startedAt, endedAt } = run;
+  const { status, rows, startedAt, endedAt } = run;
+  const names = useRunNames(run);
   const done = rows.filter(({ text, error }) => text && !error).length;
   const seconds = Math.max(0, Math.floor(((endedAt ?? now) - startedAt) / 1000));
   return (
     <div role="status" className="min-w-0 flex-1">
-      <p className="truncate font-medium">{[t(STATUS[status]), target, agent].join(' · ')}</p>
+      <p className="truncate font-medium">{[t(STATUS[status]), ...names].join(' · ')}</p>
       <p className="truncate text-xs text-muted-foreground tabular-nums">
         {t('dubActivity.progress', { done, total: rows.length })}
         {' · '}

@@ -1,5 +1,6 @@
 import { ChevronDown, Languages, Play, RefreshCw, Sparkles } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
+import { useStore } from 'zustand';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
@@ -9,6 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
 import { hasCompleteTranslation, linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
+import { isByProgram, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { useIncrementalPlan } from '../view/incremental-plan.ts';
@@ -43,6 +45,10 @@ function Working() {
   const cancelling = useDubCancelling();
   const { batchProgress: batch, phase } = session;
   const percent = progressPercent(session);
+  const watchable = useStore(
+    translationActivity,
+    ({ runs, open }) => !open && runs.some((run) => run.status === 'running' && isByProgram(run)),
+  );
   return (
     <Bar>
       <span
@@ -61,6 +67,11 @@ function Working() {
         <span className="font-medium">{t(stageKey(session))}</span>
         {percent !== null && <span className="text-muted-foreground tabular-nums"> {percent}%</span>}
       </output>
+      {watchable && (
+        <Button variant="ghost" onClick={() => translationActivity.setState({ open: true })}>
+          {t('common.details')}
+        </Button>
+      )}
       <Button variant="outline" disabled={phase === 'importing' || cancelling} onClick={() => void cancelDub()}>
         {t('common.cancel')}
       </Button>
@@ -83,6 +94,7 @@ function NextSteps({ translator }: { translator: Translator }) {
   );
   const plan = useIncrementalPlan(code);
   const changed = plan ? plan.stale.length + plan.removed : 0;
+  const spoken = useDub(({ tracks }) => targets.length > 0 && targets.every((one) => tracks.includes(one.code)));
   const reason = firstReason([
     [recovery, t('disabledReason.recovery_pending')],
     [facts.count === 0, t('disabledReason.segments_required')],
@@ -133,7 +145,7 @@ function NextSteps({ translator }: { translator: Translator }) {
       <DisabledReason reason={silence}>
         {(descriptionId) => (
           <Button
-            variant={changed > 0 ? 'outline' : 'default'}
+            variant={spoken || changed > 0 ? 'outline' : 'default'}
             disabled={silence !== null}
             aria-describedby={descriptionId}
             onClick={generate}

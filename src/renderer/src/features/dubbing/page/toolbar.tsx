@@ -10,11 +10,13 @@ import {
   Undo2,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
@@ -22,6 +24,7 @@ import { useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
+import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { useGlossary } from '../glossary/glossary-terms.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
@@ -192,6 +195,7 @@ function GlossaryButton({ code, disabled }: { code: string | undefined; disabled
 function MoreMenu({ code, facts, locked }: { code: string | undefined; facts: LineFacts; locked: boolean }) {
   const { t } = useTranslation();
   const hasJob = useDub(({ jobId }) => jobId !== null);
+  const translated = useStore(translationActivity, ({ runs }) => runs.length > 0);
   const working = useDub(({ phase }) => phase === 'cleaning' || phase === 'mirroring');
   const label = t('segmentEditing.more');
   return (
@@ -226,6 +230,9 @@ function MoreMenu({ code, facts, locked }: { code: string | undefined; facts: Li
         </MenuItem>
         {facts.failed > 0 && code && (
           <MenuItem onClick={() => skipFailedDubTranslations(code)}>{t('dub.skip_failed')}</MenuItem>
+        )}
+        {translated && getBridge() && (
+          <MenuItem onClick={() => translationActivity.setState({ open: true })}>{t('dubActivity.output')}</MenuItem>
         )}
       </MenuContent>
     </Menu>

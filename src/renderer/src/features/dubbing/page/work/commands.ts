@@ -16,6 +16,8 @@ import type { Translator } from './translator.ts';
 /** A run of several languages goes on without those that failed; one that was cancelled has none to tell. */
 function tellLeftOut(languages: readonly string[] | null): void {
   if (!languages?.length) return;
+  // The reason stands above the lines already.
+  if (languages.length === 1 && dubSession.getState().error) return;
   const notice = toast.error(tr('dub.multi_lang_skipped', { langs: languages.join(', ') }));
   // Whatever is begun next may make up for it.
   const unsubscribe = dubSession.subscribe(({ phase }) => {
