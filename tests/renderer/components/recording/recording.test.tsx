@@ -5,8 +5,10 @@ import { useRecording } from '#page/components/recording/use-recording.ts';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import type { RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { levelOf } from '#page/lib/recording/input-level.ts';
 import { recordingBusyStore } from '#page/lib/voices/reference-clip.ts';
+import { tr } from '#page/i18n/index.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 afterEach(() => {
@@ -14,11 +16,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-async function showRecorder() {
+async function showRecorder(place?: RecordingPlace) {
   const files: File[] = [];
   let loudest = 0;
   function Recorder() {
-    const recording = useRecording((file) => files.push(file));
+    const recording = useRecording((file) => files.push(file), true, place);
     const { isRecording, isStarting, isCleaning, seconds, level } = recording;
     loudest = Math.max(loudest, level);
     return (
@@ -29,14 +31,15 @@ async function showRecorder() {
       </>
     );
   }
-  const screen = await render(
+  const shown = (recorder: boolean) => (
     <KitProvider>
-      <Recorder />
+      {recorder && <Recorder />}
       <Toaster />
-    </KitProvider>,
+    </KitProvider>
   );
+  const screen = await render(shown(true));
   const button = (name: string) => screen.getByRole('button', { name, exact: true });
-  return { screen, files, loudest: () => loudest, button };
+  return { screen, files, loudest: () => loudest, button, leave: () => screen.rerender(shown(false)) };
 }
 
 test('a recording comes back without noise, and as it is when that fails', async () => {
@@ -95,19 +98,46 @@ test('what cannot be recorded is said, and nothing is kept', async () => {
   expect([files, made, tracks.map(({ readyState }) => readyState)]).toEqual([[], [], ['ended']]);
 });
 
-test('a page that is left while it records or cleans gets nothing any more', async () => {
-  const answer = Promise.withResolvers<{ body: Blob }>();
-  const made = answerRequests({ 'POST /clean-audio': () => answer.promise });
-  const { screen, files, button } = await showRecorder();
-  await button('Record').click();
-  await expect.element(button('Stop')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 600));
-  await button('Stop').click();
-  await expect.poll(() => made).toHaveLength(1);
-  await screen.unmount();
-  answer.resolve({ body: new Blob(['late']) });
-  await expect.poll(() => [recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([false, 0]);
-  expect(files).toEqual([]);
+test('a recording whose page is left while it records or cleans waits there; without a place it is told as lost', async () => {
+  const sizes: number[] = [];
+  const late = Promise.withResolvers<{ body: Blob }>();
+  answerRequests({
+    'POST /clean-audio': async (request) => {
+      sizes.push(((await request.formData()).get('audio') as File).size);
+      return sizes.length === 1 ? late.promise : { status: 409, body: { detail: 'No denoiser' } };
+    },
+  });
+  async function recordAndLeave(place?: RecordingPlace) {
+    const { screen, button, leave } = await showRecorder(place);
+    await button('Record').click();
+    await expect.poll(() => Number(screen.getByRole('status').first().element().textContent)).toBeGreaterThan(1.5);
+    await leave();
+    await expect.poll(() => [recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([false, 0]);
+    return screen;
+  }
+  const lost = await recordAndLeave();
+  await expect.element(lost.getByText(tr('recording.dropped'))).toBeVisible();
+  await lost.unmount();
+
+  const place = { draft: 'recorded-clip' } as const;
+  const left = await recordAndLeave(place);
+  await expect.element(left.getByText(tr('recording.left'))).toBeVisible();
+  await left.unmount();
+
+  const other = await showRecorder({ ...place, subject: 'somebody else' });
+  const back = await showRecorder(place);
+  await expect.poll(() => sizes).toHaveLength(1);
+  await back.screen.unmount();
+  await other.screen.unmount();
+  late.resolve({ body: new Blob(['late']) });
+
+  const again = await showRecorder(place);
+  await expect.poll(() => again.files.map(({ size }) => size)).toEqual([sizes[0]]);
+  expect([sizes[0]! > 10_000, other.files, back.files]).toEqual([true, [], []]);
+  await again.screen.unmount();
+  const done = await showRecorder(place);
+  await expect.element(done.button('Record')).toBeVisible();
+  expect(sizes).toHaveLength(2);
 });
 
 test('the microphone and its channels are asked for as they are chosen', async () => {

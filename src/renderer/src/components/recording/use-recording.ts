@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import type { ChannelMode } from '#page/lib/recording/microphone.ts';
+import type { RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { createRecording, type RecordingState } from '#page/lib/recording/recording.ts';
 
 export interface RecordingHandle extends RecordingState {
@@ -10,9 +11,16 @@ export interface RecordingHandle extends RecordingState {
   stop: () => void;
 }
 
-/** Records by microphone. `trackReference`: no take is made meanwhile, as the recording may become its voice. */
-export function useRecording(onRecorded: (file: File) => void, trackReference = true): RecordingHandle {
-  const [recording] = useState(() => createRecording(trackReference));
+/**
+ * Records by microphone. `trackReference`: no take is made meanwhile, as the recording may become its voice. With a
+ * `place`, a recording that was cut off is handed over when somebody comes back to it.
+ */
+export function useRecording(
+  onRecorded: (file: File) => void,
+  trackReference = true,
+  place?: RecordingPlace,
+): RecordingHandle {
+  const [recording] = useState(() => createRecording(trackReference, place));
   const state = useStore(recording.store);
   useEffect(() => recording.open(), [recording]);
   useEffect(() => recording.deliverTo(onRecorded));

@@ -22,7 +22,7 @@ export function TranscriptionsPage() {
   const { t } = useTranslation();
   const entries = useTranscriptions();
   const selection = useSelectedTranscript(entries);
-  const recording = useRecording(transcribe);
+  const recording = useRecording(transcribe, true, { draft: 'recorded-speech' });
   const dictation = useDictation(recording.selectedInputId, selection.show);
   const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();

@@ -5,6 +5,7 @@ import { toast } from '../toast.ts';
 import { setRecordingBusy } from '../voices/reference-clip.ts';
 import { cleanAudio } from './clean-audio.ts';
 import { startInputLevelMonitor } from './input-level.ts';
+import { keepSound, type RecordingPlace } from './kept-sound.ts';
 import { extensionForMime, startSupportedMediaRecorder } from './media-recorder.ts';
 import {
   type AudioInput,
@@ -44,8 +45,12 @@ const sameInputs = (some: readonly AudioInput[], others: readonly AudioInput[]) 
 
 const isBusy = ({ isStarting, isRecording, isCleaning }: RecordingState) => isStarting || isRecording || isCleaning;
 
-/** Records by microphone, for as long as it is open. `trackReference`: no take is made meanwhile. */
-export function createRecording(trackReference: boolean) {
+/**
+ * Records by microphone, for as long as it is open. `trackReference`: no take is made meanwhile. What is cut off waits at
+ * its place until that is open again; without a place it is gone.
+ */
+export function createRecording(trackReference: boolean, place?: RecordingPlace) {
+  const kept = place && keepSound(place);
   const store = createStore<RecordingState>(() => ({
     isStarting: false,
     isRecording: false,
@@ -125,11 +130,21 @@ export function createRecording(trackReference: boolean) {
       void listInputs();
       follow(stream);
       const chunks: Blob[] = [];
-      recorder = startSupportedMediaRecorder(stream, {
-        onChunk: (chunk) => chunks.push(chunk),
-        onStop: () => void finish(chunks, signal),
+      const started = startSupportedMediaRecorder(stream, {
+        onChunk: (chunk) => {
+          chunks.push(chunk);
+          kept?.add(chunk);
+        },
+        onStop: () => {
+          if (signal.aborted) return kept?.leave();
+          recorder = undefined;
+          release();
+          void finish(chunks, signal, started?.mimeType);
+        },
       });
-      if (recorder) store.setState({ isRecording: true, seconds: 0 });
+      recorder = started;
+      if (started) kept?.begin();
+      if (started) store.setState({ isRecording: true, seconds: 0 });
       else {
         release();
         toast.error(tr('recording.recorder_unsupported'));
@@ -142,15 +157,13 @@ export function createRecording(trackReference: boolean) {
     }
   }
 
-  async function finish(chunks: Blob[], signal: AbortSignal) {
-    if (signal.aborted) return;
-    const type = chunks.findLast((chunk) => chunk.type)?.type || recorder?.mimeType || '';
+  async function finish(chunks: Blob[], signal: AbortSignal, recorded = '') {
+    const type = chunks.findLast((chunk) => chunk.type)?.type || recorded;
     const sound = new Blob(chunks, { type });
-    recorder = undefined;
-    release();
     const isClick = sound.size < MIN_RECORDING_BYTES;
     store.setState({ isRecording: false, isCleaning: !isClick });
     if (isClick) {
+      kept?.forget();
       toast.error(tr('recording.too_short'));
       return;
     }
@@ -159,6 +172,7 @@ export function createRecording(trackReference: boolean) {
     if (signal.aborted) return;
     store.setState({ isCleaning: false });
     deliver(cleaned ?? new File([sound], name, { type }));
+    kept?.forget();
     toast.success(tr(cleaned ? 'recording.cleaned_loaded' : 'recording.loaded_raw'));
   }
 
@@ -172,14 +186,21 @@ export function createRecording(trackReference: boolean) {
     stop() {
       if (recorder && recorder.state !== 'inactive') recorder.stop();
     },
-    /** Follows the microphones until the returned close, which drops what is still being recorded. */
+    /** Follows the microphones until the returned close, which also ends a recording. */
     open() {
       life = new AbortController();
       const { signal } = life;
       void listInputs();
       navigator.mediaDevices?.addEventListener('devicechange', () => void listInputs(), { signal });
+      const left = kept?.takeUp() ?? [];
+      if (left.length > 0) void finish(left, signal);
       return () => {
         life.abort();
+        const { isRecording, isCleaning } = store.getState();
+        if (isRecording || isCleaning) toast.info(tr(kept ? 'recording.left' : 'recording.dropped'));
+        // A recorder leaves its recording once it has handed out the end of it.
+        if (isCleaning) kept?.leave();
+        if (recorder?.state === 'recording') recorder.stop();
         release();
         recorder = undefined;
         store.setState({ isStarting: false, isRecording: false, isCleaning: false });

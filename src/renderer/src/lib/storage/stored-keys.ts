@@ -148,6 +148,14 @@ export const storedKeys = {
     },
     dub: { owner: 'dubbing', holds: 'the dub that is open, and how far its steps are', reset: ['content'] },
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
+    'recorded-clip': { owner: 'voices', holds: 'a recording that was cut off', reset: ['content'] },
+    'recorded-replacement': {
+      owner: 'voices',
+      holds: 'the same, for the clip of a saved voice',
+      reset: ['content'],
+    },
+    'recorded-speech': { owner: 'transcripts', holds: 'the same, to be written down', reset: ['content'] },
+    'recorded-source': { owner: 'tools', holds: 'the same, to be said in another voice', reset: ['content'] },
     'replaced-scripts': {
       owner: 'cloning',
       holds: 'scripts that gave way to an earlier take or another text',

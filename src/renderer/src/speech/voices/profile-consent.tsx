@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
+import { RecordingStatus } from '#page/components/recording/recording-status.tsx';
 import { useRecording, type RecordingHandle } from '#page/components/recording/use-recording.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
@@ -122,6 +123,7 @@ function ReadStatement({ recording, busy }: { recording: RecordingHandle; busy: 
         <Button
           variant="outline"
           disabled={busy || isStarting || isCleaning}
+          focusableWhenDisabled
           aria-busy={isStarting || isCleaning}
           onClick={isRecording ? stop : start}
         >
@@ -130,6 +132,7 @@ function ReadStatement({ recording, busy }: { recording: RecordingHandle; busy: 
           {isRecording && <span className="font-mono text-xs tabular-nums">{Math.floor(seconds)}s</span>}
         </Button>
         <RecordingInputs compact recording={recording} disabled={busy} />
+        <RecordingStatus recording={recording} />
       </div>
     </div>
   );

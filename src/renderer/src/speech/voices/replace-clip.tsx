@@ -106,6 +106,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
       )}
       {before !== null && !replacement && (
         <ReferenceSourcePicker
+          place={{ draft: 'recorded-replacement', subject: id }}
           onAccept={(file, durationSeconds) => {
             onReplace({ file, durationSeconds, formerTranscript: before });
             onTranscript('');

@@ -37,7 +37,7 @@ export function ConvertVoice() {
     run.reset();
     setConversion('file', taken);
   }
-  const recording = useRecording(takeSource, false);
+  const recording = useRecording(takeSource, false, { draft: 'recorded-source' });
   const capturing = recording.isStarting || recording.isRecording || recording.isCleaning;
   const valid = ready && file !== null && voices.some(({ id }) => id === voice) && !capturing;
 

@@ -4,6 +4,7 @@ import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { videoSource } from '#page/components/media/source.ts';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { InputLevel } from '#page/components/recording/input-level.tsx';
+import { RecordingStatus } from '#page/components/recording/recording-status.tsx';
 import type { RecordingHandle } from '#page/components/recording/use-recording.ts';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -73,6 +74,7 @@ export function SourceSection({ file, recording, capturing, onFile, onRecord, on
           </Button>
         )}
       </div>
+      <RecordingStatus recording={recording} />
       {recording.isRecording && <InputLevel level={recording.level} />}
     </section>
   );
@@ -100,6 +102,7 @@ function RecordButton({ recording, onRecord }: Pick<SourceSectionProps, 'recordi
       size="sm"
       className={cn(!isRecording && 'text-muted-foreground hover:text-foreground')}
       disabled={working}
+      focusableWhenDisabled
       aria-busy={working}
       onClick={isRecording ? stop : onRecord}
     >

@@ -2,6 +2,7 @@ import { Mic, Square } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { InputLevel } from '#page/components/recording/input-level.tsx';
 import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
+import { RecordingStatus } from '#page/components/recording/recording-status.tsx';
 import type { RecordingHandle } from '#page/components/recording/use-recording.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -53,6 +54,7 @@ export function MakingBar({ mode, ways, recording, dictation, showsWays }: Makin
         <RecordingInputs recording={recording} disabled={busy || dictation.busy} />
       </Disclosure>
       {showsWays && prompt}
+      <RecordingStatus recording={recording} />
       {recording.isRecording && <InputLevel level={recording.level} />}
       <DictationStatus dictation={dictation} />
     </>
@@ -72,7 +74,7 @@ function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'record
     );
   const working = isStarting || isCleaning;
   return (
-    <Button variant="outline" disabled={!ways.canUpload} aria-busy={working} onClick={start}>
+    <Button variant="outline" disabled={!ways.canUpload} focusableWhenDisabled aria-busy={working} onClick={start}>
       {working ? <Spinner /> : <Mic aria-hidden />}
       <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>
         {t(isCleaning ? 'clone.cleaning' : 'clone.record')}
