@@ -1,5 +1,5 @@
 import { Play, X } from 'lucide-react';
-import { useRef, type RefObject } from 'react';
+import { useRef, type MouseEvent, type RefObject } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
@@ -14,6 +14,9 @@ function stageLabel({ isGenerating, stage, modelStage }: GenerationController): 
   return stage === 'loading' && modelStage ? `synthesisState.${modelStage}` : `synthesisState.${stage}`;
 }
 
+/** A key pressed again this soon after a stop still means the stop. */
+const AFTER_STOP_MS = 500;
+
 interface GenerateActionProps {
   /** Nothing stands in the way of this page's next take. */
   ready: boolean;
@@ -27,6 +30,18 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
   const { t } = useTranslation();
   const take = useGenerateClone();
   const generate = useRef<HTMLButtonElement>(null);
+  const stoppedAt = useRef(-AFTER_STOP_MS);
+  /** It takes the place and the focus of Stop: a second click or a key that is held makes no take. */
+  const press = ({ detail }: MouseEvent) => {
+    const now = performance.now();
+    const byKey = detail === 0;
+    if (byKey && now - stoppedAt.current < AFTER_STOP_MS) stoppedAt.current = now;
+    else if (detail < 2) onGenerate();
+  };
+  const stop = () => {
+    stoppedAt.current = performance.now();
+    take.cancel();
+  };
   const { isGenerating, stage, modelProgress, progress, elapsedSeconds } = take;
   const label = t(stageLabel(take));
   const loading = stage === 'loading' && modelProgress !== null ? `${Math.round(modelProgress)}% · ` : '';
@@ -48,7 +63,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
         aria-busy={isGenerating}
         aria-describedby={reasonId}
         aria-keyshortcuts="Control+Enter Meta+Enter"
-        onClick={onGenerate}
+        onClick={press}
       >
         {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
         <span role={isGenerating ? 'status' : undefined} className="truncate">
@@ -67,7 +82,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
       </Button>
       {isGenerating && (
         <>
-          <StopButton label={t('clone.cancel_generation')} next={generate} onStop={take.cancel} />
+          <StopButton label={t('clone.cancel_generation')} next={generate} onStop={stop} />
           <Progress
             aria-label={t('clone.generating_status')}
             value={stage === 'loading' ? modelProgress : progress}

@@ -68,7 +68,14 @@ test('a take tells its stage, how far it is and how long it takes, and can be st
   await userEvent.keyboard('{Enter}');
   await expect.element(generate).toBeEnabled();
   await expect.element(generate).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(generate.query()).toBeEnabled();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+
+  // Nor does the second press on Stop begin another take where Generate comes back.
+  await generate.click();
+  await button(tr('clone.cancel_generation')).dblClick({ delay: 40 });
+  expect(generate.query()).toBeEnabled();
 });
 
 test('a take that failed is reported from where it failed', async () => {
