@@ -74,9 +74,12 @@ export function createService(settings: Settings, workerFile: string) {
   chooseTools(preferences.choices.media_tools);
   const secrets = new Secrets(settings.dataDir, journal, {
     lender: settings.keyLender,
-    opened: () => announce('secrets'),
+    opened: () => {
+      announce('secrets');
+      void environment.moveFromSecrets();
+    },
   });
-  const environment = new Environment(secrets);
+  const environment = new Environment(secrets, preferences, journal);
   const hub = new Hub({
     find: findParcel,
     seconds: () => conditions.installSeconds,

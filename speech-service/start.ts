@@ -33,7 +33,7 @@ const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const service = open(env, workerFile);
-  const secretsOpen = service.secrets.open();
+  const secretsOpen = service.secrets.open().then(service.environment.moveFromSecrets);
   await backUpLists(service.settings.dataDir).catch((error: Error) => {
     // On a full disk there is still everything to hear.
     service.journal.write(`The lists could not be copied before their first change: ${error.message}`);

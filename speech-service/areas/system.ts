@@ -7,6 +7,7 @@ import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
 import { inGib } from '../machine/memory.ts';
 import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
+import { PROXY_LOCKED } from '../outside/environment.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
@@ -94,7 +95,7 @@ export const system = [
   }),
 
   route('GET /system/notifications', 'What the user should know', ({ service }) => {
-    const { lastRun, settings, preferences, secrets } = service;
+    const { lastRun, settings, preferences, secrets, environment } = service;
     const disk = statfsSync(settings.dataDir);
     const free = (disk.bavail * disk.bsize) / GIB;
     return {
@@ -113,6 +114,18 @@ export const system = [
           : []),
         ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses', 'models'),
         ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords', 'network'),
+        ...(environment.isProxyLocked
+          ? [
+              {
+                id: 'proxy-locked',
+                level: 'error',
+                title: 'The saved proxy cannot be used',
+                message: PROXY_LOCKED,
+                persistent: true,
+                action: { type: 'settings-tab', target: 'network' },
+              },
+            ]
+          : []),
         ...(free < MIN_FREE_GB
           ? [
               {

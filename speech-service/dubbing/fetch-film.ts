@@ -23,7 +23,7 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
   const { link, language } = dub.facts;
   if (!link) throw new Refusal(409, 'The film of this dub is missing. Choose it again');
   const tell = (percent: number) => progress({ type: 'download', percent });
-  const { proxyFor, proxyVariables: proxies } = service.environment;
+  const { proxyFor } = service.environment;
   const { cookies } = dub;
   const direct = cookies ? undefined : await fetchFile(dub, link.address, { signal, proxyFor }, tell);
   if (!direct)
@@ -33,6 +33,7 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
       const captions = link.captions ? { language } : undefined;
       const wish = { link: link.address, cookies: file, captions };
       const place = { folder: dub.folder, name: NAME };
+      const proxies = service.environment.proxyVariables;
       await fetchWholeFilm(wish, place, { signal, proxies, longest: LONGEST_S }, tell);
     });
   const files = (await readdir(dub.folder)).filter((name) => name.startsWith(`${NAME}.`));

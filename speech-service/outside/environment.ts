@@ -1,7 +1,10 @@
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { isLoopback } from '#shared/utils/loopback.ts';
 import { setupProxyForUrl, wholeProxyAddress } from '#shared/utils/proxy-for-url.ts';
-import { maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
+import { maskProxy, secretIn, unmaskProxy } from '#shared/utils/proxy-password.ts';
 import { Refusal } from '../refusal.ts';
+import type { Journal } from '../state/journal.ts';
+import type { Preferences } from '../state/preferences.ts';
 import type { ProxyFor } from './outlet.ts';
 import type { Secrets } from './secrets.ts';
 
@@ -11,12 +14,17 @@ const PROXIES = ['HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy', 'ALL_
 /** The name that it is kept under. */
 const PROXY = 'HTTPS_PROXY';
 
-const SETTABLE = new Set([
-  ...PROXIES,
-  'GOOGLE_TRANSLATE_API_KEY',
-  'DEEPL_API_KEY',
+export const PROXY_LOCKED =
+  'The password of the saved proxy cannot be read, as the keyring is locked or has lost its key. Unlock the keyring, or save the proxy again.';
+
+/** Stands for one whose address was sealed, too, by an earlier version. */
+const UNKNOWN_PROXY = maskProxy('secret@unknown');
+
+const KEYS = ['GOOGLE_TRANSLATE_API_KEY', 'DEEPL_API_KEY', 'MICROSOFT_API_KEY'];
+
+const ORDINARY = [
+  PROXY,
   'DEEPL_BASE_URL',
-  'MICROSOFT_API_KEY',
   'MICROSOFT_REGION',
   'MICROSOFT_BASE_URL',
   'AWS_PROFILE',
@@ -24,73 +32,139 @@ const SETTABLE = new Set([
   'KESTRANE_SHARE_PORT',
   'KESTRANE_GENERATE_TIMEOUT_S',
   'KESTRANE_CPU_GENERATE_TIMEOUT_S',
-]);
+];
+
+const SETTABLE = new Set([...PROXIES, ...KEYS, ...ORDINARY]);
 
 /** What the service's own settings begin with: there the environment it was started in has the last word. */
 const OWN = 'KESTRANE_';
 
-/** Settings that work like variables of the environment. Keys and passwords are among them, so all lie with the secrets. */
+const secretName = (name: string) => `env.${name}`;
+
+/**
+ * Settings that work like variables of the environment. Only keys lie with the secrets, and a proxy that has a password:
+ * the others hold whatever becomes of the keyring.
+ */
 export class Environment {
   readonly #secrets: Secrets;
+  readonly #preferences: Preferences;
+  readonly #journal: Journal;
+  readonly #inTurn = createTurns();
 
-  constructor(secrets: Secrets) {
+  constructor(secrets: Secrets, preferences: Preferences, journal: Journal) {
     this.#secrets = secrets;
+    this.#preferences = preferences;
+    this.#journal = journal;
   }
 
   /** An empty value that was saved counts, too: it switches off what the service was started with. */
   get(name: string): string | undefined {
     const started = process.env[name]?.trim() || undefined;
-    const saved = this.#saved(name);
+    const saved = this.#ordinary(name) ?? this.#secrets.get(secretName(name));
     return (name.startsWith(OWN) ? (started ?? saved) : (saved ?? started)) || undefined;
   }
 
   /** Tells whether the environment of the service keeps the new value from working. */
   async set(name: string, value: string): Promise<{ shadowed: boolean }> {
     if (!SETTABLE.has(name)) throw new Refusal(422, `"${name}" is no setting of this service`);
-    if (PROXIES.includes(name)) await this.#setProxy(value);
-    else await this.#secrets.set(`env.${name}`, value);
+    if (KEYS.includes(name)) await this.#secrets.set(secretName(name), value);
+    else await this.#inTurn(() => (PROXIES.includes(name) ? this.#setProxy(value) : this.#keep(name, value)));
     return { shadowed: this.isShadowed(name) };
   }
 
   /** It comes once under each of its names. */
   async #setProxy(value: string) {
-    const address = requireProxy(value, this.#proxy);
-    if (address !== this.#chosenProxy) await this.#secrets.set(`env.${PROXY}`, address);
+    const chosen = this.#chosenProxy;
+    const address = requireProxy(value, chosen ? (chosen.whole ?? '') : this.#startedProxy);
+    if (address !== chosen?.whole) await this.#keep(PROXY, address);
+  }
+
+  async #keep(name: string, value: string) {
+    const shown = name === PROXY ? maskProxy(value) : value;
+    if (shown !== value) await this.#secrets.set(secretName(name), value);
+    await this.#preferences.change(({ environment }) => ({ environment: { ...environment, [name]: shown } }));
+    if (shown === value) await this.#secrets.forget(secretName(name));
+  }
+
+  /** Earlier versions kept all of them with the secrets, and a proxy under each of its names. */
+  moveFromSecrets = () =>
+    this.#inTurn(() => this.#moveFromSecrets()).catch((error: Error) => {
+      // They are read where they lie, and the next start tries again.
+      this.#journal.write(`Settings could not be moved out of the secrets: ${error.message}`);
+    });
+
+  async #moveFromSecrets() {
+    for (const name of ORDINARY) {
+      const kept = this.#secrets.get(secretName(name));
+      if (kept !== undefined && this.#ordinary(name) === undefined) await this.#keep(name, kept);
+    }
+    if (this.#ordinary(PROXY) === undefined) return;
+    for (const name of PROXIES) if (name !== PROXY) await this.#secrets.forget(secretName(name));
   }
 
   /** Whether the service was started with a value that goes before any saved one. */
   isShadowed = (name: string): boolean => name.startsWith(OWN) && Boolean(process.env[name]?.trim());
 
-  get #proxy(): string {
-    return this.#chosenProxy ?? PROXIES.map((name) => process.env[name]).find(Boolean) ?? '';
+  #ordinary = (name: string): string | undefined => this.#preferences.choices.environment?.[name];
+
+  get #startedProxy(): string {
+    return PROXIES.map((name) => process.env[name]).find(Boolean) ?? '';
   }
 
-  /** The one that was saved here. Empty, it switches off those that the service was started with. */
-  get #chosenProxy(): string | undefined {
-    return this.#saved(PROXY);
+  /**
+   * The one that was saved here. Empty, it switches off those that the service was started with. It isn't `whole` while
+   * its password can't be read.
+   */
+  get #chosenProxy(): { shown: string; whole: string | undefined } | undefined {
+    const secret = this.#secrets.get(secretName(PROXY));
+    const sealed = this.#secrets.has(secretName(PROXY)) ? maskProxy(secret ?? UNKNOWN_PROXY) : undefined;
+    const shown = this.#ordinary(PROXY) ?? sealed;
+    if (shown === undefined) return undefined;
+    const whole = secretIn(shown) ? secret : shown;
+    // A password is for the server that it was typed for, also when only one of the two could be written.
+    return { shown, whole: whole !== undefined && maskProxy(whole) === shown ? whole : undefined };
+  }
+
+  get isProxyLocked(): boolean {
+    const chosen = this.#chosenProxy;
+    return chosen !== undefined && chosen.whole === undefined;
+  }
+
+  /** Going past a proxy would tell the network what it was chosen to hide. */
+  #requireChosenProxy() {
+    if (this.isProxyLocked) throw new Refusal(409, PROXY_LOCKED);
+    return this.#chosenProxy?.whole;
   }
 
   /** For programs that find the way to an address by themselves. */
   get proxyVariables(): Record<string, string> {
+    return this.#variablesWith(this.#requireChosenProxy());
+  }
+
+  #variablesWith(chosen: string | undefined): Record<string, string> {
     const started = (name: string) => process.env[name] || process.env[name.toUpperCase()] || '';
-    const proxy = (name: string) => [name, this.#chosenProxy ?? started(name)];
+    const proxy = (name: string) => [name, chosen ?? started(name)];
     return {
       ...Object.fromEntries(['http_proxy', 'https_proxy', 'all_proxy'].map(proxy)),
       no_proxy: started('no_proxy'),
     };
   }
 
-  proxyFor: ProxyFor = (address) =>
-    isLoopback(address) ? undefined : setupProxyForUrl(address, this.proxyVariables) || undefined;
+  proxyFor: ProxyFor = (address) => {
+    // Servers that need no proxy are reached whether or not it can be read.
+    const needed = !isLoopback(address) && setupProxyForUrl(address, this.#variablesWith(this.#chosenProxy?.shown));
+    return needed ? setupProxyForUrl(address, this.proxyVariables) : undefined;
+  };
 
   /** Without the ones that this computer uses for everything: they would not find their way back to it. */
-  chosenProxyFor: ProxyFor = () => (this.#chosenProxy ? wholeProxyAddress(this.#chosenProxy) : undefined);
-
-  #saved = (name: string) => this.#secrets.get(`env.${name}`);
+  chosenProxyFor: ProxyFor = () => {
+    const chosen = this.#requireChosenProxy();
+    return chosen ? wholeProxyAddress(chosen) : undefined;
+  };
 
   /** The proxy as it may be shown. */
   get shownProxy(): string {
-    return maskProxy(this.#proxy);
+    return this.#chosenProxy?.shown ?? maskProxy(this.#startedProxy);
   }
 }
 

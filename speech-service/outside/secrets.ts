@@ -51,12 +51,20 @@ export class Secrets {
     return kept !== undefined && isSealed(kept) ? this.#opened.get(kept) : kept;
   };
 
+  /** Also one that can't be opened. */
+  has = (name: string): boolean => name in this.#file.value;
+
   get all(): string[] {
     return Object.keys(this.#file.value).flatMap((name) => this.get(name) ?? []);
   }
 
   /** Settles when they can be used, as far as that is soon. Where there are none, no keyring is asked. */
   async open() {
+    try {
+      this.#file.dropOldAsides();
+    } catch (error) {
+      this.#journal.write(`An old copy of the secrets could not be removed: ${(error as Error).message}`);
+    }
     if (Object.keys(this.#file.value).length > 0) await this.#waitForKey();
   }
 
@@ -114,7 +122,6 @@ export class Secrets {
     }
     if (lost.length > 0) this.#journal.write(`Sealed with another key, to be entered again: ${lost.join(', ')}`);
     if (Object.keys(sealed).length > 0) await this.#file.change((before) => ({ ...before, ...sealed }));
-    this.#file.dropOldAsides();
   }
 
   async #keep(value: string): Promise<string> {

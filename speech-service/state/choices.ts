@@ -90,6 +90,8 @@ export interface Choices {
   language_models?: LanguageModelChoices;
   translator?: string;
   diariser?: string;
+  /** Settings that work like variables of the environment. A proxy's password shows as dots, and lies with the secrets. */
+  environment?: Record<string, string>;
   hub_mirror?: MirrorChoice;
   hub_access?: string[];
   models_dir?: string;

@@ -20,13 +20,14 @@ async function connect(options: Partial<NetworkOptions> = {}) {
   const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-line-'));
   const journal = new Journal(dataDir);
   const secrets = new Secrets(dataDir, journal);
+  const preferences = new Preferences(dataDir);
   const telephony = new Telephony({
     address: network.env['KESTRANE_TELEPHONY_URL']!,
     port: network.gateway,
     dataDir,
-    preferences: new Preferences(dataDir),
+    preferences,
     secrets,
-    environment: new Environment(secrets),
+    environment: new Environment(secrets, preferences, journal),
     journal,
   });
   onTestFinished(async () => {

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -48,6 +48,13 @@ test('secrets that lie in the clear are sealed at the first start with a key, an
   }
 });
 
+test('a damaged file that was set aside long ago goes also where no secret is left', async () => {
+  const before = await startSpeech();
+  await before.stop();
+  await writeFile(join(before.dataDir, `secrets.json.unreadable-${Date.now() - 30 * 86_400_000}`), TOKEN);
+  expect(await disk(await startSpeech({ dataDir: before.dataDir }))).not.toContain(TOKEN);
+});
+
 test('with the key of another computer a secret counts as not entered, and is there again with its own', async () => {
   const [own, others] = [makeSealingKey(), makeSealingKey()];
   let key: string | null = own;
@@ -70,6 +77,58 @@ test('with the key of another computer a secret counts as not entered, and is th
   const back = await start(first.dataDir);
   expect(await tokenIsKnown(back)).toBe(true);
   expect(await disk(back)).not.toContain('typed with');
+});
+
+test('without its key a proxy still shows and nothing goes past it, and ordinary settings hold', async () => {
+  const proxy = await startWayStation();
+  let key: string | null = makeSealingKey();
+  const env = await startLender(() => key);
+  const first = await startSpeech({ env });
+  await save(first, 'HTTPS_PROXY', proxy.url.replace('://', '://me:password@'));
+  await save(first, 'KESTRANE_SHARE_PORT', '4321');
+  await first.stop();
+
+  key = null;
+  const speech = await startSpeech({ dataDir: first.dataDir, env });
+  const info = () => speech.json('/system/info');
+  const shown = proxy.url.replace('://', '://me:••••••••@');
+  expect(await info()).toMatchObject({ proxy_url: shown, share_port_base: 4321 });
+  const notes = async () => JSON.stringify(await speech.json('/system/notifications'));
+  expect(await notes()).toContain('keyring is locked');
+  const fetched = await speech.post('/gallery/search/youtube?query=owls', {});
+  expect(await fetched.json()).toMatchObject({ detail: expect.stringContaining('keyring is locked') });
+  const askHub = async () => (await speech.post('/api/settings/hf-mirror/test', {})).json();
+  expect(await askHub()).toMatchObject({ auto: { reachable: false } });
+
+  expect((await save(speech, 'HTTPS_PROXY', shown)).status).toBe(422);
+  await save(speech, 'HTTPS_PROXY', proxy.url);
+  expect(await notes()).not.toContain('keyring is locked');
+  await askHub();
+  expect(proxy.passed).toHaveLength(1);
+});
+
+test('settings of earlier versions move out of the secrets, and old copies of a proxy go once it is there', async () => {
+  const old = 'http://me:old-password@proxy.example:1';
+  const before = await startSpeech();
+  await before.stop();
+  const file = join(before.dataDir, 'secrets.json');
+  const copies = { 'env.http_proxy': old, 'env.ALL_PROXY': old };
+  for (const [chosen, left] of [
+    [{}, copies],
+    [{ 'env.HTTPS_PROXY': 'http://proxy.example:2' }, {}],
+    [{ 'env.HTTPS_PROXY': '' }, {}],
+  ]) {
+    await rm(join(before.dataDir, 'prefs.json'), { force: true });
+    await writeFile(
+      file,
+      JSON.stringify({ ...copies, ...chosen, 'env.KESTRANE_SHARE_PORT': '4321', 'hub-token': TOKEN }),
+    );
+    const speech = await startSpeech({ dataDir: before.dataDir });
+    const proxy_url = Object.values(chosen!)[0] ?? '';
+    expect(await speech.json('/system/info')).toMatchObject({ proxy_url, share_port_base: 4321 });
+    expect(JSON.parse(await readFile(file, 'utf8'))).toEqual({ ...left, 'hub-token': TOKEN });
+    await speech.stop();
+  }
 });
 
 test('a form with many secrets has the keyring asked once, and waits for it once', async () => {
