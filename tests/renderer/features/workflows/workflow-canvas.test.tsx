@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { compileWorkflow } from '#page/features/workflows/document/compile.ts';
+import { addWorkflowStep } from '#page/features/workflows/document/edit.ts';
 import { libraryStore, setLibrary } from '#page/features/workflows/document/library-store.ts';
 import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
 import { parseWorkflowLibrary } from '#page/features/workflows/document/parse-library.ts';
@@ -195,6 +196,18 @@ test('a workflow begins from a template, says what it lacks, and is set up there
   await expect.element(card(1)).toHaveTextContent('Ida');
   expect(shown().steps[1]!.speed).toBe(0.85);
   await expect.element(button(tr('workflowRun.run'))).toBeEnabled();
+});
+
+test('a workflow has one beginning: no second one is offered, and one that is there is named', async () => {
+  const talks = makeSpeechWorkflow('Talks', 'One');
+  const two = addWorkflowStep(talks, 'audio');
+  await show(two);
+  const reason = tr('workflowRun.one_beginning', { step: tr('workflows.step_audio') });
+  await button(reason).click();
+  await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+  await button(tr('workflows.remove_step')).click();
+  await expect.element(button(reason)).not.toBeInTheDocument();
+  await expect.element(button(tr('workflows.add_kind', { step: tr('workflows.step_start') }))).toBeDisabled();
 });
 
 /** At once, so that the next thing happens while the files are still being read. */

@@ -1,9 +1,10 @@
 import { Fragment, useState, type KeyboardEvent } from 'react';
+import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { STEP_ICONS } from '../document/step-icons.ts';
-import { TEXT_KINDS, type StepKind } from '../document/workflow.ts';
+import { ENTRY_KINDS, TEXT_KINDS, type StepKind } from '../document/workflow.ts';
 
 /** Under which a dragged button carries its kind of step. */
 export const STEP_DRAG_TYPE = 'application/x-ondrelle-workflow-step';
@@ -17,13 +18,15 @@ const GROUPS: readonly (readonly StepKind[])[] = [
 
 interface WorkflowStepPaletteProps {
   disabled: boolean;
+  /** The workflow has its beginning, and takes no second one. */
+  begun: boolean;
   /** Whether a step of this kind, when it is added, follows the selected one. */
   follows: (kind: StepKind) => boolean;
   onAdd: (kind: StepKind) => void;
 }
 
 /** One stop for the Tab key; the arrow keys go from button to button. */
-export function WorkflowStepPalette({ disabled, follows, onAdd }: WorkflowStepPaletteProps) {
+export function WorkflowStepPalette({ disabled, begun, follows, onAdd }: WorkflowStepPaletteProps) {
   const { t } = useTranslation();
   const [current, setCurrent] = useState<StepKind>('start');
   return (
@@ -43,29 +46,37 @@ export function WorkflowStepPalette({ disabled, follows, onAdd }: WorkflowStepPa
             const label = t(follows(kind) ? 'workflows.add_after' : 'workflows.add_kind', {
               step: t(`workflows.step_${kind}`),
             });
+            const taken = begun && ENTRY_KINDS.includes(kind);
+            const locked = disabled || taken;
+            const button = (description?: string) => (
+              <Button
+                variant="ghost"
+                size="icon"
+                aria-label={label}
+                aria-describedby={description}
+                className="size-7.5 text-muted-foreground hover:text-foreground"
+                tabIndex={kind === current ? 0 : -1}
+                disabled={locked}
+                draggable={!locked}
+                onFocus={() => setCurrent(kind)}
+                onDragStart={({ dataTransfer }) => {
+                  dataTransfer.setData(STEP_DRAG_TYPE, kind);
+                  dataTransfer.effectAllowed = 'copy';
+                }}
+                onClick={() => onAdd(kind)}
+              >
+                <Icon />
+              </Button>
+            );
+            if (taken)
+              return (
+                <DisabledReason key={kind} reason={t('workflows.has_beginning')}>
+                  {button}
+                </DisabledReason>
+              );
             return (
               <Tooltip key={kind}>
-                <TooltipTrigger
-                  render={
-                    <Button
-                      variant="ghost"
-                      size="icon"
-                      aria-label={label}
-                      className="size-7.5 text-muted-foreground hover:text-foreground"
-                      tabIndex={kind === current ? 0 : -1}
-                      disabled={disabled}
-                      draggable={!disabled}
-                      onFocus={() => setCurrent(kind)}
-                      onDragStart={({ dataTransfer }) => {
-                        dataTransfer.setData(STEP_DRAG_TYPE, kind);
-                        dataTransfer.effectAllowed = 'copy';
-                      }}
-                      onClick={() => onAdd(kind)}
-                    >
-                      <Icon />
-                    </Button>
-                  }
-                />
+                <TooltipTrigger render={button()} />
                 <TooltipContent side="inline-end">
                   <p className="font-medium">{label}</p>
                   {TEXT_KINDS.includes(kind) && <p>{t('workflows.local_draft')}</p>}

@@ -11,8 +11,8 @@ interface WorkflowTitleBarProps {
   name: string;
   running: boolean;
   saved: boolean;
-  /** The first step that can't run yet, and why. */
-  blocked: { step: WorkflowStep; issue: SetupIssue } | undefined;
+  /** The first step that keeps the workflow from running, and why. */
+  blocked: { step: WorkflowStep; issue: SetupIssue | 'surplus' } | undefined;
   canDelete: boolean;
   runnerOpen: boolean;
   onRename: (name: string) => void;
@@ -28,6 +28,7 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
   const { name, running, saved, blocked, canDelete, runnerOpen } = props;
   const { t } = useTranslation();
   const blockedId = useId();
+  const step = blocked && (blocked.step.title || t(`workflows.step_${blocked.step.kind}`));
   return (
     <div className="@container/title flex h-(--bar) shrink-0 items-center gap-2 border-b ps-2 pe-3">
       <input
@@ -55,7 +56,7 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
           {t('workflows.subtitle')}
         </span>
       </p>
-      {blocked && (
+      {blocked && step && (
         <Tooltip>
           <TooltipTrigger
             render={
@@ -68,12 +69,16 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
               >
                 <TriangleAlert />
                 <span className="truncate">
-                  {t('workflows.run_blocked', { step: blocked.step.title || t(`workflows.step_${blocked.step.kind}`) })}
+                  {t(blocked.issue === 'surplus' ? 'workflowRun.one_beginning' : 'workflows.run_blocked', { step })}
                 </span>
               </Button>
             }
           />
-          <TooltipContent side="bottom">{t(`workflowRun.invalid_${blocked.issue}`)}</TooltipContent>
+          <TooltipContent side="bottom">
+            {blocked.issue === 'surplus'
+              ? t('workflowRun.one_beginning', { step })
+              : t(`workflowRun.invalid_${blocked.issue}`)}
+          </TooltipContent>
         </Tooltip>
       )}
       <Button

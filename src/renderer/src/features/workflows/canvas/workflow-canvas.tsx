@@ -4,6 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { surplusEntry } from '../document/compile.ts';
 import {
   addWorkflowStep,
   addWorkflowStepAfter,
@@ -58,7 +59,8 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
   const selected = workflow.steps.find(({ id }) => id === selectedId);
   const removing = workflow.steps.find(({ id }) => id === removingId);
   const { data: voices } = useProfiles();
-  const blockedStep = workflow.steps.find((step) => stepSetupIssue(step, voices));
+  const surplus = surplusEntry(workflow);
+  const blockedStep = surplus ?? workflow.steps.find((step) => stepSetupIssue(step, voices));
 
   function select(stepId: string | null, byKeyboard = false) {
     setSelectedId(stepId);
@@ -149,7 +151,9 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
             name={workflow.name}
             running={running}
             saved={saved}
-            blocked={blockedStep && { step: blockedStep, issue: stepSetupIssue(blockedStep, voices)! }}
+            blocked={
+              blockedStep && { step: blockedStep, issue: surplus ? 'surplus' : stepSetupIssue(blockedStep, voices)! }
+            }
             canDelete={documents.length > 1}
             runnerOpen={pane === 'run'}
             onRename={(name) => change((now) => ({ ...now, name, autoNamed: false, updatedAt: Date.now() }))}
@@ -190,6 +194,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
               <div className="order-first flex flex-col p-2 pe-0">
                 <WorkflowStepPalette
                   disabled={running}
+                  begun={workflow.steps.some(({ kind }) => ENTRY_KINDS.includes(kind))}
                   follows={(kind) => selected !== undefined && wayAfter(workflow, selected, kind) !== undefined}
                   onAdd={addStep}
                 />

@@ -48,10 +48,15 @@ function check(holds: unknown, code: InvalidCode): asserts holds {
   if (!holds) throw new WorkflowValidationError(code);
 }
 
-function findEntry({ steps, connections }: WorkflowDocument): WorkflowStep {
-  const [entry, ...others] = steps.filter(({ kind }) => ENTRY_KINDS.includes(kind));
+/** A workflow has one beginning: what stands beside the first one keeps it from running. */
+export const surplusEntry = ({ steps }: WorkflowDocument): WorkflowStep | undefined =>
+  steps.filter(({ kind }) => ENTRY_KINDS.includes(kind))[1];
+
+function findEntry(document: WorkflowDocument): WorkflowStep {
+  const { steps, connections } = document;
+  const entry = steps.find(({ kind }) => ENTRY_KINDS.includes(kind));
   const ids = new Set(steps.map(({ id }) => id));
-  check(entry && others.length === 0 && ids.size === steps.length, 'graph');
+  check(entry && !surplusEntry(document) && ids.size === steps.length, 'graph');
   check(
     connections.every(({ source, target }) => ids.has(source) && ids.has(target)),
     'graph',

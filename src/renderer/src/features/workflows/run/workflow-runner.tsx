@@ -13,7 +13,7 @@ import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { compileWorkflow, WorkflowValidationError } from '../document/compile.ts';
+import { compileWorkflow, surplusEntry, WorkflowValidationError } from '../document/compile.ts';
 import { stepSetupIssue } from '../document/setup-issue.ts';
 import type { WorkflowDocument } from '../document/workflow.ts';
 import { outputName } from './output-name.ts';
@@ -59,6 +59,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
   const { plan } = compiled;
   // A voice may have been deleted since it was chosen.
   const invalid = compiled.invalid ?? document.steps.map((step) => stepSetupIssue(step, voices)).find(Boolean);
+  const surplus = surplusEntry(document);
   const controls = useFocusOnSuccessor(busy);
 
   const speaks = document.steps.some(({ kind }) => kind === 'speak' || kind === 'convert');
@@ -95,7 +96,17 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
       onClose={onClose}
       className="grid grid-cols-[minmax(0,1fr)] content-start gap-4"
     >
-      {invalid && <Callout tone="warning" role="alert" title={t(`workflowRun.invalid_${invalid}`)} />}
+      {invalid && (
+        <Callout
+          tone="warning"
+          role="alert"
+          title={
+            surplus
+              ? t('workflowRun.one_beginning', { step: surplus.title || t(`workflows.step_${surplus.kind}`) })
+              : t(`workflowRun.invalid_${invalid}`)
+          }
+        />
+      )}
       {error && <Callout tone="error" title={readableRunError(t, error)} />}
       {engines.isError && (
         <Callout

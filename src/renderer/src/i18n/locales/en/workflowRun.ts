@@ -17,6 +17,7 @@ export default {
   invalid_voice: 'Choose a saved voice for each step that speaks or changes a voice.',
   local_translation: 'Translates with models on this computer only.',
   localization_recipe: 'Translate speech',
+  one_beginning: 'A workflow begins with one step only. Remove “{{step}}” or the other beginning.',
   normalized: 'Speaks with the current engine and evens out the loudness.',
   peak: 'Peak (dBFS)',
   progress: '{{done}} of {{total}} ready',

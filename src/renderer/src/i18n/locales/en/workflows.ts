@@ -21,6 +21,7 @@ export default {
   group_audio: 'Recordings',
   group_calls: 'Calls',
   group_narration: 'Narration',
+  has_beginning: 'This workflow already has its beginning. Remove that step to begin with another.',
   inspector: 'Step details',
   instructions: 'Instructions',
   library: 'Your workflows',
