@@ -35,8 +35,9 @@ export function OrderedFilms({ chooser }: { chooser: RefObject<HTMLInputElement 
           {t('batch.add_videos')}
         </Button>
       </div>
-      <p className="text-xs text-muted-foreground">{t('batch.drop_hint')}</p>
-      {files.length > 0 && (
+      {files.length === 0 ? (
+        <p className="text-xs text-muted-foreground">{t('batch.drop_hint')}</p>
+      ) : (
         <>
           <ul className="grid grid-cols-[minmax(0,1fr)]">
             {files.map((file, at) => (

@@ -12,7 +12,7 @@ export default {
   maintainerTovrik: 'Tovrik',
   stories: 'Tell a story with several voices',
   subtitle:
-    'An open studio for speech on your own computer. Clone and design voices in 646 languages, dub videos, dictate, transcribe and make audiobooks.',
+    'An open studio for speech on your own computer. Clone and design voices in many languages, dub videos, dictate, transcribe and make audiobooks.',
   title: 'Ondrelle, open source',
   transcribe: 'Turn speech into text',
   website: 'Website',
