@@ -83,14 +83,24 @@ test('when nothing can be typed any more, the words still stand in the window an
   expect(history()).toEqual(['One. Two.']);
 
   outcome = async () => 'inserted';
-  press(5, 'cancel');
   press(7);
   await expect.poll(() => Stenographer.opened.length).toBe(2);
   await untilHeard(2);
   tell('utterance', 'Three.');
   await expect.poll(() => askedFor('deliver').at(-1)).toEqual(['deliver', 7, 0, 'Three.']);
+  press(7, 'stop');
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'Three.');
+  await expect
+    .poll(() => askedFor('finish'))
+    .toEqual([
+      ['finish', 5],
+      ['finish', 7],
+    ]);
+
+  press(8);
   await userEvent.keyboard('{Escape}');
-  expect(asked.at(-1)).toEqual(['cancel', 7]);
+  expect(asked.at(-1)).toEqual(['cancel', 8]);
   await userEvent.keyboard('{Escape}');
   expect(asked.at(-1)).toEqual(['cancel', null]);
 });
@@ -171,7 +181,6 @@ test('the next press keeps what could not be written down before, and its window
   await untilHeard(5);
   newestStenographer().tell({ type: 'error' });
   await expect.element(page.getByRole('button', { name: 'Transcribe again' })).toBeVisible();
-  press(5, 'cancel');
   press(6);
   await expect.element(page.getByRole('status')).toHaveTextContent('Listening…');
   newestStenographer().tell({ type: 'error' });

@@ -29,7 +29,7 @@ interface Session {
   turn: Promise<unknown>;
   /** Ends when every piece so far is out; one that fails ends it for good. */
   output: Promise<unknown>;
-  /** What became of the words before. */
+  /** What became of the words before, where that is still to be told. */
   before: Promise<Delivery>;
   /** The same once its own words are out, too. */
   over: PromiseWithResolvers<Delivery>;
@@ -174,7 +174,7 @@ export class Recorder {
     } catch {
       this.#giveUp(session);
     }
-    over.resolve(session.delivery);
+    over.resolve(this.#session === session ? null : session.delivery);
     live.admitUnheard();
     const { stage, text } = live.getSnapshot();
     // Whatever else there is to say stays in the window until somebody has read it.
