@@ -1,10 +1,8 @@
 import { parseBlocks } from '#shared/utils/release-notes.ts';
+import type { ChangelogRelease } from '#shared/wire/versions.ts';
 import text from '../CHANGELOG.md?raw';
 
-export interface Release {
-  version: string;
-  date?: string;
-  intro?: string;
+export interface Release extends ChangelogRelease {
   sections: { title?: string; bullets: string[] }[];
 }
 

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { BackendChange } from '#shared/wire/changes.ts';
+import type { RefineStatus } from '#shared/wire/dictation.ts';
 import { BatchFilms } from './batch/films.ts';
 import { Calls } from './calls/calls.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
@@ -164,7 +165,7 @@ export function createService(settings: Settings, workerFile: string) {
     /** The same for the model that writes down recordings. */
     listens: false,
     /** How the last attempt went to have a language model clean up what was dictated. */
-    lastRefinement: undefined as { ok: boolean; reason?: string; at: number } | undefined,
+    lastRefinement: undefined as (RefineStatus & { at: number }) | undefined,
     /** Set once it was told to end: what fails from now on is gone on with by the next run. */
     ending: false,
     /** The server knows its connections and puts the real thing here. */

@@ -1,3 +1,4 @@
+import type { DictationModel, DictationModels, DictationPrefs, RecognitionReadiness } from '#shared/wire/dictation.ts';
 import { LISTENER, MODELS } from '../models/catalogue.ts';
 import { flag, oneOf, optional, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
@@ -5,7 +6,7 @@ import type { Service } from '../service.ts';
 import { canListen } from '../studio/reference.ts';
 
 /** The model for recordings serves dictation, too, until there is one of its own. */
-const modelsOf = (service: Service) => [
+const modelsOf = (service: Service): DictationModel[] => [
   {
     id: 'built-in-listener',
     repo_id: LISTENER.repo_id,
@@ -15,7 +16,7 @@ const modelsOf = (service: Service) => [
     installed: service.shelf.has(LISTENER.repo_id),
     recommended: true,
   },
-  ...MODELS.flatMap(({ dictation_id, repo_id, label, megabytes, curated = false }) =>
+  ...MODELS.flatMap(({ dictation_id, repo_id, label, megabytes, curated = false }): DictationModel[] =>
     dictation_id
       ? [
           {
@@ -32,9 +33,9 @@ const modelsOf = (service: Service) => [
   ),
 ];
 
-const read = ({ preferences }: Service) => ({
+const read = ({ preferences }: Service): Required<DictationPrefs> => ({
   enabled: false,
-  mode: 'toggle' as const,
+  mode: 'toggle',
   model_id: 'built-in-listener',
   prompt: '',
   ...preferences.choices.dictation,
@@ -69,7 +70,7 @@ export const dictation = [
   route(
     'GET /dictation/models',
     { summary: 'The models that recognise dictated speech', guests: true },
-    ({ service }) => ({
+    ({ service }): DictationModels => ({
       engine_available: true,
       models: modelsOf(service),
     }),
@@ -78,7 +79,7 @@ export const dictation = [
   route(
     'GET /dictation/readiness',
     { summary: 'Whether speech can be recognised', guests: true },
-    ({ service, query }) => ({
+    ({ service, query }): RecognitionReadiness => ({
       ready:
         query.get('purpose') === 'transcribe'
           ? canListen(service) || service.transcriptionServer.configured

@@ -60,7 +60,7 @@ export const generate = [
     const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
 
     // What the wish leaves open follows the choice between speed and quality.
-    const tier: { steps?: number; postprocess?: boolean } = describeTiers(service).targets.tts;
+    const tier = describeTiers(service).targets?.tts ?? {};
     const { id, audio_path, duration_seconds, generation_time } = await makeTake(
       service,
       {

@@ -1,37 +1,44 @@
+import { mediaPrograms, type MediaTool, type MediaToolsStatus, type ToolState } from '#shared/wire/machine.ts';
 import { text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
-import { chooseTools, findProgram, findTool, howToGetTools, ownTool, type Tool, TOOLS } from '../media/tools.ts';
+import { chooseTools, findProgram, findTool, howToGetTools, ownTool } from '../media/tools.ts';
 import { mediaVersion, versionOf } from '../media/versions.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { ToolChoices } from '../state/choices.ts';
 import { redeem } from '../state/grants.ts';
 
-async function describeTool(tool: Tool) {
+async function describeTool(tool: MediaTool): Promise<ToolState> {
   const found = findTool(tool);
   const version = found && (await mediaVersion(tool, found.path));
-  return { ok: version !== undefined, ...found, ...(version && { version }), own: ownTool(tool) !== undefined };
+  return {
+    ok: version !== undefined,
+    version,
+    path: found?.path,
+    origin: found?.origin,
+    own: ownTool(tool) !== undefined,
+  };
 }
 
-async function describeTools() {
-  const [ffmpeg, ffprobe] = await Promise.all(TOOLS.map(describeTool));
+async function describeTools(): Promise<MediaToolsStatus> {
+  const [ffmpeg, ffprobe] = await Promise.all(mediaPrograms.map(describeTool));
   const downloader = findProgram('yt-dlp');
   const version = downloader && (await versionOf(downloader, ['--version'], /^(\d\S*)/));
   return {
     ready: ffmpeg?.ok === true && ffprobe?.ok === true,
-    tools: { ffmpeg, ffprobe, ytdlp: { ...(version && { version }), own: false } },
+    tools: { ffmpeg, ffprobe, ytdlp: { version, own: false } },
     // This service has nothing to download the programs from, so no such work is ever under way.
     ops: {},
   };
 }
 
-function toolOf({ params }: Call): Tool {
-  const tool = TOOLS.find((name) => name === params['tool']);
+function toolOf({ params }: Call): MediaTool {
+  const tool = mediaPrograms.find((name) => name === params['tool']);
   if (!tool) throw notFound('Tool');
   return tool;
 }
 
-async function choose(service: Service, tool: Tool, choice: ToolChoices[Tool]) {
+async function choose(service: Service, tool: MediaTool, choice: ToolChoices[MediaTool]) {
   await service.preferences.change(({ media_tools = {} }) => {
     const { [tool]: _, ...others } = media_tools;
     return { media_tools: choice ? { ...others, [tool]: choice } : others };

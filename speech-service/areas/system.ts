@@ -1,6 +1,8 @@
 import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
 import type { MemoryAfterFlush } from '#shared/wire/models.ts';
+import type { BackendLog, LastRunReport, SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
+import type { BackendActivity } from '#shared/wire/health.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
@@ -14,7 +16,7 @@ import { MIN_FREE_GB } from './settings/storage.ts';
 const GIB = 2 ** 30;
 
 /** A dismissed note stays away, so each time has its own. */
-const damageNote = (id: string, time: number | undefined, lost: string, tab: string) =>
+const damageNote = (id: string, time: number | undefined, lost: string, tab: string): SystemNote[] =>
   time === undefined
     ? []
     : [
@@ -43,7 +45,7 @@ export const system = [
   route(
     'GET /system/activity',
     { summary: 'Whether anything is going on', guests: true },
-    ({ service: { activity } }) => {
+    ({ service: { activity } }): BackendActivity => {
       const busy = activity.names;
       return {
         inflight: busy.length,
@@ -83,7 +85,7 @@ export const system = [
     writeDiagnosticBundle(service, query.get('network') !== 'false'),
   ),
 
-  route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }) => ({
+  route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }): BackendLog => ({
     lines: journal.lastLines(Math.min(5000, Number(query.get('tail')) || 300)),
     exists: true,
     path: journal.path,
@@ -94,7 +96,7 @@ export const system = [
     return {};
   }),
 
-  route('GET /system/notifications', 'What the user should know', ({ service }) => {
+  route('GET /system/notifications', 'What the user should know', ({ service }): SystemNotes => {
     const { lastRun, settings, preferences, secrets, environment } = service;
     const disk = statfsSync(settings.dataDir);
     const free = (disk.bavail * disk.bsize) / GIB;
@@ -141,10 +143,14 @@ export const system = [
       ],
     };
   }),
-  route('GET /system/last-run-crash', 'How the last run ended, if it broke down', ({ service: { lastRun } }) => ({
-    record: lastRun.crash ?? null,
-    acknowledged: lastRun.acknowledged,
-  })),
+  route(
+    'GET /system/last-run-crash',
+    'How the last run ended, if it broke down',
+    ({ service: { lastRun } }): LastRunReport => ({
+      record: lastRun.crash ?? null,
+      acknowledged: lastRun.acknowledged,
+    }),
+  ),
 
   ...['crash', 'last-run-crash'].map((name) =>
     route(`POST /system/${name}/ack`, 'The user has seen how the last run ended', ({ service: { lastRun } }) => {

@@ -1,16 +1,14 @@
+import { mediaPrograms, type PreflightCheck, type PreflightReport } from '#shared/wire/machine.ts';
 import { findGraphicsCards } from '../machine/graphics-cards.ts';
 import { MEMORY_GB, readMemory } from '../machine/memory.ts';
-import { findTool, howToGetTools, TOOLS } from '../media/tools.ts';
+import { findTool, howToGetTools } from '../media/tools.ts';
 import { mediaVersion } from '../media/versions.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import type { Service } from '../service.ts';
 
-export interface Check {
-  id: string;
+export interface Check extends PreflightCheck {
   status: 'pass' | 'warn' | 'fail';
-  label: string;
-  detail: string;
-  fix?: string;
+  detail: NonNullable<PreflightCheck['detail']>;
 }
 
 const COMFORTABLE_DISK_GB = 5;
@@ -26,7 +24,7 @@ function checkMemory({ conditions }: Service): Check {
     status,
     label: 'Memory',
     detail: `${free.toFixed(1)} GB free`,
-    ...(status !== 'pass' && { fix: 'Close programs that you do not need.' }),
+    fix: status === 'pass' ? undefined : 'Close programs that you do not need.',
   };
 }
 
@@ -45,7 +43,7 @@ function checkDisk({ shelf }: Service): Check {
     ...disk,
     status,
     detail: `${free.toFixed(1)} GB free`,
-    ...(status !== 'pass' && { fix: 'Make room, or keep the models on another disk.' }),
+    fix: status === 'pass' ? undefined : 'Make room, or keep the models on another disk.',
   };
 }
 
@@ -58,7 +56,7 @@ function checkGraphicsCard({ conditions: { graphicsCard } }: Service): Check {
 
 async function checkMedia(): Promise<Check> {
   const versions = await Promise.all(
-    TOOLS.map(async (tool) => {
+    mediaPrograms.map(async (tool) => {
       const found = findTool(tool);
       return { tool, version: found && (await mediaVersion(tool, found.path)) };
     }),
@@ -78,12 +76,15 @@ async function checkNetwork({ source }: Service): Promise<Check> {
     status: reachable ? 'pass' : 'warn',
     label: mirror ? 'Mirror of the model hub' : 'Model hub',
     detail: reachable ? 'Can be reached' : 'Cannot be reached',
-    ...(!reachable && { fix: `Check the connection and the proxy, or choose ${mirror ? 'another' : 'a'} mirror.` }),
+    fix: reachable ? undefined : `Check the connection and the proxy, or choose ${mirror ? 'another' : 'a'} mirror.`,
   };
 }
 
 /** Whether this machine is fit for the work, as it is at this moment. */
-export async function checkMachine(service: Service, { network = true } = {}) {
+export async function checkMachine(
+  service: Service,
+  { network = true } = {},
+): Promise<PreflightReport & { checks: Check[] }> {
   const slow = await Promise.all([checkMedia(), ...(network ? [checkNetwork(service)] : [])]);
   const checks = [checkMemory(service), checkDisk(service), checkGraphicsCard(service), ...slow];
   return { ok: checks.every(({ status }) => status !== 'fail'), checks };

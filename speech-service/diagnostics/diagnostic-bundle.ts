@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
+import type { DiagnosticBundle } from '#shared/wire/system-info.ts';
 import { describeEngines } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { checkItself } from './self-check.ts';
@@ -24,7 +25,7 @@ const inheritedSecrets = () =>
   );
 
 /** Everything that helps somebody to help, in one text that its owner can read before handing it on. */
-export async function writeDiagnosticBundle(service: Service, network: boolean) {
+export async function writeDiagnosticBundle(service: Service, network: boolean): Promise<DiagnosticBundle> {
   const { settings, journal, lastRun } = service;
   const { tts, asr, llm } = describeEngines(service);
   const crash = lastRun.crash;

@@ -46,7 +46,7 @@ export async function checkItself(service: Service, network: boolean): Promise<S
     status: status === 'pass' ? 'ok' : status,
     label,
     detail,
-    ...(fix && { hint: fix }),
+    hint: fix,
   }));
   return { app_version: VERSION, platform: platform(), checks, summary: summarizeChecks(checks) };
 }

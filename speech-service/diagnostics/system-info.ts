@@ -1,5 +1,6 @@
 import { statfsSync } from 'node:fs';
 import { arch, cpus, platform, totalmem } from 'node:os';
+import type { SystemInfo } from '#shared/wire/system-info.ts';
 import { listening } from '../engines/availability.ts';
 import { activeTranslator } from '../engines/translators.ts';
 import { modelOf } from '../engines/voice-model.ts';
@@ -10,7 +11,7 @@ import { describeTimeLimits } from '../studio/time-limits.ts';
 import { VERSION } from '../version.ts';
 
 /** The service and its machine, as far as people and reports want to know. */
-export function describeSystem(service: Service) {
+export function describeSystem(service: Service): SystemInfo {
   const { settings, takes, activeEngine, environment } = service;
   const disk = statfsSync(settings.dataDir);
   const { engine, model } = listening(service);

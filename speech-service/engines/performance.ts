@@ -1,27 +1,30 @@
 import { availableParallelism } from 'node:os';
 import { TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
+import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Tier, TierChoices } from '../state/choices.ts';
-
-export const TIERS = ['fast', 'balanced', 'quality', 'max'] as const satisfies readonly Tier[];
+import type { TierChoices } from '../state/choices.ts';
 
 /** Every machine that runs this service is fast enough for the engines' best quality. */
-const AUTO: Tier = 'quality';
-const STEPS: Record<Tier, number> = { fast: 8, balanced: 16, quality: 32, max: 64 };
+const AUTO: PerformanceTier = 'quality';
+const STEPS: Record<PerformanceTier, number> = { fast: 8, balanced: 16, quality: 32, max: 64 };
 
 /** Their engines stay as they were chosen. */
 const UNTOUCHED = ['asr', 'translation', 'dictation', 'diarisation'];
 
-export function chooseTier(before: TierChoices = { global: 'auto' }, tier: Tier | 'auto', family?: 'tts'): TierChoices {
+export function chooseTier(
+  before: TierChoices = { global: 'auto' },
+  tier: PerformanceTier | 'auto',
+  family?: 'tts',
+): TierChoices {
   if (!family) return { global: tier };
   if (tier === 'auto') throw new Refusal(422, 'Only the choice for everything can be automatic');
   return { ...before, [family]: tier };
 }
 
 /** What the choice comes to for the engine that speaks. Nothing else here has tiers. */
-export function describeTiers({ preferences, activeEngine, conditions }: Service) {
+export function describeTiers({ preferences, activeEngine, conditions }: Service): PerformanceProfileState {
   const { global, tts }: TierChoices = preferences.choices.performance ?? { global: 'auto' };
   const { id, model, display_name } = activeEngine;
   const roomy = isRoomy(conditions);
@@ -42,7 +45,7 @@ export function describeTiers({ preferences, activeEngine, conditions }: Service
       max_status: verdict,
       families: {
         tts: { reason: roomy ? 'fits' : 'memory' },
-        ...Object.fromEntries(UNTOUCHED.map((family) => [family, { reason: 'kept' }])),
+        ...Object.fromEntries(UNTOUCHED.map((family) => [family, { reason: 'kept' as const }])),
       },
       hardware: { ram_gb: Math.round(readMemory(conditions).totalGb), cpu_threads: availableParallelism() },
     },

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { SAMPLES } from '../studio/sample.ts';
@@ -31,14 +32,14 @@ export function preparedPreview(service: Service, id: string): string | undefine
   return service.preferences.choices.voice_previews?.enabled && existsSync(path) ? path : undefined;
 }
 
-export function describePreviews(service: Service) {
+export function describePreviews(service: Service): VoicePreviewStatus {
   const { enabled = false, checked_at, last_error } = service.preferences.choices.voice_previews ?? {};
   return {
     enabled,
     featured_cached: FEATURED.filter(({ id }) => preparedPreview(service, id)).length,
     featured_total: FEATURED.length,
-    ...(checked_at !== undefined && { checked_seconds_ago: Math.max(0, Math.round(Date.now() / 1000 - checked_at)) }),
-    ...(last_error && { last_error }),
+    checked_seconds_ago: checked_at && Math.max(0, Math.round(Date.now() / 1000 - checked_at)),
+    last_error,
   };
 }
 

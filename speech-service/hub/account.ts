@@ -1,6 +1,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import type { TokenSource, TokenState } from '#shared/wire/outside.ts';
 import { askJson } from '../outside/outlet.ts';
 import { mask, type Secrets } from '../outside/secrets.ts';
 
@@ -10,10 +11,7 @@ const HUB_TOKEN = 'hub-token';
 const SOURCES = ['app', 'env', 'hf-cli'] as const;
 type Source = (typeof SOURCES)[number];
 
-interface Verdict {
-  whoami_ok: boolean;
-  whoami_user?: string;
-}
+type Verdict = Pick<TokenSource, 'whoami_ok' | 'whoami_user'>;
 
 /** The account that models are fetched with. */
 export class HubAccount {
@@ -32,18 +30,24 @@ export class HubAccount {
   }
 
   /** With `fresh` the hub is asked anew. */
-  async describe(fresh: boolean) {
+  async describe(fresh: boolean): Promise<TokenState> {
     const tokens = await this.#tokens();
     if (fresh) await Promise.all(tokens.flatMap(({ token }) => (token ? [this.#check(token)] : [])));
     return {
       sources: tokens.map(({ source, token }) => ({
         source,
         set: token !== undefined,
-        ...(token && { masked: mask(token), whoami_ok: null, ...this.#verdicts.get(token) }),
+        ...(token && this.#about(token)),
       })),
       active: tokens.find(({ token }) => token)?.source,
     };
   }
+
+  #about = (token: string): Omit<TokenSource, 'source' | 'set'> => ({
+    masked: mask(token),
+    whoami_ok: null,
+    ...this.#verdicts.get(token),
+  });
 
   async save(token: string) {
     await this.#secrets.set(HUB_TOKEN, token);
@@ -60,7 +64,7 @@ export class HubAccount {
       const { status, value } = await this.#ask(token);
       const name = (value as { name?: unknown } | undefined)?.name;
       if (status === 200)
-        this.#verdicts.set(token, { whoami_ok: true, ...(typeof name === 'string' && { whoami_user: name }) });
+        this.#verdicts.set(token, { whoami_ok: true, whoami_user: typeof name === 'string' ? name : undefined });
       else if (status === 401 || status === 403) this.#verdicts.set(token, { whoami_ok: false });
     } catch {
       // Nobody could be asked, which says nothing about the token.

@@ -1,4 +1,5 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
+import type { MirrorState } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import type { MirrorChoice } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
@@ -18,7 +19,7 @@ export class HubSource {
   readonly #preferences: Preferences;
   readonly #environment: Environment;
   readonly #official: () => Promise<string>;
-  #tested: { reachable: boolean; endpoint: string; latency_ms?: number } | undefined;
+  #tested: MirrorState['auto'];
 
   constructor(preferences: Preferences, environment: Environment, official: () => Promise<string>) {
     this.#preferences = preferences;
@@ -44,13 +45,13 @@ export class HubSource {
       silenceMs: 5000,
     });
 
-  describe() {
+  describe(): MirrorState {
     const { mode, url } = this.#choice;
     return {
       mode,
       configured: url,
       presets: [{ label: 'Hugging Face (official)', url: '' }],
-      ...(this.#tested && { auto: this.#tested }),
+      auto: this.#tested,
       restart_required: false,
     };
   }

@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs';
 import { lstat, readdir, stat, statfs } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import type { StorageVolume } from '#shared/wire/storage.ts';
 
 export interface Measured {
   bytes: number;
@@ -27,17 +28,8 @@ export async function measure(path: string, without: readonly string[] = []): Pr
   }
 }
 
-export interface Volume {
-  /** The folder where the disk begins. */
-  path: string;
-  used_bytes: number;
-  total_bytes: number;
-  free_bytes: number;
-  used_percent: number;
-}
-
 /** The disk that a folder is on. Space that only the system may use counts as neither free nor used. */
-export async function volumeOf(folder: string): Promise<Volume> {
+export async function volumeOf(folder: string): Promise<StorageVolume> {
   const { dev } = await stat(folder);
   let path = folder;
   while (dirname(path) !== path && (await stat(dirname(path))).dev === dev) path = dirname(path);

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { cpus } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { DeviceUsage } from '#shared/wire/performance.ts';
 
 interface Reading {
   at: number;
@@ -55,12 +56,15 @@ function countCores(): number | undefined {
 
 const cores = countCores();
 
-export function describeProcessor() {
+export function describeProcessor(): Pick<
+  DeviceUsage,
+  'cpu_model' | 'cpu_physical_cores' | 'cpu_logical_cores' | 'cpu_frequency_ghz'
+> {
   const [first] = cpus();
   return {
     cpu_model: first?.model.trim() ?? '',
-    ...(cores && { cpu_physical_cores: cores }),
+    cpu_physical_cores: cores,
     cpu_logical_cores: cpus().length,
-    ...(first?.speed && { cpu_frequency_ghz: first.speed / 1000 }),
+    cpu_frequency_ghz: first?.speed ? first.speed / 1000 : undefined,
   };
 }

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { parse } from 'node:path';
-import { requireTool, type Tool } from './tools.ts';
+import type { MediaTool } from '#shared/wire/machine.ts';
+import { requireTool } from './tools.ts';
 
 export interface Run {
   /** Ends the program at once. */
@@ -27,7 +28,7 @@ wait $work; code=$?; kill $guard 2>/dev/null; exit $code`;
 export class ToolFailure extends Error {}
 
 /** Runs a media program to its end. What it complains of becomes the message of the failure. */
-export const runTool = (tool: Tool, args: readonly string[], run: Run) => runProgram(requireTool(tool), args, run);
+export const runTool = (tool: MediaTool, args: readonly string[], run: Run) => runProgram(requireTool(tool), args, run);
 
 export async function runProgram(
   path: string,

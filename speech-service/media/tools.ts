@@ -1,10 +1,8 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
+import type { MediaTool } from '#shared/wire/machine.ts';
 import { Refusal } from '../refusal.ts';
 import type { ToolChoices } from '../state/choices.ts';
-
-export const TOOLS = ['ffmpeg', 'ffprobe'] as const;
-export type Tool = (typeof TOOLS)[number];
 
 /** Where a program comes from: with the application, from the system, or from the user. */
 export type ToolOrigin = 'bundled' | 'system' | 'custom';
@@ -25,12 +23,12 @@ export const findProgram = (name: string): string | undefined =>
     .find(isProgram);
 
 /** The one that this service was started with. */
-export function ownTool(tool: Tool): string | undefined {
+export function ownTool(tool: MediaTool): string | undefined {
   const named = process.env[`${tool.toUpperCase()}_PATH`]?.trim();
   return named && isProgram(named) ? named : undefined;
 }
 
-function candidates(tool: Tool): { path: string; origin: ToolOrigin }[] {
+function candidates(tool: MediaTool): { path: string; origin: ToolOrigin }[] {
   const choice = choices[tool];
   const ofSystem = findProgram(tool);
   const system = ofSystem ? [{ path: ofSystem, origin: 'system' as const }] : [];
@@ -49,7 +47,7 @@ function candidates(tool: Tool): { path: string; origin: ToolOrigin }[] {
 }
 
 /** Looked for anew each time: who installs it need not restart anything. */
-export const findTool = (tool: Tool) => candidates(tool).find(({ path }) => isProgram(path));
+export const findTool = (tool: MediaTool) => candidates(tool).find(({ path }) => isProgram(path));
 
 function isProgram(path: string) {
   try {
@@ -68,7 +66,7 @@ const HOW_TO_GET: Partial<Record<NodeJS.Platform, string>> = {
 
 export const howToGetTools = HOW_TO_GET[process.platform] ?? 'Install ffmpeg';
 
-export function requireTool(tool: Tool, what = 'This file can only be read'): string {
+export function requireTool(tool: MediaTool, what = 'This file can only be read'): string {
   const found = findTool(tool);
   if (found) return found.path;
   throw new Refusal(409, `${what} with ${tool}, which is missing. ${howToGetTools}`, {

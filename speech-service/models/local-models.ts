@@ -1,19 +1,15 @@
 import { existsSync } from 'node:fs';
 import { opendir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { LocalModelCandidate, LocalModelValidation } from '#shared/wire/engines.ts';
 import { ABOUT } from '../hub/content.ts';
 import { presenceIn } from './manifest.ts';
 import { readAbout } from './shelf.ts';
 
-export interface Validation {
-  status: 'unconfigured' | 'valid' | 'invalid';
-  code: string;
-}
-
 const ARCHITECTURE = 'kestrane';
 
 /** Whether a folder holds a whole model that the engines can speak with. */
-export function validate(folder: string | undefined): Validation {
+export function validate(folder: string | undefined): Required<LocalModelValidation> {
   if (!folder) return { status: 'unconfigured', code: 'unconfigured' };
   const code = faultIn(folder);
   return code ? { status: 'invalid', code } : { status: 'valid', code: 'complete' };
@@ -27,13 +23,13 @@ function faultIn(folder: string) {
   return presenceIn(folder).complete ? undefined : 'missing_assets';
 }
 
-export function describeFolder(path: string) {
+export function describeFolder(path: string): LocalModelCandidate {
   const { name, architecture } = readAbout(path) ?? {};
   return {
     path,
     name: basename(path),
-    ...(typeof name === 'string' && { model_name: name }),
-    ...(typeof architecture === 'string' && { model_type: architecture }),
+    model_name: typeof name === 'string' ? name : undefined,
+    model_type: typeof architecture === 'string' ? architecture : undefined,
     validation: validate(path),
   };
 }

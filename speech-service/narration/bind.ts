@@ -1,9 +1,10 @@
 import { rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
+import { mediaPrograms } from '#shared/wire/machine.ts';
 import { hasEncoder } from '../media/encoders.ts';
 import { convertMedia, examineMedia, fromKnown, type KnownInput } from '../media/media.ts';
-import { requireTool, TOOLS } from '../media/tools.ts';
+import { requireTool } from '../media/tools.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { loudnessFilter } from './loudness.ts';
@@ -117,7 +118,7 @@ function explain(error?: unknown): never {
 
 /** After hours of work it would be too late to say that the book can't be written. */
 export async function requireEncoder(format: Binding['format'], signal: AbortSignal): Promise<void> {
-  for (const tool of TOOLS) requireTool(tool, 'A book can only be written');
+  for (const tool of mediaPrograms) requireTool(tool, 'A book can only be written');
   const { encoder } = FORMATS[format];
   if (!(await hasEncoder(encoder, signal)))
     throw new Refusal(

@@ -75,7 +75,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
       return emotion === 'none' || !words ? undefined : weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
     },
   });
-  const tier: { steps?: number; postprocess?: boolean } = describeTiers(service).targets.tts;
+  const tier = describeTiers(service).targets?.tts ?? {};
   const craft = {
     // What the wish leaves open follows the choice between speed and quality.
     steps: within(wish.num_step, 1, 128) ?? tier.steps,

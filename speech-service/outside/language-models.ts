@@ -1,3 +1,4 @@
+import type { LlmProvider, LlmProviderCatalogue, LlmSkills, ProviderCheck } from '#shared/wire/language-models.ts';
 import { Refusal } from '../refusal.ts';
 import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
@@ -5,9 +6,6 @@ import { complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
 import { addressOf, type Agents, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
 import type { Secrets } from './secrets.ts';
-import type { Fault } from './server-answer.ts';
-
-type Verdict = { ok: true; model: string; latency_ms: number } | { ok: false; kind: Fault };
 
 /** What language models are used for, and whether that begins with the first connected one. */
 const SKILLS = { dictation_refinement: false, cinematic_translation: true, slot_fitting: true };
@@ -38,7 +36,7 @@ export class LanguageModels {
     return this.#works(this.active);
   }
 
-  describe() {
+  describe(): LlmProviderCatalogue {
     return {
       providers: listProviders(this.#agents).map((provider) => this.#describe(provider)),
       active: this.#choices.active ?? '',
@@ -59,7 +57,7 @@ export class LanguageModels {
   }
 
   /** Asks for one short answer, as all later work will. */
-  async test(id: string, signal: AbortSignal): Promise<Verdict> {
+  async test(id: string, signal: AbortSignal): Promise<ProviderCheck> {
     const line = this.#lineTo(id);
     const began = performance.now();
     const { fault } = await complete(line, [{ role: 'user', content: 'Answer with the word ready.' }], signal);
@@ -69,7 +67,7 @@ export class LanguageModels {
   }
 
   /** Only a provider that answers becomes the active one. */
-  async connect(id: string, signal: AbortSignal): Promise<Verdict> {
+  async connect(id: string, signal: AbortSignal): Promise<ProviderCheck> {
     const verdict = await this.test(id, signal);
     if (verdict.ok) await this.#change(() => ({ active: id, on: true }));
     return verdict;
@@ -77,13 +75,13 @@ export class LanguageModels {
 
   switch = (on: boolean) => this.#change(() => ({ on }));
 
-  async models(id: string, signal: AbortSignal) {
+  async models(id: string, signal: AbortSignal): Promise<ProviderCheck> {
     const answer = await listModels(this.#lineTo(id), signal);
     if (answer.fault) return { ok: false, kind: answer.fault };
     return { ok: true, models: answer.value.slice(0, MOST_MODELS), truncated: answer.value.length > MOST_MODELS };
   }
 
-  skills() {
+  skills(): LlmSkills {
     return {
       skills: SKILL_IDS.map((id) => {
         const { enabled, override, provider } = this.#skill(id);
@@ -129,7 +127,7 @@ export class LanguageModels {
     return this.skills();
   }
 
-  #describe(provider: Provider) {
+  #describe(provider: Provider): LlmProvider {
     const { base_url = '', model = '', account_id = '', allow_plain_http = false } = this.#settingsOf(provider);
     const hasKey = this.#secrets.get(keyName(provider.id)) !== undefined;
     const isServer = provider.transport === 'http';

@@ -1,13 +1,10 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
+import type { LlmProvider } from '#shared/wire/language-models.ts';
 import type { ProviderSettings } from '../state/choices.ts';
 import type { ApplicationAddress } from './application.ts';
 
-export interface Provider {
-  id: string;
-  display_name: string;
+export interface Provider extends Pick<LlmProvider, 'id' | 'display_name' | 'local' | 'notes'> {
   transport: 'http' | 'cli';
-  local: boolean;
-  notes: string;
   base_url?: string;
   needs_account?: true;
 }

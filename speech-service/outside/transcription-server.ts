@@ -1,5 +1,6 @@
 import { openAsBlob } from 'node:fs';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
+import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
@@ -8,19 +9,12 @@ import { askJson } from './outlet.ts';
 import type { Secrets } from './secrets.ts';
 import { askServer, modelNamesIn } from './server-answer.ts';
 
+type Verdict = AsrCompatTestResult & Required<Pick<AsrCompatTestResult, 'status'>>;
+
 const KEY = 'transcription';
 const TEST_SILENCE_MS = 10_000;
 /** A server may work on a long recording for so long before it says anything. */
 const WORK_SILENCE_MS = 900_000;
-
-interface ServerVerdict {
-  ok: boolean;
-  status: string;
-  model_found?: boolean;
-  latency_ms?: number;
-  http_status?: number;
-  detail?: string;
-}
 
 interface Hints {
   /** Words that are said in it, as they are spelt. */
@@ -41,7 +35,7 @@ export class TranscriptionServer {
     this.#secrets = secrets;
   }
 
-  describe() {
+  describe(): AsrOpenAiCompatConfig {
     const { base_url = '', model = '' } = this.#preferences.choices.transcription_server ?? {};
     return { base_url, model, has_key: this.#secrets.get(KEY) !== undefined };
   }
@@ -60,13 +54,13 @@ export class TranscriptionServer {
     return this.describe();
   }
 
-  async test(signal: AbortSignal): Promise<ServerVerdict> {
+  async test(signal: AbortSignal): Promise<Verdict> {
     const { base_url, model } = this.describe();
     if (!this.configured) return { ok: false, status: 'not_configured' };
     try {
       const asking = { key: this.#secrets.get(KEY), signal, silenceMs: TEST_SILENCE_MS };
       const { status, value, latencyMs } = await askServer(this.#environment, base_url, 'models', asking);
-      const measured = { http_status: status, latency_ms: Math.round(latencyMs) };
+      const measured: Partial<AsrCompatTestResult> = { http_status: status, latency_ms: Math.round(latencyMs) };
       if (status === 401 || status === 403) return { ok: false, status: 'auth_failed', ...measured };
       if (status !== 200)
         return { ok: false, status: 'error', detail: detailIn(value) ?? `Status ${status}`, ...measured };
@@ -76,7 +70,7 @@ export class TranscriptionServer {
         ok: true,
         status: 'ok',
         ...measured,
-        ...(names.length > 0 && { model_found: names.includes(transcriptionModel(model)) }),
+        model_found: names.length > 0 ? names.includes(transcriptionModel(model)) : undefined,
       };
     } catch (error) {
       if (signal.aborted) throw error;

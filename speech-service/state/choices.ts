@@ -1,6 +1,8 @@
 import type { CallSettings } from '#shared/wire/calls.ts';
 import type { ClientVoice } from '#shared/wire/client-voices.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
+import type { PerformanceTier } from '#shared/wire/performance.ts';
+import type { MediaTool } from '#shared/wire/machine.ts';
 
 export interface TermsAction {
   action: 'accepted' | 'withdrawn';
@@ -11,16 +13,14 @@ export interface TermsAction {
   fields?: Record<string, string>;
 }
 
-export type Tier = 'fast' | 'balanced' | 'quality' | 'max';
-
 /** What the user chose; the choice for one family comes before the one for everything. */
 export interface TierChoices {
-  global: Tier | 'auto';
-  tts?: Tier;
+  global: PerformanceTier | 'auto';
+  tts?: PerformanceTier;
 }
 
 /** Which copy of a program the user wants: the system's, or the one at a path. Without a choice the best there is. */
-export type ToolChoices = Partial<Record<'ffmpeg' | 'ffprobe', 'system' | { path: string }>>;
+export type ToolChoices = Partial<Record<MediaTool, 'system' | { path: string }>>;
 
 export interface MirrorChoice {
   mode: 'auto' | 'manual';

@@ -1,20 +1,12 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { LastRunRecord } from '#shared/wire/system-info.ts';
 import { VERSION } from '../version.ts';
 import type { Journal } from './journal.ts';
 
-export interface CrashNote {
-  /** In seconds. */
-  detected_at: number;
-  version: string;
-  uptime_hint_s: number;
-  log_tail: string[];
-  last_activity: null;
-}
-
 /** A mark on disk for as long as the service runs: finding one at the start means that the last run broke down. */
 export class LastRun {
-  crash: CrashNote | undefined;
+  crash: LastRunRecord | undefined;
   acknowledged = false;
   readonly #mark: string;
 

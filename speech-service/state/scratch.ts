@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { ClearedFiles } from '#shared/wire/storage.ts';
 import { measure } from '../machine/disk.ts';
 
 /** Room for files that are needed only for a moment. What a sudden end left there goes at the next start. */
@@ -17,7 +18,7 @@ export class Scratch {
   }
 
   /** Removes what running work does not need. */
-  async clearIdle(): Promise<{ freed_bytes: number; errors: string[] }> {
+  async clearIdle(): Promise<ClearedFiles> {
     const errors: string[] = [];
     let freed = 0;
     for (const name of await readdir(this.place).catch(() => [])) {

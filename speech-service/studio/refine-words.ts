@@ -1,8 +1,11 @@
+import type { Refinement } from '#shared/wire/dictation.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from '../speech/languages.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
 
-export const USUAL_CHOICES = {
+type WordChoices = Pick<Refinement, 'smart_cleanup' | 'self_correction' | 'preserve_technical' | 'spoken_punctuation'>;
+
+export const USUAL_CHOICES: WordChoices = {
   smart_cleanup: true,
   self_correction: true,
   preserve_technical: true,
@@ -23,7 +26,7 @@ export function writePunctuation(text: string): string {
     .replace(/([.?\n]\s*)(\p{Ll})/gu, (_, before: string, letter: string) => before + letter.toUpperCase());
 }
 
-const describeTask = ({ smart_cleanup, self_correction, preserve_technical }: typeof USUAL_CHOICES) =>
+const describeTask = ({ smart_cleanup, self_correction, preserve_technical }: WordChoices) =>
   [
     'Each line was dictated. Write it in its own language as the speaker wants it to be read: mend slips and punctuation, and add nothing.',
     smart_cleanup && 'Leave out filler words and false starts.',
@@ -33,7 +36,7 @@ const describeTask = ({ smart_cleanup, self_correction, preserve_technical }: ty
     .filter(Boolean)
     .join(' ');
 
-export const wordChoices = ({ preferences }: Service): typeof USUAL_CHOICES => ({
+export const wordChoices = ({ preferences }: Service): WordChoices => ({
   ...USUAL_CHOICES,
   ...preferences.choices.dictated_words,
 });

@@ -1,3 +1,4 @@
+import type { SystemInfo } from '#shared/wire/system-info.ts';
 import type { Environment } from '../outside/environment.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -11,7 +12,16 @@ function secondsOf(environment: Environment, { name, usual }: typeof GPU): numbe
   return seconds > 0 && seconds <= LONGEST_S ? seconds : usual;
 }
 
-export const describeTimeLimits = (environment: Environment) => ({
+type TimeLimits = Pick<
+  SystemInfo,
+  | 'generate_timeout_s'
+  | 'generate_timeout_shadowed'
+  | 'cpu_generate_timeout_s'
+  | 'cpu_generate_timeout_shadowed'
+  | 'generate_timeout_restart_required'
+>;
+
+export const describeTimeLimits = (environment: Environment): TimeLimits => ({
   generate_timeout_s: secondsOf(environment, GPU),
   generate_timeout_shadowed: environment.isShadowed(GPU.name),
   cpu_generate_timeout_s: secondsOf(environment, CPU),

@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { modelFamilies } from '#page/lib/models/families.ts';
 import { settingsNames, workspaceNames } from '#page/lib/pages/addresses.ts';
 import { startApp, type App } from '#tests/support/app.ts';
 import { figure } from '#tests/support/figure.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { modelFamilies } from '#shared/wire/models.ts';
 
 const ADDRESSES = [
   ...workspaceNames,

@@ -1,3 +1,4 @@
+import type { Refinement } from '#shared/wire/dictation.ts';
 import { flag, optional } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import type { Service } from '../../service.ts';
@@ -6,7 +7,7 @@ import { wordChoices } from '../../studio/refine-words.ts';
 const PATH = '/api/settings/dictation-refinement';
 const SKILL = 'dictation_refinement';
 
-const describe = (service: Service) => ({
+const describe = (service: Service): Refinement => ({
   auto: service.languageModels.skills().skills.some(({ id, enabled }) => id === SKILL && enabled),
   ...wordChoices(service),
   llm_ready: service.languageModels.ready,

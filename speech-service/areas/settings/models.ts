@@ -1,5 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
+import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
+import type { LocalModelDiscovery, LocalModelPathState } from '#shared/wire/engines.ts';
 import { ENGINES } from '../../engines/catalogue.ts';
 import { flag, text } from '../../http/fields.ts';
 import { type Call, jsonRoute, route } from '../../http/route.ts';
@@ -10,7 +12,7 @@ import { notFound, Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 import { grant, redeem } from '../../state/grants.ts';
 
-function describeModelsDir({ settings, preferences, shelf }: Service) {
+function describeModelsDir({ settings, preferences, shelf }: Service): ModelsDirectoryState {
   const configured = preferences.choices.models_dir ?? '';
   const other = (configured || settings.modelsDir) !== shelf.modelsDir;
   const away = other && configured !== '' && !isFolder(configured);
@@ -62,7 +64,7 @@ function engineOf({ params }: Call) {
   return engine;
 }
 
-function describeLocalModel(service: Service, engine: string) {
+function describeLocalModel(service: Service, engine: string): LocalModelPathState {
   const path = localModelOf(service, engine);
   const active = service.activeEngine.id === engine;
   return {
@@ -109,7 +111,7 @@ const localModels = [
     `POST ${PLACE}/discover`,
     'Look for models in a folder',
     { authorization: text },
-    async (call, { authorization }) => {
+    async (call, { authorization }): Promise<LocalModelDiscovery> => {
       const engine = engineOf(call);
       const { dataDir } = call.service.settings;
       const { candidates, ...extent } = await discover(

@@ -1,5 +1,13 @@
+import {
+  type ComputeDeviceState,
+  type CudaDeviceState,
+  type GpuReport,
+  performanceTiers,
+  type PinnableSwitch,
+  type VideoExportState,
+} from '#shared/wire/performance.ts';
 import { describeEngines } from '../../engines/availability.ts';
-import { chooseTier, describeTiers, TIERS } from '../../engines/performance.ts';
+import { chooseTier, describeTiers } from '../../engines/performance.ts';
 import { flag, oneOf, optional, text } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { findGraphicsCards } from '../../machine/graphics-cards.ts';
@@ -16,7 +24,7 @@ const tiers = [
   jsonRoute(
     'PUT /api/settings/performance-profile',
     'Choose between speed and quality, for everything or for one family',
-    { tier: oneOf('auto', ...TIERS), family: optional(oneOf('tts')) },
+    { tier: oneOf('auto', ...performanceTiers), family: optional(oneOf('tts')) },
     async ({ service }, { tier, family }) => {
       const performance = chooseTier(service.preferences.choices.performance, tier, family);
       await service.preferences.change({ performance });
@@ -26,13 +34,13 @@ const tiers = [
 ];
 
 /** Everything here runs on the processor. Only a test has a card that could be used. */
-function describeDevice({ preferences, conditions }: Service) {
+function describeDevice({ preferences, conditions }: Service): ComputeDeviceState {
   const { compute_device: value = 'auto' } = preferences.choices;
   const families = conditions.graphicsCard ? ['cuda', 'cpu'] : ['cpu'];
   return {
     value,
     available_families: families,
-    effective_family: families.includes(value) ? value : families[0],
+    effective_family: families.includes(value) ? value : families[0]!,
     env_pinned: false,
     override_ignored: value !== 'auto' && !families.includes(value),
     restart_required: false,
@@ -42,14 +50,14 @@ function describeDevice({ preferences, conditions }: Service) {
 const cardsOf = ({ conditions: { graphicsCard: card } }: Service) =>
   card ? [{ value: '0', index: 0, name: card.name }] : [];
 
-const describeCard = (service: Service) => ({
+const describeCard = (service: Service): CudaDeviceState => ({
   value: service.preferences.choices.cuda_device ?? 'auto',
   devices: cardsOf(service),
   env_pinned: false,
   restart_required: false,
 });
 
-function reportGraphics(service: Service) {
+function reportGraphics(service: Service): GpuReport {
   const { effective_family: family } = describeDevice(service);
   const invented = service.conditions.graphicsCard;
   const cards = invented ? [{ name: invented.name, vram_gb: invented.totalGb }] : findGraphicsCards();
@@ -67,7 +75,7 @@ function reportGraphics(service: Service) {
     torch: {},
     gpus: cards ?? [],
     options: [],
-    engines: listed.map(({ kind, id, display_name: name, available, effective_device }) => ({
+    engines: listed.map(({ kind, id, display_name: name = id, available, effective_device }) => ({
       kind,
       id,
       name,
@@ -114,7 +122,7 @@ const SWITCHES = {
 } as const;
 
 const switches = Object.entries(SWITCHES).flatMap(([name, { choice, what }]) => {
-  const describe = (service: Service) => ({
+  const describe = (service: Service): PinnableSwitch => ({
     enabled: service.preferences.choices[choice] ?? false,
     device: describeDevice(service).effective_family,
     env_pinned: false,
@@ -136,7 +144,7 @@ const switches = Object.entries(SWITCHES).flatMap(([name, { choice, what }]) => 
 const resident = route(
   'GET /api/settings/perf/gguf-resident',
   'There is no GGUF runtime that could stay loaded',
-  () => ({
+  (): PinnableSwitch => ({
     available: false,
     enabled: false,
     env_pinned: false,
@@ -145,7 +153,7 @@ const resident = route(
 
 const RESOLUTIONS = ['original', '2160p', '1440p', '1080p', '720p', '480p'] as const;
 
-async function describeVideoExport({ preferences }: Service) {
+async function describeVideoExport({ preferences }: Service): Promise<VideoExportState> {
   const { encoder = 'software', max_resolution = 'original' } = preferences.choices.video_export ?? {};
   return { encoder, max_resolution, resolutions: RESOLUTIONS, hardware_encoders: await hardwareEncoders() };
 }

@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { StorageCategory, StorageReport, StorageVolume, StorageWarning } from '#shared/wire/storage.ts';
 import { route } from '../../http/route.ts';
-import { measure, together, volumeOf, type Measured, type Volume } from '../../machine/disk.ts';
+import { measure, together, volumeOf, type Measured } from '../../machine/disk.ts';
 import type { Service } from '../../service.ts';
 
 const GIB = 2 ** 30;
@@ -26,13 +27,18 @@ async function largestModels({ shelf: { modelsDir } }: Service) {
   return (await Promise.all(models)).sort((one, other) => other.bytes - one.bytes).slice(0, LARGEST_MODELS);
 }
 
-async function describeStorage(service: Service) {
+async function describeStorage(service: Service): Promise<StorageReport> {
   const { settings, shelf, scratch, conditions } = service;
   const { dataDir } = settings;
   const engines = [join(dataDir, 'engines'), join(dataDir, 'reviewed')];
   const apart = [shelf.modelsDir, scratch.place, ...engines];
   const children = Object.entries(PARTS).map(async ([id, name]) => ({ id, ...(await measure(join(dataDir, name))) }));
-  const category = (id: string, path: string, size: Measured, more: object = {}) => ({
+  const category = (
+    id: string,
+    path: string,
+    size: Measured,
+    more: Pick<StorageCategory, 'items' | 'children'> = {},
+  ): StorageCategory & { path: string } => ({
     id,
     ...size,
     path,
@@ -61,13 +67,17 @@ async function describeStorage(service: Service) {
   };
 }
 
-function pretendFree(disk: Volume, bytes: number) {
+function pretendFree(disk: StorageVolume, bytes: number) {
   disk.free_bytes = Math.min(disk.total_bytes, bytes);
   disk.used_bytes = disk.total_bytes - disk.free_bytes;
   disk.used_percent = Math.round((disk.used_bytes / disk.total_bytes) * 1000) / 10;
 }
 
-function warningOf({ path, free_bytes, used_percent }: Volume) {
+function warningOf({
+  path,
+  free_bytes,
+  used_percent,
+}: StorageVolume): (Pick<StorageWarning, 'kind' | 'path'> & Partial<StorageWarning>)[] {
   const free_gb = Math.round((free_bytes / GIB) * 10) / 10;
   const facts = { path, free_gb, used_percent };
   if (free_gb < MIN_FREE_GB) return [{ kind: 'low_disk', severity: 'critical', ...facts }];

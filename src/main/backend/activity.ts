@@ -1,18 +1,9 @@
 import { jsonObject, requestText } from '#main/network/http-client.ts';
+import type { BackendActivity } from '#shared/wire/health.ts';
 import type { BackendLink } from './backend-link.ts';
 
 const TIMEOUT_MS = 5000;
 const MAX_BYTES = 1_048_576;
-
-/** Whether anybody uses the backend. */
-export interface BackendActivity {
-  /** Open requests. */
-  inflight: number;
-  /** Running jobs. */
-  busy: unknown[];
-  /** Since the last request. */
-  idle_seconds: number;
-}
 
 /** Undefined when the backend doesn't tell. One on another computer is nothing that this application keeps running. */
 export async function readBackendActivity({
@@ -29,7 +20,7 @@ export async function readBackendActivity({
       maxBytes: MAX_BYTES,
       redirects: 'refuse',
     });
-    const { inflight, busy, idle_seconds } = jsonObject(text);
+    const { inflight, busy, idle_seconds } = jsonObject<BackendActivity>(text);
     const told = typeof inflight === 'number' && Array.isArray(busy) && typeof idle_seconds === 'number';
     return told && status >= 200 && status < 300 ? { inflight, busy, idle_seconds } : undefined;
   } catch {

@@ -2,6 +2,8 @@ import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { canonical, samePath } from '#main/files/paths.ts';
 import { jsonObject, requestText } from '#main/network/http-client.ts';
+import type { SystemInfo } from '#shared/wire/system-info.ts';
+import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
 import { backendPath, type BackendTarget } from './backend-link.ts';
 
 const REQUEST_MS = 5000;
@@ -9,7 +11,7 @@ const VERIFY_MS = 30_000;
 const VERIFY_EVERY_MS = 400;
 
 /** A JSON answer of the backend about its folders; undefined when it gives none. */
-async function ask({ baseUrl, requestHeaders }: BackendTarget, path: string) {
+async function ask<Answer>({ baseUrl, requestHeaders }: BackendTarget, path: string) {
   const answer = await requestText(backendPath(baseUrl, path), {
     method: 'GET',
     headers: requestHeaders,
@@ -17,17 +19,17 @@ async function ask({ baseUrl, requestHeaders }: BackendTarget, path: string) {
     maxBytes: 1_048_576,
     redirects: 'refuse',
   });
-  return answer.status === 200 ? jsonObject(answer.text) : undefined;
+  return answer.status === 200 ? jsonObject<Answer>(answer.text) : undefined;
 }
 
 const folder = (value: unknown) => (typeof value === 'string' && isAbsolute(value) ? value : undefined);
 
 /** The data folder that the backend itself says it uses. */
 export async function backendDataDirectory(backend: BackendTarget): Promise<string> {
-  const info = await ask(backend, '/system/info');
+  const info = await ask<SystemInfo>(backend, '/system/info');
   if (!info) throw new Error('Backend unavailable');
-  const data = folder(info['data_dir']);
-  if (typeof info['app_version'] !== 'string' || !data) {
+  const data = folder(info.data_dir);
+  if (typeof info.app_version !== 'string' || !data) {
     throw new Error('Backend did not advertise its data directory');
   }
   return data;
@@ -57,17 +59,17 @@ export interface ResetRoots {
 
 export async function resetRoots(backend: BackendTarget): Promise<ResetRoots> {
   const answers = await Promise.all([
-    ask(backend, '/system/info'),
-    ask(backend, '/api/settings/storage/models-dir'),
+    ask<SystemInfo>(backend, '/system/info'),
+    ask<ModelsDirectoryState>(backend, '/api/settings/storage/models-dir'),
   ]).catch(() => []);
   const [info, storage] = answers;
   if (!info || !storage) throw new Error('Backend storage state is unavailable');
-  const data = folder(info['data_dir']);
+  const data = folder(info.data_dir);
   // One that was chosen since the start holds no models of this backend yet.
-  const models = folder(storage['effective'] || storage['configured'] || storage['default']);
-  if (typeof info['app_version'] !== 'string' || !data || !models) {
+  const models = folder(storage.effective || storage.configured || storage.default);
+  if (typeof info.app_version !== 'string' || !data || !models) {
     throw new Error('Backend returned invalid storage paths');
   }
-  const crashLog = folder(info['crash_log_path']);
+  const crashLog = folder(info.crash_log_path);
   return { data, models, logs: crashLog ? dirname(crashLog) : null };
 }

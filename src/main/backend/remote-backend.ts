@@ -3,6 +3,7 @@ import { JsonFile } from '#main/files/json-file.ts';
 import { jsonObject, requestText, type SmallAnswer } from '#main/network/http-client.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
 import type { BackendHealth } from '#shared/wire/health.ts';
+import type { SystemInfo } from '#shared/wire/system-info.ts';
 import type { RemoteSession } from './backend-link.ts';
 
 const MAX_RESPONSE_BYTES = 16_384;
@@ -90,7 +91,7 @@ export async function probeRemoteBackend(
 
     const info = await ask('/system/info', session ? { authorization: `Bearer ${session.token}` } : {});
     if (!good(info)) return refusal(info);
-    if (typeof jsonObject(info.text)['app_version'] !== 'string') return fail('wrong_port');
+    if (typeof jsonObject<SystemInfo>(info.text).app_version !== 'string') return fail('wrong_port');
     return { ok: true, detail: `${version} on ${device}`, target, session };
   } catch (error) {
     return fail(new URL(target).port === WEB_INTERFACE_PORT ? 'wrong_port' : transportFailure(error));

@@ -1,4 +1,4 @@
-import type { BackendActivity } from '#main/backend/activity.ts';
+import type { BackendActivity } from '#shared/wire/health.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 
 const POLL_MS = 15_000;

@@ -1,5 +1,9 @@
 import type { LicenceAcceptance, LicenceInfo } from './model-terms.ts';
 
+/** What models are for, in the order in which every list shows it. */
+export const modelFamilies = ['tts', 'asr', 'dictation', 'diarisation', 'translation', 'llm'] as const;
+export type ModelFamily = (typeof modelFamilies)[number];
+
 /** One model that the backend can download. Older backends leave fields out; that means false or none. */
 export interface CatalogueModel {
   repo_id: string;

@@ -40,3 +40,13 @@ export interface ProfileUsage {
   project_total_segments: number;
   projects: { project_id: string; project_name: string; segment_count: number }[];
 }
+
+/** The backend's store of samples that play without a voice model. */
+export interface VoicePreviewStatus {
+  enabled: boolean;
+  featured_cached?: number;
+  featured_total?: number;
+  /** Nothing: never. */
+  checked_seconds_ago?: number | null;
+  last_error?: string | null;
+}

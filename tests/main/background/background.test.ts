@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { BackendActivity } from '#main/backend/activity.ts';
+import type { BackendActivity } from '#shared/wire/health.ts';
 import { DiscoveryFile, type DiscoveryRecord } from '#main/background/discovery-record.ts';
 import { IdleShutdown, idleShutdownMs } from '#main/background/idle-shutdown.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';

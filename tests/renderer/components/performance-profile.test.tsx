@@ -3,9 +3,10 @@ import { page, userEvent } from 'vitest/browser';
 import { PerformanceProfile } from '#page/components/performance/performance-profile.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import type { PerformanceProfileState, TierChoice } from '#page/lib/performance/performance-profile.ts';
+import type { TierChoice } from '#page/lib/performance/performance-profile.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { PerformanceProfileState } from '#shared/wire/performance.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

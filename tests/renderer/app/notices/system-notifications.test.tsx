@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { SystemNotifications } from '#page/app/notices/system-notifications.tsx';
-import type { SystemNote } from '#page/app/notices/system-notes.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { publishLongformActivity, type LongformActivity } from '#page/lib/longform-activity.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { SystemNote } from '#shared/wire/system-info.ts';
 
 beforeEach(() => {
   queryClient.clear();

@@ -4,10 +4,10 @@ import { MediaTools } from '#page/components/machine/media-tools.tsx';
 import { SetupMediaEngine } from '#page/components/machine/setup-media-engine.tsx';
 import { SystemPreflight } from '#page/components/machine/system-preflight.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { MediaToolsStatus } from '#page/lib/machine/media-tools.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { MediaToolsStatus } from '#shared/wire/machine.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LlmProviders } from '#page/features/models/providers/llm-providers.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { LlmProvider } from '#page/lib/llm/providers.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { LlmProvider } from '#shared/wire/language-models.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

@@ -4,9 +4,9 @@ import { HistoryRetention } from '#page/features/settings/privacy/history-retent
 import { PrivacySettings } from '#page/features/settings/privacy/privacy-settings.tsx';
 import { translatorPrivacy } from '#page/features/settings/privacy/translator-privacy.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import type { LlmProviderCatalogue } from '#shared/wire/language-models.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { agentFitSkillsReady, type LlmSkill } from '#page/lib/llm/skills.ts';
+import { agentFitSkillsReady } from '#page/lib/llm/skills.ts';
+import type { LlmSkill } from '#shared/wire/language-models.ts';
 
 test('dubbed lines are fitted by the backend only with both skills on and ready', () => {
   const skill = (id: string, ready = true, enabled = true) => ({ id, ready, enabled }) as LlmSkill;

@@ -5,7 +5,7 @@ import { ModelStoreShownContext } from '#page/features/models/families/model-sto
 import { ModelLibrary } from '#page/features/models/packs/model-library.tsx';
 import { PerformanceModelPacks } from '#page/features/models/packs/performance-model-packs.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { modelFamilies, type ModelFamily } from '#page/lib/models/families.ts';
+import { modelFamilies, type ModelFamily } from '#shared/wire/models.ts';
 import { settingsPages } from '../settings/pages.ts';
 import { loadSections } from '../settings/sections.tsx';
 

@@ -2,7 +2,7 @@ import { ChevronRight, CircleAlert, Info, TriangleAlert, X } from 'lucide-react'
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { SystemNote } from './system-notes.ts';
+import type { SystemNote } from '#shared/wire/system-info.ts';
 
 const LOOKS = {
   error: { icon: CircleAlert, panel: 'bg-error-surface', ink: 'text-destructive-foreground' },

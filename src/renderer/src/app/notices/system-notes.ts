@@ -6,18 +6,7 @@ import type { Pages } from '#page/lib/pages/use-pages.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-
-/** Something that the backend wants known: a missing tool, a full disk, a crash. */
-export interface SystemNote {
-  /** The same for every note of a kind. */
-  id: string;
-  /** "error", "warn", or anything else for information. */
-  level: string;
-  title: string;
-  message: string;
-  persistent?: boolean;
-  action?: { type: string; target: string; label?: string } | null;
-}
+import type { SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
 
 const POLL_MS = 30_000;
 const DISMISSED_KEY = 'ondrelle.dismissed-system-notifications';
@@ -74,7 +63,7 @@ export function useSystemNotes(enabled: boolean) {
   const query = useQuery({
     queryKey: queryKeys.systemNotes,
     queryFn: async ({ signal }) =>
-      (await apiJson<{ notifications?: SystemNote[] }>('/system/notifications', { signal })).notifications ?? [],
+      (await apiJson<SystemNotes>('/system/notifications', { signal })).notifications ?? [],
     enabled,
     refetchInterval: POLL_MS,
   });

@@ -10,8 +10,9 @@ import { longformActivityStatus, useLongformActivity } from '#page/lib/longform-
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { DownloadActivityList, useDownloadActivity } from './download-activity.tsx';
 import { LongformActivityCard } from '#page/components/longform/activity-card.tsx';
+import type { SystemNote } from '#shared/wire/system-info.ts';
 import { SystemNoteRow } from './system-note-row.tsx';
-import { noteAction, useSystemNotes, type SystemNote } from './system-notes.ts';
+import { noteAction, useSystemNotes } from './system-notes.ts';
 
 const MOST_COUNTED = 9;
 

@@ -24,9 +24,10 @@ import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { useAccountOffered } from '#page/lib/account/use-account-offered.ts';
-import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
+import { familyIcons } from '#page/lib/models/families.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { supportOffered } from '#page/lib/support-offered.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 
 export interface SettingsSubpage {
   to: SettingsAddress;

@@ -11,16 +11,12 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
-import {
-  changeDictation,
-  useDictationSettings,
-  type DictationModel,
-  type DictationModels,
-} from '#page/lib/dictation/dictation-selection.ts';
+import { changeDictation, useDictationSettings } from '#page/lib/dictation/dictation-selection.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-install.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { DictationModel, DictationModels } from '#shared/wire/dictation.ts';
 
 const MODELS_PAGE = '/settings/models/dictation';
 const NO_LIST =

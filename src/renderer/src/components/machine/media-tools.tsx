@@ -16,8 +16,8 @@ import {
   useMediaOperation,
   useMediaTools,
   type MediaOperation,
-  type MediaToolsStatus,
 } from '#page/lib/machine/media-tools.ts';
+import type { MediaToolsStatus } from '#shared/wire/machine.ts';
 
 const POLL_MS = 2000;
 const TOOLS = [

@@ -6,7 +6,8 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { usePreflight, type PreflightCheck } from '#page/lib/machine/preflight.ts';
+import { usePreflight } from '#page/lib/machine/preflight.ts';
+import type { PreflightCheck } from '#shared/wire/machine.ts';
 
 const VERDICTS = {
   pass: { Icon: CircleCheck, tone: 'text-success', word: 'about.self_check_ok' },

@@ -1,9 +1,9 @@
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { ModelFamily } from '#page/lib/models/families.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import type { HardwareVerdict, PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+import type { HardwareVerdict, PerformanceProfileState } from '#shared/wire/performance.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 import { LiveDeviceUsage } from './live-device-usage.tsx';
 
 const MAXIMUM = {

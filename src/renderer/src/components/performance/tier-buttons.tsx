@@ -1,7 +1,7 @@
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { TierChoice } from '#page/lib/performance/performance-profile.ts';
-import { performanceTiers } from '#page/lib/performance/tiers.ts';
+import { performanceTiers } from '#shared/wire/performance.ts';
 import { TierFailure } from './tier-failure.tsx';
 import { tierIcons } from './tier-icons.ts';
 import { TierTarget } from './tier-target.tsx';

@@ -1,9 +1,9 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDictationSelection } from '#page/lib/dictation/dictation-selection.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
-import type { ModelFamily } from '#page/lib/models/families.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import type { PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+import type { PerformanceProfileState } from '#shared/wire/performance.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 
 const ENGINE_NAMES: Readonly<Record<string, string>> = {
   'faster-whisper': 'Faster-Whisper',

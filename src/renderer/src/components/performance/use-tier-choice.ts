@@ -4,14 +4,14 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { useAppActivities } from '#page/lib/backend/activities.ts';
 import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import type { ModelFamily } from '#page/lib/models/families.ts';
 import {
   applicableFamilies,
   usePerformanceProfile,
-  type PerformanceProfileState,
   type TierChoice,
 } from '#page/lib/performance/performance-profile.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { PerformanceProfileState } from '#shared/wire/performance.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 
 export interface TierChoiceOptions {
   /** None: the choice for everything. */

@@ -5,12 +5,13 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
+import type { PinnableSwitch } from '#shared/wire/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 /** A way out for engines that don't start. */
 export function CompileSetting() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<{ enabled: boolean; device?: string }>(
+  const setting = useBackendSetting<PinnableSwitch>(
     '/api/settings/perf/torch-compile-disabled',
     queryKeys.torchCompileDisabled,
   );

@@ -8,25 +8,8 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import type { ComputeDeviceState, CudaDeviceState } from '#shared/wire/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
-
-interface ComputeDeviceState {
-  /** "auto", or a family of devices. */
-  value: string;
-  available_families: string[];
-  effective_family: string;
-  env_pinned?: boolean;
-  override_ignored?: boolean;
-  restart_required?: boolean;
-}
-
-interface CudaDeviceState {
-  /** "auto", "disabled", or one of the devices. */
-  value: string;
-  devices: { value: string; index: number; name: string }[];
-  env_pinned?: boolean;
-  restart_required?: boolean;
-}
 
 /** What the engines run on, and on which card where there are several. */
 export function ComputeDevice() {

@@ -11,7 +11,8 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useGpuOffer } from '#page/lib/engines/gpu-offer.ts';
-import { readGpuReport, type GpuReport } from './gpu-report.ts';
+import type { GpuReport } from '#shared/wire/performance.ts';
+import { readGpuReport } from './gpu-report.ts';
 
 /** Whether the graphics card does the work, and if it doesn't, why and what helps. */
 export function GpuAcceleration() {

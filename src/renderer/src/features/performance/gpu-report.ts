@@ -1,3 +1,5 @@
+import type { GpuReport } from '#shared/wire/performance.ts';
+
 /** What the backend may report, and the page has words for. */
 
 const STATES = [
@@ -42,27 +44,6 @@ const ENGINE_CODES = [
   'needs_accelerator',
   'unknown',
 ] as const;
-
-type Params = Record<string, string | number>;
-
-interface EngineReport {
-  kind: string;
-  id: string;
-  name: string;
-  code: string;
-  params?: Params;
-}
-
-export interface GpuReport {
-  state?: string;
-  /** For the words about the state and the remedies. */
-  params?: Params;
-  /** What the engines calculate with. */
-  torch?: { version?: string; kind?: string };
-  gpus?: { name: string; vram_gb?: number }[];
-  options?: string[];
-  engines?: EngineReport[];
-}
 
 const known = <Code extends string>(codes: readonly Code[], code: string): Code | undefined =>
   codes.find((one) => one === code);

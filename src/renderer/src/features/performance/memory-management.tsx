@@ -15,6 +15,7 @@ import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/mode
 import { toast } from '#page/lib/toast.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import type { LoadedModel } from '#shared/wire/models.ts';
+import type { PinnableSwitch } from '#shared/wire/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>
@@ -106,15 +107,9 @@ const FreeButton = ({ label, variant = 'outline', busy, disabled, onFree }: Free
   </Button>
 );
 
-interface PinnableSwitch {
-  enabled: boolean;
-  /** The backend's environment decides. */
-  env_pinned?: boolean;
-}
-
 function OffloadAfterGeneration() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<PinnableSwitch & { device?: string }>(
+  const setting = useBackendSetting<PinnableSwitch>(
     '/api/settings/perf/offload-after-generation',
     queryKeys.offloadAfterGeneration,
   );
@@ -137,10 +132,7 @@ function OffloadAfterGeneration() {
 
 function GgufResident() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<PinnableSwitch & { available?: boolean }>(
-    '/api/settings/perf/gguf-resident',
-    queryKeys.ggufResident,
-  );
+  const setting = useBackendSetting<PinnableSwitch>('/api/settings/perf/gguf-resident', queryKeys.ggufResident);
   const { state } = setting;
   if (!state?.available) return null;
   return (

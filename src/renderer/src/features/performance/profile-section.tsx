@@ -3,8 +3,9 @@ import { PerformanceProfile } from '#page/components/performance/performance-pro
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { familyIcons, modelFamilies } from '#page/lib/models/families.ts';
+import { familyIcons } from '#page/lib/models/families.ts';
 import { applicableFamilies, usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
+import { modelFamilies } from '#shared/wire/models.ts';
 
 /** Between speed and quality: one choice for everything, and one for each family of models. */
 export function ProfileSection() {

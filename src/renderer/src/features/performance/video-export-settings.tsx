@@ -6,15 +6,8 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import type { VideoExportState } from '#shared/wire/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
-
-interface VideoExportState {
-  encoder: 'software' | 'hardware';
-  /** One of `resolutions`; "original" leaves the picture as it is. */
-  max_resolution: string;
-  resolutions: string[];
-  hardware_encoders: string[];
-}
 
 /** How dubbed videos are written. */
 export function VideoExportSettings() {

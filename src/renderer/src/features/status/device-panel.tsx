@@ -4,12 +4,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Meter } from '#page/components/ui/meter.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import {
-  boundedPercent,
-  processorFacts,
-  useDeviceUsage,
-  type DeviceUsage,
-} from '#page/lib/performance/device-usage.ts';
+import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/performance/device-usage.ts';
+import type { DeviceUsage } from '#shared/wire/performance.ts';
 import { StateMark, type StateTone } from './state-mark.tsx';
 
 export interface DeviceState {

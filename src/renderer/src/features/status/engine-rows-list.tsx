@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ModelFamily } from '#page/lib/models/families.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 import { EngineRow } from './engine-row.tsx';
 import type { EngineStatusRow } from './engine-state.ts';
 

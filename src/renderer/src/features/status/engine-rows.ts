@@ -3,9 +3,9 @@ import type { AppActivityKind } from '#page/lib/backend/activities.ts';
 import type { DictationSelection } from '#page/lib/dictation/dictation-selection.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
 import { translationEngineReady } from '#page/lib/engines/translation-engines.ts';
-import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
+import { familyIcons } from '#page/lib/models/families.ts';
 import type { DiarisationStatus, EngineBackend, TranslationEngineList } from '#shared/wire/engines.ts';
-import type { LoadedModel, ModelCatalogue, ModelStatus } from '#shared/wire/models.ts';
+import type { LoadedModel, ModelCatalogue, ModelFamily, ModelStatus } from '#shared/wire/models.ts';
 import type { EngineState, EngineStatusRow } from './engine-state.ts';
 import { hasModelFailed, MODEL_STATUS_ENGINE, type Reading } from './runtime-health.ts';
 

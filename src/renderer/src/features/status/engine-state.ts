@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { PlainKey } from '#page/i18n/index.ts';
-import type { ModelFamily } from '#page/lib/models/families.ts';
-import type { PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+import type { PerformanceProfileState } from '#shared/wire/performance.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 import type { StateTone } from './state-mark.tsx';
 
 export type EngineState =

@@ -4,7 +4,7 @@ import { PerformanceProfile } from '#page/components/performance/performance-pro
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
-import type { PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+import type { PerformanceProfileState } from '#shared/wire/performance.ts';
 import { DetailLevelChoice } from './detail-level-choice.tsx';
 import { useEngineDetailLevel, type EngineDetailLevel } from './detail-level.ts';
 import { DeviceButton } from './device-button.tsx';

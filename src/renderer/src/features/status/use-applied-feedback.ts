@@ -1,10 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import type { ModelFamily } from '#page/lib/models/families.ts';
-import {
-  applicableFamilies,
-  usePerformanceProfile,
-  type PerformanceProfileState,
-} from '#page/lib/performance/performance-profile.ts';
+import { applicableFamilies, usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
+import type { PerformanceProfileState } from '#shared/wire/performance.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 import { presetEngineFeedback, type EngineStatusRow } from './engine-state.ts';
 
 /** Rows tell of a change of tier from its start until everything that it touches has been read once more. */

@@ -1,13 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import type { DatabaseBackupState } from '#shared/wire/versions.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from './status.ts';
-
-interface DatabaseBackupState {
-  available: boolean;
-  /** `created_at` is in seconds. */
-  latest?: { created_at: number; path: string; size_bytes: number } | null;
-}
 
 const FRESH_MS = 5 * 60_000;
 const ANSWER_MS = 10_000;

@@ -1,35 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
+import type { DictationPrefs, DictationModel, DictationModels } from '#shared/wire/dictation.ts';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
-
-export interface DictationPrefs {
-  enabled: boolean;
-  /** Of one of the dictation models. */
-  model_id: string;
-  /** How the shortcut works. */
-  mode: 'toggle' | 'hold';
-  /** Words that help to recognise the user's. */
-  prompt?: string;
-}
-
-export interface DictationModel {
-  id: string;
-  label: string;
-  repo_id: string;
-  installed: boolean;
-  languages?: string;
-  tag?: 'offline' | 'streaming';
-  size_gb?: number;
-  recommended?: boolean;
-}
-
-export interface DictationModels {
-  /** The engine that runs them is there. */
-  engine_available: boolean;
-  models: DictationModel[];
-}
 
 export interface DictationSelection extends DictationPrefs {
   available: boolean;

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
+import type { DictationPrefs } from '#shared/wire/dictation.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
-import type { DictationPrefs } from './dictation-selection.ts';
 
 const REFETCH_MS = 10_000;
 

@@ -1,25 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import type { LlmSkills } from '#shared/wire/language-models.ts';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
-
-/** One task for which the backend may use a language model. */
-export interface LlmSkill {
-  id: string;
-  /** Keys of the interface's texts. */
-  name_key: string;
-  description_key: string;
-  enabled: boolean;
-  /** It can work now. */
-  ready: boolean;
-  /** The provider that it uses in place of the active one. */
-  provider_override?: string;
-  provider_display_name?: string;
-}
-
-export interface LlmSkills {
-  skills: LlmSkill[];
-}
 
 const STALE_MS = 30_000;
 

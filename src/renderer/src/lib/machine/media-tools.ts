@@ -1,38 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
+import type { MediaTool, LongOperation, MediaToolsStatus } from '#shared/wire/machine.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import { useOneAction } from '../hooks/use-one-action.ts';
-
-export type MediaTool = 'ffmpeg' | 'ffprobe';
-
-interface ToolState {
-  ok?: boolean;
-  version?: string;
-  path?: string;
-  /** Where the one in use comes from. */
-  origin?: string;
-  /** False where none came with the backend; one that doesn't say so may have it. */
-  own?: boolean;
-}
-
-interface LongOperation {
-  state: 'idle' | 'running' | 'done' | 'error';
-  /** From 0 to 1. */
-  progress?: number;
-}
-
-export interface MediaToolsStatus {
-  ready?: boolean;
-  tools?: Partial<Record<MediaTool, ToolState>> & {
-    /** `overlay_version` was installed over the one that came with the backend. */
-    ytdlp?: Pick<ToolState, 'version' | 'own'> & { overlay_version?: string | null };
-  };
-  /** Work that goes on by itself; a backend that can't do it names none. */
-  ops?: { acquire?: LongOperation; ytdlp_update?: LongOperation };
-}
 
 export type MediaOperation =
   | 'acquire'

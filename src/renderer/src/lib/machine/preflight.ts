@@ -1,22 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import type { PreflightCheck, PreflightReport } from '#shared/wire/machine.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
-
-/** One thing that the work needs. A status that is neither "pass" nor "warn" has failed. */
-export interface PreflightCheck {
-  id: string;
-  status: string;
-  label: string;
-  detail?: string;
-  fix?: string;
-}
-
-export interface PreflightReport {
-  /** Nothing keeps the setup from going on. */
-  ok?: boolean;
-  checks: PreflightCheck[];
-}
 
 /** Whether the backend's machine is fit. With `enabled` it is checked at once, else when `refetch` is called. */
 export const usePreflight = ({ enabled = false } = {}) =>

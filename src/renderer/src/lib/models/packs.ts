@@ -8,9 +8,9 @@ import {
   WHISPER_LARGE,
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
-import type { CatalogueModel } from '#shared/wire/models.ts';
-import { performanceTiers, type PerformanceTier } from '../performance/tiers.ts';
-import { isModelFamily, type ModelFamily } from './families.ts';
+import type { CatalogueModel, ModelFamily } from '#shared/wire/models.ts';
+import { performanceTiers, type PerformanceTier } from '#shared/wire/performance.ts';
+import { isModelFamily } from './families.ts';
 
 const bestModels = [DEDIRARUR, WHISPER_LARGE, SHERPA_TINY, SHERPA_PARAKEET, NLLB];
 

@@ -1,4 +1,4 @@
-import type { ModelFamily } from '../models/families.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 
 /** Every workspace, also those that are still to come. Reports name the pages by this list. */
 export const workspaceNames = [

@@ -1,25 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
+import type { DeviceUsage } from '#shared/wire/performance.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { useBackendReachable } from '../backend/status.ts';
-
-/** What the backend's machine is doing right now. Memory in GB, loads in percent. */
-export interface DeviceUsage {
-  cpu: number;
-  cpu_model?: string;
-  cpu_physical_cores?: number;
-  cpu_logical_cores?: number;
-  cpu_frequency_ghz?: number;
-  ram: number;
-  total_ram: number;
-  /** Null when the backend can't read it; `vram` then tells what the application itself holds. */
-  gpu_utilization: number | null;
-  gpu_active: boolean;
-  gpu_name?: string | null;
-  vram: number;
-  total_vram: number;
-}
 
 const LIVE_POLL_MS = 2000;
 

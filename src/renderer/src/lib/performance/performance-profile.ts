@@ -1,5 +1,7 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
@@ -7,47 +9,6 @@ import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { patchCloneSettings } from '../clone-settings.ts';
-import type { ModelFamily } from '../models/families.ts';
-import type { PerformanceTier } from './tiers.ts';
-
-export type HardwareVerdict = 'fits' | 'limited' | 'unknown';
-
-/** The choice between speed and quality, as the backend fits it to the machine. */
-export interface PerformanceProfileState {
-  global: PerformanceTier | 'auto';
-  /** The tier in force. */
-  effective: Partial<Record<ModelFamily, PerformanceTier>>;
-  /** The families whose tier can be set now. */
-  applicable_families?: ModelFamily[];
-  /** Those that have tiers at all. */
-  implemented_families?: ModelFamily[];
-  selections?: Partial<Record<ModelFamily, { engine?: string; model?: string; label?: string }>>;
-  /** The settings that the tier comes to. */
-  targets?: Partial<
-    Record<
-      ModelFamily,
-      {
-        engine?: string;
-        model?: string;
-        steps?: number;
-        postprocess?: boolean;
-        beam_size?: number;
-        max_active_paths?: number;
-        num_beams?: number;
-      }
-    >
-  >;
-  /** The speech engines whose steps and post-processing follow the tier. */
-  tts_tiered_engines?: string[];
-  plan?: {
-    status: HardwareVerdict;
-    /** What "auto" stands for on this machine. */
-    resolved?: PerformanceTier;
-    max_status?: HardwareVerdict;
-    families?: Partial<Record<ModelFamily, { reason: 'fits' | 'memory' | 'installed' | 'kept' | 'unknown' }>>;
-    hardware?: { ram_gb?: number; cpu_threads: number; vram_gb?: number };
-  };
-}
 
 /** `auto` and no family: the choice for everything. */
 export interface TierChoice {

@@ -1,4 +1,5 @@
 import type { BackendStatus, CrashContext, HostSnapshot } from '#shared/wire/backend.ts';
+import type { LastRunRecord } from '#shared/wire/system-info.ts';
 import { contactAge } from '../backend/contact.ts';
 
 /**
@@ -52,15 +53,6 @@ export function formatCrashContext(context: CrashContext | null | undefined): st
     ...line('Device', device),
     ...memoryThen(context),
   ];
-}
-
-/** What the backend itself has written down of its last run. */
-export interface LastRunRecord {
-  detected_at: number;
-  version?: string | null;
-  uptime_hint_s?: number | null;
-  log_tail?: readonly string[] | null;
-  last_activity?: { [Field in keyof CrashContext]?: CrashContext[Field] | null } | null;
 }
 
 export function lastRunCrashFacts({ last_activity: activity }: Pick<LastRunRecord, 'last_activity'>): string[] {

@@ -1,8 +1,10 @@
 import type { BackendStatus, HostSnapshot } from '#shared/wire/backend.ts';
+import type { BackendLog, LastRunRecord, LastRunReport, SystemInfo } from '#shared/wire/system-info.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
+import type { EngineFamilyState } from '#shared/wire/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
-import type { LastRunRecord } from './facts.ts';
 import { messageOf } from './issue-address.ts';
 import { reportScrubber } from './public-text.ts';
 
@@ -23,8 +25,8 @@ async function withDeadline<Value>(task: Promise<Value> | undefined, ms: number)
 }
 
 export interface ReportFacts {
-  system: Record<string, unknown> | null;
-  engines: { tts?: { active?: string }; asr?: { active?: string } } | null;
+  system: SystemInfo | null;
+  engines: Partial<Record<ModelFamily, EngineFamilyState>> | null;
   lastRun: LastRunRecord | null;
   status: BackendStatus | null;
   log: readonly string[];
@@ -50,9 +52,9 @@ export async function gatherFacts({
   const [system, engines, lastRun, status, log, snapshot, diagnostics] = await Promise.all([
     ask<ReportFacts['system']>('/system/info'),
     ask<ReportFacts['engines']>('/engines'),
-    ask<{ record?: LastRunRecord | null }>('/system/last-run-crash'),
+    ask<LastRunReport>('/system/last-run-crash'),
     withDeadline(host?.getStatus(), HOST_MS),
-    error ? ask<{ lines?: unknown }>('/system/logs?tail=120') : null,
+    error ? ask<BackendLog>('/system/logs?tail=120') : null,
     withDeadline(host?.getHostSnapshot(), HOST_MS),
     setup ? withDeadline(host?.getSetupDiagnostics(), HOST_MS) : null,
   ]);

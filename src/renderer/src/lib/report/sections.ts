@@ -2,6 +2,7 @@ import { tr } from '#page/i18n/index.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { collapseRepeatedLines } from '#shared/utils/install-failure.ts';
 import { describeExitCode, isNativeFaultExit, type ProcessDeath } from '#shared/utils/native-exit.ts';
+import type { SystemInfo } from '#shared/wire/system-info.ts';
 import { isBackendFailed } from '../backend/stage.ts';
 import { appVersion, buildCommit, getBridge } from '../bridge.ts';
 import { clampCrashTail } from './excerpt.ts';
@@ -21,7 +22,7 @@ const SYSTEM_FACTS = [
   'ram_total_gb',
   'vram_total_gb',
   'disk_free_gb',
-];
+] as const satisfies readonly (keyof SystemInfo)[];
 const LOG_CHARS = 1000;
 
 const excerpt = ({ clean }: ReportFacts, lines: readonly string[]) => verbatim(clampCrashTail(clean(lines.join('\n'))));

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
@@ -23,7 +24,7 @@ export function useTranscriptionReadiness(mode: TranscriptionMode, enabled = tru
   const reachable = useBackendReachable();
   const { data, isFetched, refetch } = useQuery({
     queryKey: mode === 'accurate' ? queryKeys.accurateReadiness : queryKeys.transcriptionReadiness,
-    queryFn: ({ signal }) => apiJson<{ ready?: boolean }>(readinessPath(mode), { signal }),
+    queryFn: ({ signal }) => apiJson<RecognitionReadiness>(readinessPath(mode), { signal }),
     enabled: reachable && enabled,
     refetchInterval: ({ state }) => (state.data?.ready === false ? relaxWhenBackendBusy(POLL_WHILE_UNREADY_MS) : false),
   });

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
+import type { RecognitionReadiness, Refinement } from '#shared/wire/dictation.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
@@ -112,7 +113,7 @@ export async function startTranscription(
 
 /** Nothing when no model is ready for it. */
 async function requestTranscript(audio: File, mode: TranscriptionMode, diarize: boolean, signal: AbortSignal) {
-  const { ready } = await apiJson<{ ready?: boolean }>(readinessPath(mode), { signal });
+  const { ready } = await apiJson<RecognitionReadiness>(readinessPath(mode), { signal });
   if (ready !== true) return undefined;
   const body = new FormData();
   body.append('audio', audio, audio.name);
@@ -126,9 +127,7 @@ async function requestTranscript(audio: File, mode: TranscriptionMode, diarize: 
 }
 
 async function isRefined(signal: AbortSignal): Promise<boolean> {
-  const settings = await apiJson<{ auto?: boolean }>('/api/settings/dictation-refinement', { signal }).catch(
-    () => null,
-  );
+  const settings = await apiJson<Refinement>('/api/settings/dictation-refinement', { signal }).catch(() => null);
   signal.throwIfAborted();
   return settings?.auto === true;
 }

@@ -1,3 +1,4 @@
+import type { ModelDownloads } from '#shared/wire/models.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { isLiveCall } from '../calls/call-phase.ts';
@@ -45,11 +46,11 @@ function countPageWork(): number {
 
 export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
   const [installs, batches, calls] = await Promise.all([
-    ask((signal) => apiJson<{ jobs?: unknown }>('/models/install/status', { signal }), answerMs),
+    ask((signal) => apiJson<ModelDownloads>('/models/install/status', { signal }), answerMs),
     ask((signal) => apiJson('/batch/jobs?status=active&limit=1', { signal }), answerMs),
     ask(listCalls, answerMs),
   ]);
-  const jobs = (Array.isArray(installs?.jobs) ? installs.jobs : []) as { state?: unknown }[];
+  const jobs = Array.isArray(installs?.jobs) ? installs.jobs : [];
   const running = jobs.filter((job) => RUNNING_INSTALLS.has(job.state)).length;
   return {
     count:

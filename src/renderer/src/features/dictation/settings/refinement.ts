@@ -5,22 +5,12 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import type { Refinement, RefineStatus } from '#shared/wire/dictation.ts';
 
 const PATH = '/api/settings/dictation-refinement';
 
 export const flags = ['auto', 'smart_cleanup', 'self_correction', 'preserve_technical'] as const;
 type Switch = (typeof flags)[number] | 'spoken_punctuation';
-
-interface RefineStatus {
-  ok?: boolean;
-  reason?: string;
-}
-
-type Refinement = Record<Switch, boolean> & {
-  /** A language model is set up; whether it answers shows only when it is asked. */
-  llm_ready: boolean;
-  last_refine_status?: RefineStatus | null;
-};
 
 /** What dictated text goes through before it is typed, and how to change one switch of it. */
 export function useRefinement() {

@@ -9,9 +9,10 @@ import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { changeDictation, type DictationPrefs } from '#page/lib/dictation/dictation-selection.ts';
+import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { useDictationPreferences } from '#page/lib/dictation/native-shortcut.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import type { DictationPrefs } from '#shared/wire/dictation.ts';
 import { ShortcutRow } from './shortcut-row.tsx';
 
 const MODES = ['toggle', 'hold'] as const;

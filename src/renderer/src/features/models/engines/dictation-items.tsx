@@ -1,7 +1,8 @@
 import type { Translate } from '#page/i18n/index.ts';
-import type { DictationModel, DictationSettings } from '#page/lib/dictation/dictation-selection.ts';
+import type { DictationSettings } from '#page/lib/dictation/dictation-selection.ts';
 import { familyModels } from '#page/lib/models/catalogue.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
+import type { DictationModel } from '#shared/wire/dictation.ts';
 import type { FamilyListItem } from '../families/family-list-item.ts';
 import { ActiveBadge, StatusBadge } from '../rows/badges.tsx';
 import { modelFamilyItem } from '../rows/model-line.tsx';

@@ -1,9 +1,10 @@
 import { ChevronRight, Cpu } from 'lucide-react';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { familyIcons, modelFamilies } from '#page/lib/models/families.ts';
+import { familyIcons } from '#page/lib/models/families.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import { modelFamilies } from '#shared/wire/models.ts';
 
 /** A card for each family of models, leading to its page. */
 export function FamilyIndex() {

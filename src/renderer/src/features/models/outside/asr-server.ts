@@ -1,24 +1,8 @@
 import type { Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-
-/** The server elsewhere that writes recordings down. Its key never comes back from the backend. */
-export interface AsrOpenAiCompatConfig {
-  base_url: string;
-  model: string;
-  has_key: boolean;
-}
+import type { AsrOpenAiCompatConfig, AsrCompatTestResult } from '#shared/wire/outside.ts';
 
 export const EMPTY_CONFIG: AsrOpenAiCompatConfig = { base_url: '', model: '', has_key: false };
-
-export interface AsrCompatTestResult {
-  ok: boolean;
-  /** Whether the server offers the model; nothing when it doesn't say. */
-  model_found?: boolean | null;
-  latency_ms?: number;
-  status?: string;
-  http_status?: number;
-  detail?: string;
-}
 
 const SERVER = '/api/settings/asr-openai-compat';
 

@@ -5,7 +5,8 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import { EMPTY_CONFIG, readServer, saveServer, testServer, type AsrCompatTestResult } from './asr-server.ts';
+import type { AsrCompatTestResult } from '#shared/wire/outside.ts';
+import { EMPTY_CONFIG, readServer, saveServer, testServer } from './asr-server.ts';
 
 interface Edits {
   baseUrl?: string;

@@ -13,7 +13,8 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import { describePreviews, type VoicePreviewStatus } from './voice-previews.ts';
+import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
+import { describePreviews } from './voice-previews.ts';
 
 const PREVIEWS = '/archetypes/previews';
 

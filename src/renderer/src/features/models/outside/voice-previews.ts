@@ -1,15 +1,6 @@
 import { relativeTimeFormat } from '#page/lib/format/formatters.ts';
 import { tr } from '#page/i18n/index.ts';
-
-/** The backend's store of samples that play without a voice model. */
-export interface VoicePreviewStatus {
-  enabled: boolean;
-  featured_cached?: number;
-  featured_total?: number;
-  /** Nothing: never. */
-  checked_seconds_ago?: number | null;
-  last_error?: string | null;
-}
+import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 
 const UNITS = [
   ['day', 86_400],

@@ -3,9 +3,8 @@ import { engineFamilyState, fetchEngines } from '#page/lib/engines/engines.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { fetchTranslationEngines, selectTranslationEngine } from '#page/lib/engines/translation-engines.ts';
 import { modelsForEngine } from '#page/lib/models/catalogue.ts';
-import type { ModelFamily } from '#page/lib/models/families.ts';
 import { packModelFamily } from '#page/lib/models/packs.ts';
-import type { CatalogueModel } from '#shared/wire/models.ts';
+import type { CatalogueModel, ModelFamily } from '#shared/wire/models.ts';
 import { linkedModels, modelChoice, type EngineFamily } from '../engines/model-choice.ts';
 
 async function selectForFamily(family: EngineFamily, model: CatalogueModel) {

@@ -17,9 +17,9 @@ import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
 import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
-import { usePerformanceProfile, type PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
-import { performanceTiers, type PerformanceTier } from '#page/lib/performance/tiers.ts';
+import { usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
 import type { ModelCatalogue, ModelRecommendations } from '#shared/wire/models.ts';
+import { type PerformanceProfileState, type PerformanceTier, performanceTiers } from '#shared/wire/performance.ts';
 import { PackModel } from './pack-model.tsx';
 import { refreshPacks, usePackInstall } from './use-pack-install.ts';
 

@@ -14,7 +14,8 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import { useLlmProviderCatalogue, type LlmProvider, type LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
+import { useLlmProviderCatalogue } from '#page/lib/llm/providers.ts';
+import type { LlmProvider, LlmProviderCatalogue } from '#shared/wire/language-models.ts';
 import { ProviderForm } from './provider-form.tsx';
 import { refreshLanguageModel } from './provider-requests.ts';
 

@@ -12,8 +12,10 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import { useLlmProviderCatalogue, type LlmProvider } from '#page/lib/llm/providers.ts';
-import { useLlmSkills, type LlmSkill, type LlmSkills as Skills } from '#page/lib/llm/skills.ts';
+import { useLlmProviderCatalogue } from '#page/lib/llm/providers.ts';
+import { useLlmSkills } from '#page/lib/llm/skills.ts';
+import type { LlmSkills as Skills } from '#shared/wire/language-models.ts';
+import type { LlmProvider, LlmSkill } from '#shared/wire/language-models.ts';
 
 type SkillChange = { enabled: boolean } | { provider_override: string };
 

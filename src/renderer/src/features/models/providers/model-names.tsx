@@ -1,6 +1,6 @@
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { ProviderCheck } from './provider-requests.ts';
+import type { ProviderCheck } from '#shared/wire/language-models.ts';
 
 interface ModelNamesProps {
   listing: ProviderCheck;

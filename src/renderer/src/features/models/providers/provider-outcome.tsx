@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { ProviderCheck } from './provider-requests.ts';
+import type { ProviderCheck } from '#shared/wire/language-models.ts';
 
 const CHECK_FAILURES: Readonly<Record<string, PlainKey>> = {
   config: 'settings.llmp_err_config',

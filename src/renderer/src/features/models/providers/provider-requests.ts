@@ -1,7 +1,7 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { LlmProvider } from '#page/lib/llm/providers.ts';
+import type { LlmProvider, ProviderCheck } from '#shared/wire/language-models.ts';
 
 /** What a person can set of a provider. The key is only ever sent. */
 export interface ProviderFields {
@@ -10,18 +10,6 @@ export interface ProviderFields {
   base_url: string;
   model: string;
   allow_plain_http: boolean;
-}
-
-/** How a provider answered when it was really asked. */
-export interface ProviderCheck {
-  ok: boolean;
-  /** Of a failure: "config", "auth", "not_found", "rate_limit", "network" or another word. */
-  kind?: string;
-  model?: string;
-  latency_ms?: number;
-  /** Of a list of models. */
-  models?: string[];
-  truncated?: boolean;
 }
 
 export type ProviderAction = 'save' | 'test' | 'connect' | 'models';

@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import type { LlmProvider } from '#page/lib/llm/providers.ts';
+import type { LlmProvider, ProviderCheck } from '#shared/wire/language-models.ts';
 import {
   askProvider,
   refreshLanguageModel,
   saveProvider,
   type ProviderAction,
-  type ProviderCheck,
   type ProviderFields,
 } from './provider-requests.ts';
 

@@ -12,6 +12,7 @@ import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { reportScrubber } from '#page/lib/report/public-text.ts';
 import { toast } from '#page/lib/toast.ts';
 import { reportText, type SelfCheckReport } from '#shared/utils/self-check-report.ts';
+import type { DiagnosticBundle } from '#shared/wire/system-info.ts';
 import { SelfCheckList } from './self-check-list.tsx';
 
 type Action = 'check' | 'bundle' | 'copy';
@@ -36,10 +37,9 @@ export function DiagnosticsSettings() {
       toast.success(t('backend.diagnostics_copied'));
     },
     async bundle() {
-      const { filename, path } = await apiJson<{ filename: string; path: string }>(
-        '/system/diagnostic-bundle?network=false',
-        { method: 'POST' },
-      );
+      const { filename, path } = await apiJson<DiagnosticBundle>('/system/diagnostic-bundle?network=false', {
+        method: 'POST',
+      });
       // On another machine it can't be shown, but fetched.
       const files = getBackendStatusSnapshot().remote ? undefined : getBridge()?.files;
       toast.success(t('about.bundle_saved', { filename }), files ? {} : { description: path });

@@ -2,7 +2,8 @@ import { CircleAlert, CircleCheck } from 'lucide-react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { sourceKeys, type TokenSource } from './token-state.ts';
+import type { TokenSource } from '#shared/wire/outside.ts';
+import { sourceKeys } from './token-state.ts';
 
 /** What is known of the token from one place. */
 export function TokenSourceRow({ source, active }: { source: TokenSource; active: boolean }) {

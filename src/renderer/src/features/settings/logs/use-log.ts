@@ -5,22 +5,15 @@ import { relaxWhenBackendBusy } from '#page/lib/backend/poll.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { clearFrontendLogs, getFrontendLogs } from '#page/lib/diagnostics/console-capture.ts';
+import type { BackendLog } from '#shared/wire/system-info.ts';
 
 export type LogSource = 'backend' | 'frontend';
-
-/** Every line has its own ending. */
-interface Log {
-  lines: readonly string[];
-  /** The file that they stand in, on the backend's machine. */
-  exists?: boolean;
-  path?: string;
-}
 
 const POLL_MS = 3000;
 const NO_LINES: readonly string[] = [];
 
-const readers: Record<LogSource, (signal: AbortSignal) => Promise<Log>> = {
-  backend: (signal) => apiJson<Log>('/system/logs?tail=1000', { signal }),
+const readers: Record<LogSource, (signal: AbortSignal) => Promise<BackendLog>> = {
+  backend: (signal) => apiJson<BackendLog>('/system/logs?tail=1000', { signal }),
   frontend: () =>
     Promise.resolve({
       lines: getFrontendLogs().map(({ t, level, msg }) => `${new Date(t).toISOString()} [${level}] ${msg}\n`),

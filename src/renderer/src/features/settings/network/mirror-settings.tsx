@@ -14,7 +14,8 @@ import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import { chooseMirror, hostOf, isChosen, namesUser, testMirror, useMirror, type MirrorState } from './mirror.ts';
+import type { MirrorState } from '#shared/wire/outside.ts';
+import { chooseMirror, hostOf, isChosen, namesUser, testMirror, useMirror } from './mirror.ts';
 
 const adopt = (state: MirrorState) => queryClient.setQueryData(queryKeys.hfMirror, state);
 

@@ -2,16 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-
-export interface MirrorState {
-  /** "auto": the backend picks a server; "manual": the user has. */
-  mode: string;
-  configured: string;
-  presets: { label: string; url: string }[];
-  /** How the last test of the automatic choice went. */
-  auto?: { reachable: boolean; endpoint: string; latency_ms?: number | null } | null;
-  restart_required: boolean;
-}
+import type { MirrorState } from '#shared/wire/outside.ts';
 
 const MIRROR = '/api/settings/hf-mirror';
 

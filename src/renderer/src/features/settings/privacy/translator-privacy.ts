@@ -1,5 +1,5 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
-import type { LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
+import type { LlmProviderCatalogue } from '#shared/wire/language-models.ts';
 
 const ONLINE = ['google', 'deepl', 'mymemory', 'microsoft'];
 const OFFLINE = ['nllb', 'argos', 'libretranslate'];

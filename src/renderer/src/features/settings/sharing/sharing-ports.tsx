@@ -10,9 +10,10 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
-import { useSystemInfo, type SystemInfo } from '#page/lib/backend/system-info.ts';
+import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { SystemInfo } from '#shared/wire/system-info.ts';
 import { useShareState } from './share-state.ts';
 
 const LOWEST = 1024;

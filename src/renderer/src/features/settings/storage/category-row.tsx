@@ -10,8 +10,8 @@ import { fmtBytes } from '#page/lib/format/bytes.ts';
 import type { OneAction } from '#page/lib/hooks/use-one-action.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { StorageCategory } from '#shared/wire/storage.ts';
 import { FolderPath } from './folder-path.tsx';
-import type { StorageCategory } from './storage-report.ts';
 
 /** Of categories and their parts. A backend may know more of them: these go by their own names. */
 const NAMES: Record<string, PlainKey> = {

@@ -11,17 +11,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
 import { FolderPath } from './folder-path.tsx';
-
-interface ModelsDirectoryState {
-  /** The folder that the user has chosen; the others say what holds without one. */
-  configured?: string;
-  effective?: string;
-  default?: string;
-  restart_required?: boolean;
-  /** The chosen folder was not there at the start, and is not there now. */
-  away?: boolean;
-}
 
 const MODELS_DIRECTORY = '/api/settings/storage/models-dir';
 

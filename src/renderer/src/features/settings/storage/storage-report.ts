@@ -3,39 +3,7 @@ import type { Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-
-/** What the backend tells of its folders and their disks. */
-export interface StorageReport {
-  warnings?: StorageWarning[];
-  volumes: StorageVolume[];
-  categories: StorageCategory[];
-}
-export interface StorageWarning {
-  /** `low_disk`, `volume_pressure`, or another one for a folder that could not be measured whole. */
-  kind: string;
-  severity: string;
-  path: string;
-  free_gb: number;
-  min_free_gb: number;
-  used_percent: number;
-}
-export interface StorageVolume {
-  path: string;
-  used_bytes: number;
-  total_bytes: number;
-  free_bytes: number;
-  used_percent: number;
-}
-export interface StorageCategory {
-  id: string;
-  bytes: number;
-  /** False: there may be more. */
-  complete: boolean;
-  path?: string;
-  exists?: boolean;
-  items?: { name: string; bytes: number }[];
-  children?: { id: string; bytes: number; complete: boolean }[];
-}
+import type { StorageReport, StorageWarning } from '#shared/wire/storage.ts';
 
 const REPORT = '/api/settings/storage';
 const FRESH_MS = 300_000;

@@ -13,15 +13,9 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import type { ClearedFiles, StorageVolume } from '#shared/wire/storage.ts';
 import { CategoryRow } from './category-row.tsx';
-import {
-  diskTone,
-  measureAgain,
-  useStorageReport,
-  visibleStorageWarnings,
-  warningText,
-  type StorageVolume,
-} from './storage-report.ts';
+import { diskTone, measureAgain, useStorageReport, visibleStorageWarnings, warningText } from './storage-report.ts';
 
 /** How full the disks are, and with what. */
 export function StorageUsage() {
@@ -35,7 +29,7 @@ export function StorageUsage() {
   const refresh = async () => queryClient.setQueryData(queryKeys.storageReport, await measureAgain());
   async function clearTemporaryFiles() {
     setFreed(undefined);
-    const cleared = await apiJson<{ freed_bytes: number; errors: unknown[] }>('/api/settings/storage/temp/clear', {
+    const cleared = await apiJson<ClearedFiles>('/api/settings/storage/temp/clear', {
       method: 'POST',
     });
     setAsksToClear(false);

@@ -11,6 +11,7 @@ import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { LANGUAGE_VARIANTS } from '#page/lib/languages/language-variants.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
+import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
 import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
 import type { WorkflowOperations } from './execute-workflow.ts';
 import { loadWorkflowMedia } from '../document/artifacts.ts';
@@ -63,7 +64,7 @@ async function normalize(sound: Blob, { targetDb = PEAK_DB.usual }: WorkflowStep
 }
 
 async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal): Promise<string> {
-  const { ready } = await apiJson<{ ready?: boolean }>('/dictation/readiness?purpose=transcribe', { signal });
+  const { ready } = await apiJson<RecognitionReadiness>('/dictation/readiness?purpose=transcribe', { signal });
   if (ready !== true) throw new Error('workflowRun.asr_required');
   const endActivity = beginAppActivity('transcription');
   try {

@@ -1,5 +1,5 @@
 import { apiJson } from '../../api/client.ts';
-import type { DictationModels, DictationPrefs } from '../dictation-selection.ts';
+import type { DictationModels, DictationPrefs } from '#shared/wire/dictation.ts';
 import { backendReachable } from './connect.ts';
 import { Failure } from './failure.ts';
 
