@@ -102,6 +102,8 @@ export function createService(settings: Settings, workerFile: string) {
     addresses: () => conditions.lanAddresses ?? lanAddresses(),
     changed: () => announce('sharing'),
   });
+  // Whether guests may phone is one of the calls' settings.
+  listeners.add((kind) => kind === 'calls' && sharing.reviewRights());
   const telephony = new Telephony({
     ...settings.telephony,
     dataDir: settings.dataDir,

@@ -1,12 +1,13 @@
 import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
 import type { MemoryAfterFlush } from '#shared/wire/models.ts';
-import type { BackendLog, LastRunReport, SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
+import type { BackendLog, LastRunReport, SystemInfo, SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
 import type { BackendActivity } from '#shared/wire/health.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
 import { inGib } from '../machine/memory.ts';
+import type { Service } from '../service.ts';
 import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
 import { PROXY_LOCKED } from '../outside/environment.ts';
@@ -30,10 +31,15 @@ const damageNote = (id: string, time: number | undefined, lost: string, tab: str
         },
       ];
 
+const systemInfo = (service: Service): SystemInfo => ({
+  ...describeSystem(service),
+  share_port_base: service.sharing.portBase,
+});
+
 export const system = [
   ...sharingRoutes,
 
-  route('GET /system/info', 'The service and its machine', ({ service }) => describeSystem(service)),
+  route('GET /system/info', 'The service and its machine', ({ service }) => systemInfo(service)),
 
   jsonRoute(
     'POST /system/set-env',
@@ -82,7 +88,7 @@ export const system = [
   ),
 
   route('POST /system/diagnostic-bundle', 'Write down all that helps others to help', ({ service, query }) =>
-    writeDiagnosticBundle(service, query.get('network') !== 'false'),
+    writeDiagnosticBundle(service, systemInfo(service), query.get('network') !== 'false'),
   ),
 
   route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }): BackendLog => ({

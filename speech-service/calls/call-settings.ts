@@ -31,7 +31,7 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
   if (whyNot) throw new Refusal(409, whyNot);
   const given = Object.entries({ ...changes, from_number }).filter(([, value]) => value !== undefined);
   await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...Object.fromEntries(given) } }));
-  service.sharing.reviewRights();
+  service.announce('calls');
   return callSettings(service);
 }
 

@@ -3,11 +3,10 @@ import { join } from 'node:path';
 import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
-import type { DiagnosticBundle } from '#shared/wire/system-info.ts';
+import type { DiagnosticBundle, SystemInfo } from '#shared/wire/system-info.ts';
 import { describeEngines } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { checkItself } from './self-check.ts';
-import { describeSystem } from './system-info.ts';
 
 const LOG_LINES = 2000;
 
@@ -25,12 +24,15 @@ const inheritedSecrets = () =>
   );
 
 /** Everything that helps somebody to help, in one text that its owner can read before handing it on. */
-export async function writeDiagnosticBundle(service: Service, network: boolean): Promise<DiagnosticBundle> {
+export async function writeDiagnosticBundle(
+  service: Service,
+  system: SystemInfo,
+  network: boolean,
+): Promise<DiagnosticBundle> {
   const { settings, journal, lastRun } = service;
   const { tts, asr, llm } = describeEngines(service);
   const crash = lastRun.crash;
   const report = await checkItself(service, network);
-  const system = describeSystem(service);
   const log = journal.lastLines(LOG_LINES).join('');
   const names = accountNames([report, system, crash, log]);
   const secrets = formsOfSecrets([...service.secrets.all, ...inheritedSecrets()]);

@@ -34,7 +34,6 @@ export function describeSystem(service: Service): SystemInfo {
     translate_provider: activeTranslator(service) ?? null,
     backend_port: settings.port,
     ui_port: settings.pagePort ?? null,
-    share_port_base: service.sharing.portBase,
     proxy_url: environment.shownProxy,
     ...describeTimeLimits(environment),
   };
