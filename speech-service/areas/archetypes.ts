@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import type { ListPage } from '#shared/wire/list-page.ts';
+import type { ArchetypeVoice, KeptVoice } from '#shared/wire/gallery.ts';
 import { archetypeCategories, findArchetype, sampleOf, searchArchetypes } from '../gallery/archetypes.ts';
 import { keepDesign } from '../gallery/design.ts';
 import { flag } from '../http/fields.ts';
@@ -18,9 +20,9 @@ export const archetypes = [
   route(
     'GET /archetypes',
     { summary: 'Ready-made designed voices that fit the filters', guests: true },
-    ({ query }) => {
+    ({ query }): ListPage<ArchetypeVoice> => {
       const { items, ...place } = pageOf(searchArchetypes(query), query);
-      return { items: items.map((archetype) => ({ ...archetype, seed: undefined })), ...place };
+      return { items: items.map(({ seed: _, ...archetype }) => archetype), ...place };
     },
   ),
 
@@ -42,7 +44,7 @@ export const archetypes = [
   route(
     'POST /archetypes/{id}/use',
     { summary: 'Save a ready-made voice as one of the own', guests: true },
-    async (call) => {
+    async (call): Promise<KeptVoice> => {
       const { id, name, instruct, language, seed } = find(call);
       const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
       const profile = await keepDesign(call.service, `archetype:${id}`, design);

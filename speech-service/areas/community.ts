@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { CommunityItem, CommunityPage, KeptVoice, SubmitAddress } from '#shared/wire/gallery.ts';
 import { PACKS, SHARED, type Shared } from '../gallery/community.ts';
 import { keepDesign, keepRecording } from '../gallery/design.ts';
 import { pageOf } from '../http/page.ts';
@@ -8,13 +9,13 @@ import { notFound, Refusal } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
 
 /** The terms under which everything here was made for this service. */
-const CREDIT = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };
+const CREDIT: Partial<CommunityItem> = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };
 
-const present = ({ ref_text, instruct, ...item }: Shared) => ({
+const present = ({ ref_text, instruct, seed: _, ...item }: Shared): CommunityItem => ({
   ...item,
-  seed: undefined,
   ...CREDIT,
-  ...(ref_text ? { audio: { ref_text } } : { instruct }),
+  audio: ref_text ? { ref_text } : undefined,
+  instruct: ref_text ? undefined : instruct,
 });
 
 function find({ params }: Call) {
@@ -27,7 +28,7 @@ export const community = [
   route(
     'GET /community/items',
     { summary: 'Voices that people share, by pack and language', guests: true },
-    ({ query }) => {
+    ({ query }): CommunityPage => {
       const fits = (name: string, value: string) => !query.get(name) || query.get(name) === value;
       const found = SHARED.filter(({ pack, language }) => fits('pack', pack) && fits('lang', language));
       const { items, ...place } = pageOf(found, query);
@@ -50,7 +51,7 @@ export const community = [
   route(
     'POST /community/items/{id}/use',
     { summary: 'Save a shared voice as one of the own', guests: true },
-    async (call) => {
+    async (call): Promise<KeptVoice> => {
       const { id, ref_text, name, instruct, language, seed } = find(call);
       const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
       const origin = `community:${id}`;
@@ -61,12 +62,16 @@ export const community = [
     },
   ),
 
-  route('GET /community/submit-url', { summary: 'Where a voice can be shared', guests: true }, ({ service }) => {
-    const url = service.conditions.submitUrl;
-    if (url) return { url };
-    throw new Refusal(
-      409,
-      'This speech service knows no community to share a voice with. Export the voice and send its file.',
-    );
-  }),
+  route(
+    'GET /community/submit-url',
+    { summary: 'Where a voice can be shared', guests: true },
+    ({ service }): SubmitAddress => {
+      const url = service.conditions.submitUrl;
+      if (url) return { url };
+      throw new Refusal(
+        409,
+        'This speech service knows no community to share a voice with. Export the voice and send its file.',
+      );
+    },
+  ),
 ];

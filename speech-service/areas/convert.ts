@@ -1,3 +1,4 @@
+import type { ConversionResult } from '#shared/wire/takes.ts';
 import { findFilm, type Film, revoiceFilm } from '../dubbing/revoice-film.ts';
 import { canConvert } from '../engines/availability.ts';
 import { flag, optional, text, upload } from '../http/fields.ts';
@@ -34,7 +35,7 @@ interface Converted {
   language?: string;
   /** The name of the film with its new sound. */
   film?: string;
-  notes?: string[];
+  notes?: ConversionResult['notes'];
 }
 
 async function convertFilm({ service, signal, folder }: Call, film: Film, { voice, id, to }: Wish): Promise<Converted> {
@@ -83,7 +84,10 @@ export const convert = [
       language: optional(text),
       keep_delivery: optional(flag),
     },
-    async (call, { audio, profile_id, match_duration = false, language, keep_delivery = false }) => {
+    async (
+      call,
+      { audio, profile_id, match_duration = false, language, keep_delivery = false },
+    ): Promise<ConversionResult> => {
       const { service, signal } = call;
       const { takes, voices, activity } = service;
       const profile = voices.find(profile_id);
@@ -131,7 +135,7 @@ export const convert = [
           audio_url: `/audio/${id}.wav`,
           text: made.text ?? '',
           notes: made.notes,
-          ...(made.film && { video_url: `/audio/${made.film}` }),
+          video_url: made.film && `/audio/${made.film}`,
         };
       } catch (error) {
         await takes.removeFiles(id);

@@ -1,3 +1,4 @@
+import type { ReadDescription } from '#shared/wire/gallery.ts';
 import { readDescription } from '../speech/description.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute } from '../http/route.ts';
@@ -7,6 +8,6 @@ export const design = [
     'POST /design/describe',
     { summary: 'The details of a voice that a description tells', guests: true },
     { description: text },
-    (_, wish) => readDescription(wish.description),
+    (_, wish): ReadDescription => readDescription(wish.description),
   ),
 ];

@@ -1,5 +1,6 @@
 import { copyFile } from 'node:fs/promises';
 import { join, parse } from 'node:path';
+import type { FoundFilms, ImportedVoice, KeptVoice } from '#shared/wire/gallery.ts';
 import { optional, text, upload } from '../http/fields.ts';
 import { file, keptList } from '../http/reply.ts';
 import { type Call, formRoute, route } from '../http/route.ts';
@@ -18,7 +19,7 @@ import { newProfile } from '../studio/voices.ts';
 const LONGEST_CLIP_S = 75;
 const LONGEST_FETCHED_S = 600;
 
-const present = (entry: Import) => ({ ...entry, file: undefined });
+const present = ({ file: _, ...entry }: Import): ImportedVoice => entry;
 
 function find({ service, params }: Call) {
   const entry = service.imports.find(params['id'] ?? '');
@@ -64,7 +65,7 @@ export const gallery = [
   route(
     'POST /gallery/voices/{id}/save-as-profile',
     { summary: 'Make a voice of a recording', guests: true },
-    async (call) => {
+    async (call): Promise<KeptVoice> => {
       const { service, signal, query } = call;
       const entry = find(call);
       if (entry.duration > LONGEST_CLIP_S)
@@ -80,7 +81,7 @@ export const gallery = [
       await replaceWhole(service.voices.pathOf(name), (draft) => copyFile(sound, draft));
       await service.voices.add({ ...profile, ref_audio_path: name });
       service.announce('profiles');
-      return { profile_id: profile.id };
+      return { profile_id: profile.id, name: profile.name };
     },
   ),
 
@@ -96,7 +97,7 @@ export const gallery = [
   route(
     'POST /gallery/search/youtube',
     { summary: 'Look for films on the web', guests: true },
-    async ({ service, query, signal }) => {
+    async ({ service, query, signal }): Promise<FoundFilms> => {
       const most = Math.min(Math.max(Number(query.get('max_results')) || 10, 1), 50);
       return {
         results: await searchFilms(query.get('query')?.trim() ?? '', most, {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { PersonalityPreset } from '#shared/wire/gallery.ts';
 import { PERSONALITIES } from '../gallery/personalities.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
@@ -7,7 +8,10 @@ import { speakPreview } from '../gallery/previews.ts';
 
 export const personalities = [
   route('GET /personalities', { summary: 'Manners of speaking to start a design from', guests: true }, () =>
-    PERSONALITIES.map((one) => ({ ...one, seed: undefined, preview_url: `/personalities/${one.id}/preview` })),
+    PERSONALITIES.map(({ seed: _, ...one }): PersonalityPreset => ({
+      ...one,
+      preview_url: `/personalities/${one.id}/preview`,
+    })),
   ),
 
   route(

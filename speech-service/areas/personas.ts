@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { UnpackedVoice } from '#shared/wire/gallery.ts';
 import { upload } from '../http/fields.ts';
 import { bytes } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
@@ -35,7 +36,7 @@ export const personas = [
     'POST /personas/import',
     { summary: 'Add a voice from its file', guests: true },
     { file: upload },
-    async (call, { file }) => {
+    async (call, { file }): Promise<UnpackedVoice> => {
       const { voices } = call.service;
       const profile = await voices.add(await unpackVoice(call.service, file, await call.folder(), call.signal));
       call.service.announce('profiles');

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { FoundPictures } from '#shared/wire/gallery.ts';
 import { route } from '../http/route.ts';
 import { runTool } from '../media/run.ts';
 
@@ -18,7 +19,7 @@ export const profileImages = [
         'Pictures for a voice: colours painted here, others each time, since this service never asks the network',
       guests: true,
     },
-    async ({ signal, folder }) => {
+    async ({ signal, folder }): Promise<FoundPictures> => {
       const place = await folder();
       const paths = Array.from({ length: PICTURES }, (_, i) => join(place, `${i}.jpg`));
       const paint = paths.flatMap((_, i) => ['-f', 'lavfi', '-i', painting(i)]);

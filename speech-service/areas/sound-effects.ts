@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import type { SfxResult, SfxStatus } from '#shared/wire/takes.ts';
 import { readPrompt, soundNames } from '../effects/read-prompt.ts';
 import { number, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
@@ -10,7 +11,7 @@ const LONGEST_PROMPT = 500;
 const refuse = (code: string, message: string) => new Refusal(422, { code, message });
 
 /** Gives the names of the sounds that a description asks for, and the parts of it that ask for none. */
-function readWish(prompt: string, seconds: number) {
+function readWish(prompt: string, seconds: number): Required<Pick<SfxResult, 'sounds' | 'left_out'>> {
   if (!prompt) throw refuse('sfx_prompt_required', 'Describe the sound first');
   if (prompt.length > LONGEST_PROMPT)
     throw refuse('sfx_prompt_too_long', `The description is longer than ${LONGEST_PROMPT} characters`);
@@ -27,23 +28,27 @@ function readWish(prompt: string, seconds: number) {
 
 /** They come with the service and need no model. */
 export const soundEffects = [
-  route('GET /api/sfx/status', { summary: 'Whether sounds can be made of descriptions', guests: true }, () => ({
-    available: true,
-    supported: true,
-    installed: true,
-    default_seconds: SECONDS.usual,
-    min_seconds: SECONDS.least,
-    max_seconds: SECONDS.most,
-    max_prompt_chars: LONGEST_PROMPT,
-    download_bytes: 0,
-    license: '',
-  })),
+  route(
+    'GET /api/sfx/status',
+    { summary: 'Whether sounds can be made of descriptions', guests: true },
+    (): SfxStatus => ({
+      available: true,
+      supported: true,
+      installed: true,
+      default_seconds: SECONDS.usual,
+      min_seconds: SECONDS.least,
+      max_seconds: SECONDS.most,
+      max_prompt_chars: LONGEST_PROMPT,
+      download_bytes: 0,
+      license: '',
+    }),
+  ),
 
   jsonRoute(
     'POST /api/sfx/generate',
     { summary: 'Make a sound of its description', guests: true },
     { prompt: text, duration: number },
-    async ({ service, signal }, { prompt: typed, duration }) => {
+    async ({ service, signal }, { prompt: typed, duration }): Promise<SfxResult> => {
       const { takes, workshop, activity } = service;
       const prompt = typed.trim();
       const heard = readWish(prompt, duration);

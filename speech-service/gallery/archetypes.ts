@@ -1,11 +1,10 @@
 import { CATEGORIES as ATTRIBUTES, instructToVdStates } from '#shared/utils/voice-attributes.ts';
+import type { ArchetypeCategory, ArchetypeVoice } from '#shared/wire/gallery.ts';
 import { randomFrom, seedOf } from '../speech/random.ts';
 import type { Design } from './design.ts';
 
 /** A voice that somebody can start from: a designed one, with what it is good for. */
-export interface Archetype extends Design {
-  id: string;
-  icon: string;
+export interface Archetype extends Design, Required<ArchetypeVoice> {
   use_case: string;
 }
 
@@ -187,7 +186,7 @@ export const FEATURED: readonly Archetype[] = created.filter(({ language }) => l
 export const ARCHETYPES: readonly Archetype[] = [...new Set([...FEATURED, ...created])];
 
 export const findArchetype = (id: string) => ARCHETYPES.find((archetype) => archetype.id === id);
-export const archetypeCategories = () => USE_CASES.map(({ id, name }) => ({ id, name }));
+export const archetypeCategories = (): ArchetypeCategory[] => USE_CASES.map(({ id, name }) => ({ id, name }));
 /** What it says as a preview; other languages have no words for each kind of work. */
 export const sampleOf = ({ use_case, language }: Archetype) =>
   language === 'English' ? USE_CASES.find(({ id }) => id === use_case)?.sample : undefined;

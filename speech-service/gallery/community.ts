@@ -1,12 +1,11 @@
+import type { CommunityItem } from '#shared/wire/gallery.ts';
 import { seedOf } from '../speech/random.ts';
 import type { Design } from './design.ts';
 
 /** A voice that somebody shared: a design, or the recording of a voice with what is said in it. */
-export interface Shared extends Design {
-  id: string;
+export interface Shared extends Design, Required<Pick<CommunityItem, 'id' | 'added_at'>> {
   type: 'preset' | 'voice';
   pack: string;
-  added_at: string;
   ref_text?: string;
 }
 

@@ -1,15 +1,9 @@
 import { instructToVdStates, type VdStates } from '#shared/utils/voice-attributes.ts';
+import type { PersonalityPreset } from '#shared/wire/gallery.ts';
 
 /** A manner of speaking to start a design from. A demo brings a script along. */
-export interface Personality {
-  id: string;
-  name: string;
-  description: string;
-  is_demo: boolean;
-  instruct: string;
+export interface Personality extends Required<Omit<PersonalityPreset, 'preview_url'>> {
   attrs: VdStates;
-  language: string;
-  script: string;
   seed: number;
 }
 

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { FoundFilm } from '#shared/wire/gallery.ts';
 import { Refusal } from '../refusal.ts';
 import { runProgram, ToolFailure } from './run.ts';
 import { findProgram } from './tools.ts';
@@ -10,13 +11,6 @@ const PROGRAM = 'yt-dlp';
 const ALONE = ['--ignore-config', '--no-warnings', '--no-playlist', '--no-cache-dir'];
 
 export const knowsWebPages = () => findProgram(PROGRAM) !== undefined;
-
-export interface FoundFilm {
-  video_id: string;
-  title: string;
-  /** In seconds. */
-  duration: string;
-}
 
 export interface Way {
   signal: AbortSignal;

@@ -2,17 +2,12 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import { removeDrafts } from './draft.ts';
 import { JsonFile, listOf } from './json-file.ts';
 
 /** A recording that may become a voice. */
-export interface Import {
-  id: string;
-  name: string;
-  /** In seconds. */
-  duration: number;
-  character: string;
-  description: string;
+export interface Import extends Required<ImportedVoice> {
   category: string;
   created_at: number;
   file: string;

@@ -38,3 +38,42 @@ export interface AudioWarning {
   end: number;
   kind: 'empty' | 'silence' | 'quiet' | 'loud' | 'clipping' | 'invalid';
 }
+
+export interface ConversionResult {
+  id: string;
+  /** A path of the backend, below /audio/. */
+  audio_url: string;
+  /** The film with its new sound, when a film was given. */
+  video_url?: string;
+  notes?: ('no_separation' | 'no_background' | 'audio_only' | 'not_understood')[];
+  /** Goes with the note "no_background". */
+  message?: string;
+  /** What is said in the recording. */
+  text?: string;
+}
+
+/** What the backend tells of its sound effects; limits may be missing. */
+export interface SfxStatus {
+  /** A sound can be made now. */
+  available: boolean;
+  /** The machine can do it at all. */
+  supported: boolean;
+  installed: boolean;
+  reason_code?: string | null;
+  default_seconds?: number;
+  min_seconds?: number;
+  max_seconds?: number;
+  max_prompt_chars?: number;
+  download_bytes?: number;
+  license?: string;
+}
+
+export interface SfxResult {
+  id: string;
+  /** A path of the backend. */
+  audio_url: string;
+  /** The names of what is heard in it, from a backend that puts it together of sounds. */
+  sounds?: string[];
+  /** Parts of the description that such a backend has no sound for. */
+  left_out?: string[];
+}

@@ -1,10 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  authorPage,
-  isNew,
-  uniqueCommunityItems,
-  type CommunityItem,
-} from '#page/features/gallery/community/community.ts';
+import { authorPage, isNew, uniqueCommunityItems } from '#page/features/gallery/community/community.ts';
+import type { CommunityItem } from '#shared/wire/gallery.ts';
 
 const item = (more: Partial<CommunityItem>): CommunityItem => ({ id: '1', type: 'preset', name: 'Ada', ...more });
 

@@ -4,19 +4,8 @@ import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
+import type { FoundPictures } from '#shared/wire/gallery.ts';
 import { acceptProfileImage } from './profile-image.ts';
-
-interface FoundImage {
-  /** JPEG, in Base64. */
-  data: string;
-  title: string;
-}
-
-interface Answer {
-  images: FoundImage[];
-  /** The backend has made the pictures up, whatever the name. */
-  painted?: boolean;
-}
 
 const toFile = (data: string) =>
   new File([Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0))], 'portrait.jpg', { type: 'image/jpeg' });
@@ -34,14 +23,14 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
   const { t } = useTranslation();
   const [searching, setSearching] = useState(false);
   const [failed, setFailed] = useState(false);
-  const [found, setFound] = useState<(Answer & { name: string }) | null>(null);
+  const [found, setFound] = useState<(FoundPictures & { name: string }) | null>(null);
 
   async function search() {
     setSearching(true);
     setFailed(false);
     setFound(null);
     try {
-      const answer = await apiJson<Answer>(`/profile-images/search?name=${encodeURIComponent(name)}`);
+      const answer = await apiJson<FoundPictures>(`/profile-images/search?name=${encodeURIComponent(name)}`);
       setFound({ ...answer, name });
     } catch {
       setFailed(true);
@@ -49,7 +38,7 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
       setSearching(false);
     }
   }
-  const select = async ({ data }: FoundImage) => {
+  const select = async ({ data }: FoundPictures['images'][number]) => {
     const file = toFile(data);
     if (!(await acceptProfileImage(file))) return;
     setFound(null);

@@ -8,10 +8,11 @@ import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { useDebounced } from '#page/lib/hooks/use-debounced.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { toast } from '#page/lib/toast.ts';
-import { archetypeAsProfile, useArchetypes, type ArchetypeVoice } from '#page/lib/voices/archetypes.ts';
+import { archetypeAsProfile, useArchetypes } from '#page/lib/voices/archetypes.ts';
 import { useFavorites } from '#page/lib/voices/favorites.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { ArchetypeVoice } from '#shared/wire/gallery.ts';
 import { ArchetypeIcon } from './archetype-icon.tsx';
 import { ProfileAvatar } from './profile-avatar.tsx';
 

@@ -1,13 +1,7 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { ListPage } from '#shared/wire/list-page.ts';
 import { apiJson } from './client.ts';
 import { notJson, unusableAnswer, usableEntries } from './usable-answer.ts';
-
-/** A part of a long list of the backend. */
-export interface ListPage<Item> {
-  items: Item[];
-  offset: number;
-  total: number;
-}
 
 export async function readListPage<Item, Page extends ListPage<Item> = ListPage<Item>>(
   path: string,

@@ -1,16 +1,9 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import type { ListPage } from '#shared/wire/list-page.ts';
+import type { ArchetypeVoice, KeptVoice } from '#shared/wire/gallery.ts';
 import { apiJson } from '../api/client.ts';
-import { readListPage, type ListPage } from '../api/pages.ts';
+import { readListPage } from '../api/pages.ts';
 import { queryKeys } from '../api/query-keys.ts';
-
-/** A ready-made designed voice of the backend's large catalogue. */
-export interface ArchetypeVoice {
-  id: string;
-  name: string;
-  /** See `ArchetypeIcon`. */
-  icon?: string;
-  instruct: string;
-}
 
 export type ArchetypeFilters = Readonly<Record<string, string | number | boolean | null | undefined>>;
 
@@ -36,11 +29,7 @@ export const useArchetypes = (filters: ArchetypeFilters = {}, enabled = true) =>
   });
 
 /** Makes a saved voice of it, which then stands for it everywhere. */
-export const archetypeAsProfile = (
-  id: string,
-  name?: string,
-  signal?: AbortSignal,
-): Promise<{ profile_id: string; name: string }> =>
+export const archetypeAsProfile = (id: string, name?: string, signal?: AbortSignal): Promise<KeptVoice> =>
   apiJson(`/archetypes/${encodeURIComponent(id)}/use${name ? `?name=${encodeURIComponent(name)}` : ''}`, {
     method: 'POST',
     signal: signal ?? null,

@@ -2,19 +2,7 @@ import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-
-export interface ConversionResult {
-  id: string;
-  /** A path of the backend, below /audio/. */
-  audio_url: string;
-  /** The film with its new sound, when a film was given. */
-  video_url?: string;
-  notes?: ('no_separation' | 'no_background' | 'audio_only' | 'not_understood')[];
-  /** Goes with the note "no_background". */
-  message?: string;
-  /** What is said in the recording. */
-  text?: string;
-}
+import type { ConversionResult } from '#shared/wire/takes.ts';
 
 /** Has a saved voice say a recording again. */
 export async function convertSpeech(

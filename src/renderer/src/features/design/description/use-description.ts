@@ -5,14 +5,9 @@ import { isAbortError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { applyDescription } from '#page/lib/voices/design-draft.ts';
 import { changeDesignDraft, onDraftHandedOver, readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import type { ReadDescription } from '#shared/wire/gallery.ts';
 
 const QUIET_MS = 450;
-
-interface Answer {
-  attrs?: unknown;
-  matched?: unknown[];
-  unmatched?: string[];
-}
 
 export interface DescriptionState {
   pending: boolean;
@@ -48,7 +43,7 @@ function createReader() {
   }
   async function ask(description: string, signal: AbortSignal): Promise<void> {
     try {
-      const answer = await apiJson<Answer>('/design/describe', {
+      const answer = await apiJson<ReadDescription>('/design/describe', {
         method: 'POST',
         body: JSON.stringify({ description }),
         signal,

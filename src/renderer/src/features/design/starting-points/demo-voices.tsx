@@ -10,7 +10,8 @@ import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
 import { readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { mergeDescribedAttrs } from '#shared/utils/voice-attributes.ts';
-import { usePersonalities, type PersonalityPreset } from './personalities.ts';
+import type { PersonalityPreset } from '#shared/wire/gallery.ts';
+import { usePersonalities } from './personalities.ts';
 
 function speakDemo({ script, attrs, language }: PersonalityPreset): void {
   const draft = readDesignDraft();

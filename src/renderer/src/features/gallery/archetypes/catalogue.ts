@@ -1,11 +1,13 @@
 import { keepPreviousData, useInfiniteQuery, useQuery, type InfiniteData } from '@tanstack/react-query';
 import { apiJson } from '#page/lib/api/client.ts';
-import { nextOffset, type ListPage } from '#page/lib/api/pages.ts';
+import { nextOffset } from '#page/lib/api/pages.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { ARCHETYPES_STALE_MS, readArchetypes, type ArchetypeVoice } from '#page/lib/voices/archetypes.ts';
+import { ARCHETYPES_STALE_MS, readArchetypes } from '#page/lib/voices/archetypes.ts';
 import { useFavorites } from '#page/lib/voices/favorites.ts';
+import type { ListPage } from '#shared/wire/list-page.ts';
+import type { ArchetypeCategory, ArchetypeVoice } from '#shared/wire/gallery.ts';
 import type { ChosenFacets } from './facets.ts';
 
 const PAGE = 60;
@@ -43,7 +45,7 @@ export const useArchetypeCategories = () =>
   useQuery({
     queryKey: queryKeys.archetypeCategories,
     queryFn: async ({ signal }) =>
-      usableEntries<{ id: string; name: string }>(
+      usableEntries<ArchetypeCategory>(
         await apiJson('/archetypes/categories', { signal }).catch(notJson),
         'id',
         'name',

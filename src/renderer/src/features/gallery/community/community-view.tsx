@@ -16,6 +16,7 @@ import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
 import { readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
+import type { CommunityItem } from '#shared/wire/gallery.ts';
 import { GalleryList } from '../gallery-list.tsx';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
 import { VoiceDestinations } from '../voice-destinations.tsx';
@@ -30,7 +31,6 @@ import {
   useSubmitPages,
   communityAsProfile,
   wordsOf,
-  type CommunityItem,
 } from './community.ts';
 import { CreditLine } from './credit-line.tsx';
 

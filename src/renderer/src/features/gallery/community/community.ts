@@ -1,36 +1,14 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
 import { apiJson } from '#page/lib/api/client.ts';
-import { nextOffset, readListPage, type ListPage } from '#page/lib/api/pages.ts';
+import { nextOffset, readListPage } from '#page/lib/api/pages.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { webLink } from '#page/lib/web-link.ts';
+import type { CommunityItem, CommunityPage, SubmitAddress } from '#shared/wire/gallery.ts';
 
 const PAGE = 100;
 const STALE_MS = 300_000;
 const NEW_FOR_MS = 30 * 24 * 3600 * 1000;
-
-/** A voice that somebody shares: a design, told by its tags, or a recording with what it says. */
-export interface CommunityItem {
-  id: string;
-  /** "preset" for a design. */
-  type: string;
-  name: string;
-  instruct?: string;
-  audio?: { ref_text?: string };
-  author?: string;
-  license?: string;
-  language?: string;
-  /** The day, as "2026-12-31". */
-  added_at?: string;
-  _source_repo?: string;
-  /** The same, as older catalogues name it. */
-  source?: string;
-}
-
-interface CommunityPage extends ListPage<CommunityItem> {
-  packs?: { id: string; name: string; description?: string; count: number }[];
-  languages?: string[];
-}
 
 /** Stands for all packs, and for all languages. */
 export const ANY = '*';
@@ -94,7 +72,7 @@ export const useCommunity = (pack: string, language: string) =>
 const SHARED = ['preset', 'voice'] as const;
 
 async function submitAddress(type: string, signal: AbortSignal): Promise<string | null> {
-  const { url } = await apiJson<{ url: string }>(`/community/submit-url?type=${type}`, { signal });
+  const { url } = await apiJson<SubmitAddress>(`/community/submit-url?type=${type}`, { signal });
   return webLink(url);
 }
 

@@ -3,7 +3,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
-import { authorPage, type CommunityItem } from './community.ts';
+import type { CommunityItem } from '#shared/wire/gallery.ts';
+import { authorPage } from './community.ts';
 
 /** Who shares a voice, under which terms, and in which language it speaks. */
 export function CreditLine({ item }: { item: CommunityItem }) {

@@ -3,10 +3,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
 import { VoiceDestinations } from '../voice-destinations.tsx';
 import { UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
-import { importsApi, previewOf, type ImportedVoice } from './imports-api.ts';
+import { importsApi, previewOf } from './imports-api.ts';
 
 export const sourceOfImport = ({ id }: ImportedVoice): string => `import:${id}`;
 

@@ -1,24 +1,7 @@
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { readStoredList } from '#page/lib/api/stored-list.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
-
-/** A recording that a person brought along; voices can be made of it. */
-export interface ImportedVoice {
-  id: string;
-  name: string;
-  /** In seconds. */
-  duration: number;
-  character?: string;
-  description?: string;
-}
-
-/** A film found on the web. */
-export interface FoundFilm {
-  video_id: string;
-  title: string;
-  /** Seconds, as text. */
-  duration?: string;
-}
+import type { FoundFilms, ImportedVoice, KeptVoice, UnpackedVoice } from '#shared/wire/gallery.ts';
 
 export interface Download {
   video_url: string;
@@ -50,14 +33,14 @@ export const importsApi = {
     await apiFetch('/gallery/upload', { method: 'POST', body });
   },
   /** A voice that was written to a file, with its proofs of consent. */
-  persona(file: File): Promise<{ name: string; verified_own_voice: boolean }> {
+  persona(file: File): Promise<UnpackedVoice> {
     const body = new FormData();
     body.append('file', file);
     return apiJson('/personas/import', { method: 'POST', body });
   },
   search: async (query: string) =>
     (
-      await post<{ results: FoundFilm[] }>('/gallery/search/youtube', {
+      await post<FoundFilms>('/gallery/search/youtube', {
         query,
         category: CATEGORY,
         max_results: '10',
@@ -72,8 +55,7 @@ export const importsApi = {
       category: CATEGORY,
       description,
     }),
-  save: ({ id, name }: ImportedVoice) =>
-    post<{ profile_id: string }>(`${pathOf(id)}/save-as-profile`, { profile_name: name }),
+  save: ({ id, name }: ImportedVoice) => post<KeptVoice>(`${pathOf(id)}/save-as-profile`, { profile_name: name }),
   async remove(id: string): Promise<void> {
     await apiFetch(pathOf(id), { method: 'DELETE' });
   },

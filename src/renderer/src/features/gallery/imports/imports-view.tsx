@@ -7,11 +7,12 @@ import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import { GalleryList } from '../gallery-list.tsx';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
 import { FoundFilms } from './found-films.tsx';
 import { ImportTile, sourceOfImport } from './import-tile.tsx';
-import { previewOf, type ImportedVoice } from './imports-api.ts';
+import { previewOf } from './imports-api.ts';
 import { useImports, type Imports } from './use-imports.ts';
 
 /** The person's own recordings, out of which voices are cut. */

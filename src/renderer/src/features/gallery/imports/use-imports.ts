@@ -5,8 +5,9 @@ import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import type { FoundFilm, ImportedVoice } from '#shared/wire/gallery.ts';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
-import { importsApi, type FoundFilm, type ImportedVoice } from './imports-api.ts';
+import { importsApi } from './imports-api.ts';
 
 const CLIP_SECONDS = 15;
 const LONGEST_CLIP_SECONDS = 30;

@@ -5,7 +5,7 @@ import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
-import type { ConversionResult as Result } from '#page/speech/generation/convert-speech.ts';
+import type { ConversionResult as Result } from '#shared/wire/takes.ts';
 import { ResultCard } from '../result-card.tsx';
 import { savedName } from './sources.ts';
 

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import type { ConversionResult } from '#page/speech/generation/convert-speech.ts';
+import type { ConversionResult } from '#shared/wire/takes.ts';
 
 export interface ConversionState {
   /** The recording or film. */

@@ -8,35 +8,10 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { PublicFailure } from '#page/lib/failure/public-failure.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { SfxStatus, SfxResult } from '#shared/wire/takes.ts';
 
 export const SFX_ENGINE = 'moss-soundeffect';
 const INSTALL_POLL_MS = 5000;
-
-/** What the backend tells of its sound effects; limits may be missing. */
-export interface SfxStatus {
-  /** A sound can be made now. */
-  available: boolean;
-  /** The machine can do it at all. */
-  supported: boolean;
-  installed: boolean;
-  reason_code?: string | null;
-  default_seconds?: number;
-  min_seconds?: number;
-  max_seconds?: number;
-  max_prompt_chars?: number;
-  download_bytes?: number;
-  license?: string;
-}
-
-export interface SfxResult {
-  id: string;
-  /** A path of the backend. */
-  audio_url: string;
-  /** The names of what is heard in it, from a backend that puts it together of sounds. */
-  sounds?: string[];
-  /** Parts of the description that such a backend has no sound for. */
-  left_out?: string[];
-}
 
 const REASONS: Readonly<Record<string, PlainKey>> = {
   host_unsupported: 'sfx.reason_host_unsupported',

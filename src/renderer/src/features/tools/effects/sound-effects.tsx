@@ -16,19 +16,11 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import type { PublicFailure } from '#page/lib/failure/public-failure.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
+import type { SfxResult, SfxStatus } from '#shared/wire/takes.ts';
 import { ResultCard } from '../result-card.tsx';
 import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
-import {
-  generateSfx,
-  limitsOf,
-  SFX_ENGINE,
-  sfxFailure,
-  sfxReason,
-  useSfxStatus,
-  type SfxResult,
-  type SfxStatus,
-} from './sfx-requests.ts';
+import { generateSfx, limitsOf, SFX_ENGINE, sfxFailure, sfxReason, useSfxStatus } from './sfx-requests.ts';
 
 /** Makes a sound of its description. */
 export function SoundEffects() {
