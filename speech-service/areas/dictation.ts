@@ -3,7 +3,7 @@ import { LISTENER, MODELS } from '../models/catalogue.ts';
 import { flag, oneOf, optional, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
-import { canListen } from '../studio/reference.ts';
+import { canListen } from '../studio/transcribe.ts';
 
 /** The model for recordings serves dictation, too, until there is one of its own. */
 const modelsOf = (service: Service): DictationModel[] => [

@@ -8,7 +8,7 @@ import { Upload } from '../http/upload.ts';
 import { fetchSound, searchFilms } from '../media/links.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
-import { cloneVoice } from '../studio/reference.ts';
+import { cloneVoice } from '../studio/clone-voice.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';

@@ -8,7 +8,7 @@ import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { readDescription } from '../speech/description.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { cloneVoice, confirmSpeaker } from '../studio/reference.ts';
+import { cloneVoice, confirmSpeaker } from '../studio/clone-voice.ts';
 import { speakSample } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';

@@ -1,6 +1,6 @@
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
-import { transcribe as hear } from '../studio/reference.ts';
+import { transcribe as hear } from '../studio/transcribe.ts';
 import { refineWords } from '../studio/refine-words.ts';
 import { writeTranscript } from '../studio/transcript.ts';
 

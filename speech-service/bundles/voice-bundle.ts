@@ -5,7 +5,7 @@ import type { Service } from '../service.ts';
 import { readBody } from '../speech/body.ts';
 import { isSpeakable } from '../speech/designed-voice.ts';
 import { readVoice } from '../speech/voice.ts';
-import { cloneVoice } from '../studio/reference.ts';
+import { cloneVoice } from '../studio/clone-voice.ts';
 import { lengthOf, storeImage, toClip } from '../studio/voice-files.ts';
 import { newProfile, type Profile } from '../studio/voices.ts';
 import { type Bundle, FILES, SEEDS, TEXTS, VERSION } from './read-bundle.ts';

@@ -3,7 +3,7 @@ import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { CallReadinessId, CallReadinessItem } from '#shared/wire/calls.ts';
 import { dictating } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
-import { canListen } from '../studio/reference.ts';
+import { canListen } from '../studio/transcribe.ts';
 import { callSettings } from './call-settings.ts';
 
 /** Of a stranger's words the recogniser that comes along knows none: only who tries calls out can do with it. */

@@ -1,6 +1,6 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Listening } from '../studio/reference.ts';
+import type { Listening } from '../studio/transcribe.ts';
 import { writeTranscript } from '../studio/transcript.ts';
 
 /** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */

@@ -3,7 +3,7 @@ import { convertMedia, examineMedia, type Track } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { TURN_PAUSE_S } from '../speech/detector.ts';
-import { cloneVoice } from '../studio/reference.ts';
+import { cloneVoice } from '../studio/clone-voice.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Voice } from '../speech/voice.ts';
 import { extractSound, joinSides, SOUND_RATE, writeBackground } from './film-sound.ts';

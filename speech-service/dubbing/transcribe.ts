@@ -2,7 +2,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { Stretch } from '../speech/detector.ts';
-import { findWords } from '../studio/reference.ts';
+import { findWords } from '../studio/transcribe.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
 import type { Dub } from './dubs.ts';

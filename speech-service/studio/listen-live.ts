@@ -6,7 +6,7 @@ import { pronouncer } from '../lexicon/pronouncer.ts';
 import type { Service } from '../service.ts';
 import type { LiveAnswer } from '../speech/hear-live.ts';
 import { formatOf, wavFrame } from '../speech/wav.ts';
-import { findWords } from './reference.ts';
+import { findWords } from './transcribe.ts';
 
 /** A server answers whole sentences: it is asked after a pause, or when somebody speaks for very long. */
 const PAUSE_S = 0.7;

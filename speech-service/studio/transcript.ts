@@ -6,7 +6,7 @@ import { TURN_PAUSE_S } from '../speech/detector.ts';
 import { commonCode } from '../speech/languages.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
-import { findWords, type Listening, transcribe } from './reference.ts';
+import { findWords, type Listening, transcribe } from './transcribe.ts';
 
 interface Line extends SpokenLine {
   speaker?: number;

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { listening } from '../engines/availability.ts';
 import { LISTENER, type Model } from '../models/catalogue.ts';
@@ -8,16 +7,11 @@ import type { Known } from '../speech/find-takes.ts';
 import type { KnownVoice } from '../speech/hear-film.ts';
 import { commonCode } from '../speech/languages.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
-import { differClearly } from '../speech/speakers.ts';
 import { spreadText } from '../speech/spread-text.ts';
-import { clonedVoice, type Voice } from '../speech/voice.ts';
 import { demoTakes } from './demo-scene.ts';
 
 /** Looking further back would take longer than speaking. */
 const REMEMBERED = 200;
-
-/** Less than a word. */
-const SHORTEST_S = 0.4;
 
 /** A recording that lies on disk, and who waits for what is heard in it. */
 export interface Listening {
@@ -25,43 +19,11 @@ export interface Listening {
   signal: AbortSignal;
 }
 
-async function listen(service: Service, { path, signal }: Listening, known: readonly Known[] = []) {
+export async function listen(service: Service, { path, signal }: Listening, known: readonly Known[] = []) {
   const readable = await readableSound(path, signal);
   const heard = await service.workshop.run('listen', { path: readable, known }, signal);
   if (!heard) throw unreadable();
   return heard;
-}
-
-async function hearSpeaker(service: Service, recording: Listening) {
-  const { voice, speaker, seconds, stretches } = await listen(service, recording);
-  const spoken = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
-  if (seconds < SHORTEST_S || (spoken > 0 && spoken < SHORTEST_S))
-    throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
-  if (!speaker)
-    throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
-  return { voice, speaker };
-}
-
-/** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
-export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
-  const { voice, speaker } = await hearSpeaker(service, recording);
-  return voice ?? clonedVoice(speaker);
-}
-
-/** Refuses a recording in which nobody speaks, or plainly somebody else than in a voice's clip. */
-export async function confirmSpeaker(service: Service, recording: Listening, clip: string | null) {
-  const { speaker } = await hearSpeaker(service, recording);
-  // The clip of a voice that introduces itself is there once somebody has listened.
-  if (!clip || !existsSync(clip)) return;
-  const { signal } = recording;
-  // Beside the clip it would outlive the voice.
-  const path = await readableSound(clip, signal, `${recording.path}.clip.wav`);
-  const owner = (await listen(service, { path, signal })).speaker;
-  if (owner && differClearly(speaker, owner))
-    throw new Refusal(
-      422,
-      'This sounds like another person than the clip of this voice. Its owner has to read the sentence',
-    );
 }
 
 export const canListen = (service: Service): boolean => {

@@ -1,0 +1,42 @@
+import { existsSync } from 'node:fs';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { readableSound } from '../speech/readable-sound.ts';
+import { differClearly } from '../speech/speakers.ts';
+import { clonedVoice, type Voice } from '../speech/voice.ts';
+import { listen, type Listening } from './transcribe.ts';
+
+/** Less than a word. */
+const SHORTEST_S = 0.4;
+
+async function hearSpeaker(service: Service, recording: Listening) {
+  const { voice, speaker, seconds, stretches } = await listen(service, recording);
+  const spoken = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
+  if (seconds < SHORTEST_S || (spoken > 0 && spoken < SHORTEST_S))
+    throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
+  if (!speaker)
+    throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
+  return { voice, speaker };
+}
+
+/** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
+export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
+  const { voice, speaker } = await hearSpeaker(service, recording);
+  return voice ?? clonedVoice(speaker);
+}
+
+/** Refuses a recording in which nobody speaks, or plainly somebody else than in a voice's clip. */
+export async function confirmSpeaker(service: Service, recording: Listening, clip: string | null) {
+  const { speaker } = await hearSpeaker(service, recording);
+  // The clip of a voice that introduces itself is there once somebody has listened.
+  if (!clip || !existsSync(clip)) return;
+  const { signal } = recording;
+  // Beside the clip it would outlive the voice.
+  const path = await readableSound(clip, signal, `${recording.path}.clip.wav`);
+  const owner = (await listen(service, { path, signal })).speaker;
+  if (owner && differClearly(speaker, owner))
+    throw new Refusal(
+      422,
+      'This sounds like another person than the clip of this voice. Its owner has to read the sentence',
+    );
+}
