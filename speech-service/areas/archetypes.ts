@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { ListPage } from '#shared/wire/list-page.ts';
 import type { ArchetypeVoice, KeptVoice } from '#shared/wire/gallery.ts';
 import { archetypeCategories, findArchetype, sampleOf, searchArchetypes } from '../gallery/archetypes.ts';
-import { keepDesign } from '../gallery/design.ts';
+import { keepDesign, withoutSeed } from '../gallery/design.ts';
 import { flag } from '../http/fields.ts';
 import { pageOf } from '../http/page.ts';
 import { file } from '../http/reply.ts';
@@ -22,7 +22,7 @@ export const archetypes = [
     { summary: 'Ready-made designed voices that fit the filters', guests: true },
     ({ query }): ListPage<ArchetypeVoice> => {
       const { items, ...place } = pageOf(searchArchetypes(query), query);
-      return { items: items.map(({ seed: _, ...archetype }) => archetype), ...place };
+      return { items: items.map(withoutSeed), ...place };
     },
   ),
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { CommunityItem, CommunityPage, KeptVoice, SubmitAddress } from '#shared/wire/gallery.ts';
 import { PACKS, SHARED, type Shared } from '../gallery/community.ts';
-import { keepDesign, keepRecording } from '../gallery/design.ts';
+import { keepDesign, keepRecording, withoutSeed } from '../gallery/design.ts';
 import { pageOf } from '../http/page.ts';
 import { file } from '../http/reply.ts';
 import { type Call, route } from '../http/route.ts';
@@ -11,8 +11,8 @@ import { speakPreview } from '../gallery/previews.ts';
 /** The terms under which everything here was made for this service. */
 const CREDIT: Partial<CommunityItem> = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };
 
-const present = ({ ref_text, instruct, seed: _, ...item }: Shared): CommunityItem => ({
-  ...item,
+const present = ({ ref_text, instruct, ...item }: Shared): CommunityItem => ({
+  ...withoutSeed(item),
   ...CREDIT,
   audio: ref_text ? { ref_text } : undefined,
   instruct: ref_text ? undefined : instruct,

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import type { DemoFilm as DescribedFilm, DemoManifest } from '#shared/wire/dubbing.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { demoFilm } from '../dubbing/demo-film.ts';
 import { file } from '../http/reply.ts';
@@ -33,16 +34,16 @@ async function demo(service: Service, name: string, said: Said, signal: AbortSig
 
 const DUBBING = '/demo_audio/demo/dubbing';
 
-const describe = ({ code, label, lines, dir }: DemoFilm) => ({
+const describe = ({ code, label, lines, dir }: DemoFilm): DescribedFilm => ({
   code,
   label,
   video: `demo-${code}.mp4`,
   script: lines.join('\n'),
-  ...(dir && { dir }),
+  dir,
 });
 
 /** Its first two films are there once it is read, so that both can play at once. */
-async function describeDub(service: Service, signal: AbortSignal) {
+async function describeDub(service: Service, signal: AbortSignal): Promise<DemoManifest> {
   const [source, ...dubbed] = DEMO_FILMS;
   for (const film of DEMO_FILMS.slice(0, 2)) await demoFilm(service, film, signal);
   return { source: describe(source), dubbed: dubbed.map(describe) };

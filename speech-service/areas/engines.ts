@@ -1,5 +1,6 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { EngineHealthResult, GgufQuantStatus, GpuOffer, PackageInstallStatus } from '#shared/wire/engines.ts';
+import type { LanguagePair, LanguagePairs } from '#shared/wire/dubbing.ts';
 import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { requireEngine } from '../engines/catalogue.ts';
@@ -28,7 +29,7 @@ async function pairsOf(
   const dub = service.dubs.find(wish.job_id ?? '');
   const source = wish.source_lang || (dub && sourceLanguageOf(dub));
   const known = source ? await knownWays(source, targets, signal) : [];
-  return targets.map((target, at) => ({
+  return targets.map((target, at): LanguagePair => ({
     source_lang: source ?? '',
     target_lang: target,
     installed: known[at] ?? true,
@@ -61,7 +62,7 @@ const families = [
     'POST /engines/translation/argos/packs/status',
     { summary: 'Which languages the translator has for a dub', guests: true },
     languagePacks,
-    async (call, wish) => ({ pairs: await pairsOf(call, wish) }),
+    async (call, wish): Promise<LanguagePairs> => ({ pairs: await pairsOf(call, wish) }),
   ),
   jsonRoute(
     'POST /engines/translation/argos/packs/install',

@@ -19,7 +19,10 @@ import { newProfile } from '../studio/voices.ts';
 const LONGEST_CLIP_S = 75;
 const LONGEST_FETCHED_S = 600;
 
-const present = ({ file: _, ...entry }: Import): ImportedVoice => entry;
+function present(kept: Import): ImportedVoice {
+  const { file: _, ...entry } = kept;
+  return entry;
+}
 
 function find({ service, params }: Call) {
   const entry = service.imports.find(params['id'] ?? '');

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { countsFor } from '#shared/utils/glossary-language.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { FoundTerms, GlossaryTerm } from '#shared/wire/dubbing.ts';
 import { list, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
@@ -22,14 +23,14 @@ export const glossary = [
   route(
     'GET /glossary/{id}',
     { summary: 'The terms of a dub that have a translation of their own', guests: true },
-    (call) => dubOf(call).read<KeptTerm[]>(FILE) ?? [],
+    (call): GlossaryTerm[] => dubOf(call).read<KeptTerm[]>(FILE) ?? [],
   ),
 
   jsonRoute(
     'POST /glossary/{id}',
     { summary: 'Add a term', guests: true },
     { ...term, target_lang: optional(text) },
-    async (call, { note = '', target_lang: code, ...words }) => {
+    async (call, { note = '', target_lang: code, ...words }): Promise<GlossaryTerm> => {
       const added = { id: randomUUID(), ...words, note, ...(code && { target_lang: code }) };
       // Somebody's own word comes before one that was found.
       const outdone = (term: KeptTerm) =>
@@ -43,7 +44,7 @@ export const glossary = [
     'PUT /glossary/{id}/{term}',
     { summary: 'Change a term', guests: true },
     term,
-    async (call, { note = '', ...words }) => {
+    async (call, { note = '', ...words }): Promise<GlossaryTerm> => {
       let changed: KeptTerm = { id: call.params['term'] ?? '', ...words, note };
       await change(call, (terms) => {
         const before = terms.find(({ id }) => id === changed.id);
@@ -59,7 +60,7 @@ export const glossary = [
     'POST /glossary/{id}/auto-extract',
     { summary: 'Have names and recurring terms found in the lines', guests: true },
     { source_lang: text, target_lang: text, segments: list },
-    async (call, { source_lang: source, target_lang: target, segments }) => {
+    async (call, { source_lang: source, target_lang: target, segments }): Promise<FoundTerms> => {
       const { languageModels, activity } = call.service;
       if (!languageModels.can('cinematic_translation'))
         throw new Refusal(409, 'This needs a language model. Connect one in the settings');

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { PersonalityPreset } from '#shared/wire/gallery.ts';
+import { withoutSeed } from '../gallery/design.ts';
 import { PERSONALITIES } from '../gallery/personalities.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
@@ -8,8 +9,8 @@ import { speakPreview } from '../gallery/previews.ts';
 
 export const personalities = [
   route('GET /personalities', { summary: 'Manners of speaking to start a design from', guests: true }, () =>
-    PERSONALITIES.map(({ seed: _, ...one }): PersonalityPreset => ({
-      ...one,
+    PERSONALITIES.map((one): PersonalityPreset => ({
+      ...withoutSeed(one),
       preview_url: `/personalities/${one.id}/preview`,
     })),
   ),

@@ -1,3 +1,4 @@
+import type { DubProject } from '#shared/wire/projects.ts';
 import { number, optional, record, text } from '../http/fields.ts';
 import { keptList } from '../http/reply.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
@@ -30,16 +31,19 @@ function find({ service, params }: Call) {
 
 export const projects = [
   route('GET /projects', { summary: 'Saved dubs, the last saved one first', guests: true }, ({ service }) =>
-    keptList(service.projects.list, service.projects),
+    keptList<DubProject>(service.projects.list, service.projects),
   ),
 
-  route('GET /projects/{id}', { summary: 'A saved dub', guests: true }, async (call) => {
+  route('GET /projects/{id}', { summary: 'A saved dub', guests: true }, async (call): Promise<DubProject> => {
     const found = find(call);
     return { ...(await call.service.projects.read(found)), ...found };
   }),
 
-  jsonRoute('POST /projects', { summary: 'Save a dub', guests: true }, project, ({ service }, sent) =>
-    service.projects.save(contentOf(sent)),
+  jsonRoute(
+    'POST /projects',
+    { summary: 'Save a dub', guests: true },
+    project,
+    ({ service }, sent): Promise<DubProject> => service.projects.save(contentOf(sent)),
   ),
 
   jsonRoute('PUT /projects/{id}', { summary: 'Save a dub again', guests: true }, project, (call, sent) =>

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import type { LineChanges } from '#shared/wire/dubbing.ts';
 import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
 import { list, number, optional, record, text, upload } from '../http/fields.ts';
@@ -59,7 +60,7 @@ export const tools = [
     'POST /tools/incremental',
     { summary: 'Which lines of a dub would be heard otherwise than before', guests: true },
     { segments: list, stored_hashes: record, lang: text, voice_match: optional(text) },
-    ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
+    ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }): LineChanges => {
       const lines = segments.filter(isRecord).map((line) => ({ ...line, id: String(line['id']) }));
       const isFresh = (line: { id: string; [field: string]: unknown }) => {
         const { id, start, end, gain } = line;

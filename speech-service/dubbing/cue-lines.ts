@@ -8,14 +8,14 @@ export interface KeptCue {
   settings: string;
 }
 
-export interface ImportStats {
+export type ImportStats = {
   imported: number;
   skipped_malformed: number;
   dropped_overlap: number;
   clamped_to_duration: number;
   /** They begin when the film is over. */
   dropped_after_end: number;
-}
+};
 
 /** A line needs time to be heard. */
 const SHORTEST_S = 0.2;

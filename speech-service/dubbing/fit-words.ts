@@ -1,3 +1,4 @@
+import type { FitRow } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import { languageName } from '../translation/translate-lines.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
@@ -10,16 +11,19 @@ export interface Misfit {
   [context: string]: unknown;
 }
 
+interface Fitted extends FitRow {
+  text: NonNullable<FitRow['text']>;
+}
+
 /** Has lines rewritten that take longer or shorter to say than they have time. */
 export async function fitWords(
   service: Service,
   lines: readonly Misfit[],
   { language, instructions }: { language: string; instructions: string | undefined },
   signal: AbortSignal,
-) {
+): Promise<Fitted[]> {
   const { languageModels } = service;
-  const unchanged = (error?: string) =>
-    lines.map(({ id, text }) => ({ id, text, changed: false, ...(error && { error }) }));
+  const unchanged = (error?: string): Fitted[] => lines.map(({ id, text }) => ({ id, text, changed: false, error }));
   if (!languageModels.can('slot_fitting')) return unchanged('no-llm');
   const task = [
     `These lines of a dubbed film are in ${languageName(language)}. Each takes "measured_seconds" to say and has`,

@@ -1,3 +1,4 @@
+import type { MirroredLine } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import type { Dub } from './dubs.ts';
 import type { Line } from './line.ts';
@@ -10,12 +11,17 @@ const HIGHER_OCTAVES = 0.2;
 const SHORTEST_S = 0.5;
 
 /** Puts into words how each line is spoken, measured against its speaker's other lines. */
-export async function mirrorDelivery(service: Service, dub: Dub, lines: readonly Line[], signal: AbortSignal) {
+export async function mirrorDelivery(
+  service: Service,
+  dub: Dub,
+  lines: readonly Line[],
+  signal: AbortSignal,
+): Promise<MirroredLine[]> {
   const deliveries = await measure(service, dub, lines, signal);
   const speakers = new Set(lines.map((line) => line.speaker_id ?? ''));
   const deliveriesOf = (speaker: string) => deliveries.filter((_, at) => (lines[at]?.speaker_id ?? '') === speaker);
   const usual = new Map([...speakers].map((speaker) => [speaker, middleOf(deliveriesOf(speaker))]));
-  return lines.map(({ id, start, end, speaker_id: speaker = '' }, at) => {
+  return lines.map(({ id, start, end, speaker_id: speaker = '' }, at): MirroredLine => {
     const heard = deliveries[at];
     const middle = usual.get(speaker);
     if (!heard || !middle || heard.hertz <= 0 || end - start < SHORTEST_S)

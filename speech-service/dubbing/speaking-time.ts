@@ -1,3 +1,5 @@
+import type { TranslationAnswerRow } from '#shared/wire/dubbing.ts';
+
 /** Letters that stand for a syllable or a word take as long as several others. */
 const FULL = /[\p{Script=Han}\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
 const SECONDS = { letter: 0.062, full: 0.19, pause: 0.18 };
@@ -16,7 +18,7 @@ export function estimateSeconds(text: string): number {
 const round = (value: number) => Math.round(value * 100) / 100;
 
 /** Whether a translation fits the time of its line. */
-export function planLine(text: string, available: number) {
+export function planLine(text: string, available: number): Pick<TranslationAnswerRow, 'rate_ratio' | 'plan'> {
   const estimate = estimateSeconds(text);
   const ratio = estimate / Math.max(0.1, available);
   return {

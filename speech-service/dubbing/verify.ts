@@ -1,3 +1,4 @@
+import type { DubQcResult, QcAnswer } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import type { Dub } from './dubs.ts';
 import { CLIPS } from './generate.ts';
@@ -24,7 +25,7 @@ function driftOf(wanted: string, heard: string) {
 const round = (value: number) => Math.round(value * 1000) / 1000;
 
 /** Listens to a dub as its viewers hear it, and compares that with the lines. */
-export async function verify(service: Service, dub: Dub, code: string, signal: AbortSignal) {
+export async function verify(service: Service, dub: Dub, code: string, signal: AbortSignal): Promise<QcAnswer> {
   const track = requireTrack(dub, code);
   const time = timeOf(track);
   const background = dub.facts.hasBackground === true;
@@ -32,7 +33,7 @@ export async function verify(service: Service, dub: Dub, code: string, signal: A
   const spoken = track.lines.filter(({ clip }) => clip);
   const clips = spoken.map(({ clip, start }) => ({ path: dub.pathOf(`${CLIPS}/${clip}.wav`), at: time.at(start) }));
   const heard = (await service.workshop.run('checkDub', { path, clips }, signal)) ?? [];
-  const segments = spoken.map(({ id, text, start }, at) => {
+  const segments = spoken.map(({ id, text, start }, at): DubQcResult => {
     const found = heard[at];
     const drift = round(driftOf(text, found?.text ?? ''));
     const measured = found && start + found.start - clips[at]!.at;

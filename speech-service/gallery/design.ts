@@ -16,6 +16,12 @@ export interface Design {
   seed: number;
 }
 
+/** As others are told of it: they ask for its sound by its name. */
+export function withoutSeed<Of extends Pick<Design, 'seed'>>(design: Of): Omit<Of, 'seed'> {
+  const { seed: _, ...rest } = design;
+  return rest;
+}
+
 /** The saved voice of a design. Whoever takes the same one again gets the voice that is there already. */
 export async function keepDesign(service: Service, origin: string, design: Design): Promise<Profile> {
   const voice = writeVoice(designVoice(design.instruct, design.seed));

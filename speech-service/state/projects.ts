@@ -3,23 +3,16 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { removeDrafts, replaceWhole } from './draft.ts';
 import { JsonFile, listOf } from './json-file.ts';
 
-export interface ProjectContent {
-  name: string;
-  video_path: string | null;
-  audio_path: string | null;
-  duration: number;
-  /** As the page sent it. */
-  state: Record<string, unknown>;
-}
+/** Its state is kept as the page sent it. */
+export type ProjectContent = Required<Pick<DubProject, 'name' | 'video_path' | 'audio_path' | 'duration' | 'state'>>;
 
-interface Listed {
-  id: string;
-  name: string;
+interface Listed extends Pick<DubProject, 'id' | 'name'> {
   created_at: number;
-  updated_at: number;
+  updated_at: Extract<DubProject['updated_at'], number>;
   /** How many lines each saved voice speaks, so that nobody has to read all the files for it. */
   voices?: Record<string, number>;
 }

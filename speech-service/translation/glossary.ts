@@ -1,3 +1,5 @@
+import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
+
 export interface Term {
   source: string;
   target: string;
@@ -6,13 +8,10 @@ export interface Term {
 }
 
 /** One of a dub's own terms. */
-export interface KeptTerm extends Term {
-  id: string;
+export interface KeptTerm extends Term, Pick<GlossaryTerm, 'id' | 'auto'> {
   note: string;
-  /** It was found in the lines, and nobody has changed it since. */
-  auto?: boolean;
   /** Into which it is translated so. Without one it counts for every language. */
-  target_lang?: string;
+  target_lang?: NonNullable<GlossaryTerm['target_lang']>;
 }
 
 /** Stands for a term while the rest is translated: no language has such a word, so it goes through as it is. */

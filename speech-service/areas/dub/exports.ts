@@ -18,6 +18,7 @@ import { convertMedia } from '../../media/media.ts';
 import { notFound } from '../../refusal.ts';
 import { clamp } from '../../speech/voice.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
+import type { DubOnsets } from '#shared/wire/dubbing.ts';
 import { dubOf } from './intake.ts';
 
 const isOn = ({ query }: Call, name: string) => query.get(name) === 'true';
@@ -80,7 +81,7 @@ export const exports = [
   route(
     'GET /dub/onsets/{id}',
     { summary: 'Where people begin to speak in a film, and how loud it is', guests: true },
-    async (call) => ({
+    async (call): Promise<DubOnsets> => ({
       ...(await onsetsOf(call.service, dubOf(call), call.signal)),
       source: 'film',
     }),

@@ -1,4 +1,5 @@
 import { extname } from 'node:path';
+import type { DubIntake } from '#shared/wire/dubbing.ts';
 import type { Dub } from '../../dubbing/dubs.ts';
 import { startPreparing } from '../../dubbing/prepare.ts';
 import { startTranscribing } from '../../dubbing/transcribe.ts';
@@ -10,7 +11,10 @@ import { Refusal } from '../../refusal.ts';
 
 export const dubOf = ({ service: { dubs }, params }: Call): Dub => (dubs.current = dubs.require(params['id']));
 
-const begin = ({ service }: Call, dub: Dub) => ({ job_id: dub.id, task_id: startPreparing(service, dub).id });
+const begin = ({ service }: Call, dub: Dub): DubIntake => ({
+  job_id: dub.id,
+  task_id: startPreparing(service, dub).id,
+});
 
 export const intake = [
   formRoute(

@@ -2,6 +2,14 @@ import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
+import type {
+  CaptionAnswer,
+  DubLine,
+  DubLines,
+  ImportedSubtitles,
+  MirrorAnswer,
+  PastedLines,
+} from '#shared/wire/dubbing.ts';
 import { CUES, noteOriginals } from '../../dubbing/captions.ts';
 import { type KeptCue, linesOfCues } from '../../dubbing/cue-lines.ts';
 import { cleanLines } from '../../dubbing/clean-lines.ts';
@@ -17,7 +25,10 @@ import { dubOf } from './intake.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
 
-async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
+async function takeSubtitles(
+  dub: Dub,
+  bytes: Uint8Array,
+): Promise<ImportedSubtitles & { segments: readonly DubLine[] }> {
   const content = readTextBytes(bytes);
   const subtitles = content === undefined ? undefined : parseSubtitles(content);
   const name = randomBytes(4).toString('hex');
@@ -52,7 +63,7 @@ export const lines = [
   route(
     'POST /dub/use-downloaded-captions/{id}',
     { summary: 'Take the lines from the captions that came with a link', guests: true },
-    async (call) => {
+    async (call): Promise<CaptionAnswer> => {
       const dub = dubOf(call);
       const { captions, language } = dub.facts;
       if (!captions) throw new Refusal(404, 'No captions came with this film');
@@ -68,7 +79,7 @@ export const lines = [
     'POST /dub/cleanup-segments/{id}',
     { summary: 'Join fragments of lines and drop repeated ones', guests: true },
     { segments: list },
-    (call, { segments }) => {
+    (call, { segments }): DubLines => {
       dubOf(call);
       return { segments: cleanLines(readLines(segments)) };
     },
@@ -78,7 +89,7 @@ export const lines = [
     'POST /dub/prosody-mirror/{id}',
     { summary: 'Put into words how each line is spoken in the film', guests: true },
     { segments: list },
-    async (call, { segments }) => ({
+    async (call, { segments }): Promise<MirrorAnswer> => ({
       segments: await mirrorDelivery(call.service, dubOf(call), readLines(segments), call.signal),
       source: 'film',
     }),
@@ -88,7 +99,7 @@ export const lines = [
     'POST /dub/parse-subtitle-text',
     { summary: 'The lines of subtitles that were pasted', guests: true },
     { text },
-    (_, { text: pasted }) => ({
+    (_, { text: pasted }): PastedLines => ({
       segments: parseSubtitles(pasted).cues.map(({ start, end, text: words }) => ({ start, end, text: words })),
     }),
   ),

@@ -1,4 +1,4 @@
-import type { FitOptions } from '#shared/wire/dubbing.ts';
+import type { DubIntake, FitOptions, FittedLines } from '#shared/wire/dubbing.ts';
 import { join } from 'node:path';
 import { TIMINGS } from '../../dubbing/fit-line.ts';
 import { fitWords, type Misfit } from '../../dubbing/fit-words.ts';
@@ -33,7 +33,10 @@ export const speech = [
     'POST /dub/agent-fit',
     { summary: 'Have a language model rewrite lines that do not fit their time', guests: true },
     { segments: list, target_lang: text, translation_instructions: optional(text) },
-    async ({ service, signal }, { segments, target_lang: language, translation_instructions: instructions }) => {
+    async (
+      { service, signal },
+      { segments, target_lang: language, translation_instructions: instructions },
+    ): Promise<FittedLines> => {
       if (!segments.every(isMisfit)) throw new Refusal(422, 'Each line needs an id, a text and both of its times');
       return { segments: await fitWords(service, segments, { language, instructions }, signal) };
     },
@@ -62,7 +65,7 @@ export const speech = [
       fit_options: optional(record),
       voice_match: optional(oneOf('per_line', 'consistent')),
     },
-    async (call, wish) => {
+    async (call, wish): Promise<Pick<DubIntake, 'task_id'>> => {
       requireCode(wish.language_code);
       const order: Order = {
         lines: readLines(wish.segments, wish.segment_ids),

@@ -5,6 +5,7 @@ import { flag, list, optional, text } from '../../http/fields.ts';
 import { type Call, jsonRoute } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { TranslateAnswer, TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import type { Term } from '../../translation/glossary.ts';
 import { findTerms } from '../../translation/find-terms.ts';
 import { AT_ONCE, rewriteLines } from '../../translation/rewrite-lines.ts';
@@ -39,7 +40,11 @@ const inWords = ({ source, target, note }: Term) =>
   `"${source.trim()}" as "${target.trim()}"${note?.trim() ? ` (${note.trim()})` : ''}`;
 
 /** Translates as somebody would who knows the whole film. */
-async function askModel({ service, signal }: Call, segments: readonly Segment[], wish: ModelWish) {
+async function askModel(
+  { service, signal }: Call,
+  segments: readonly Segment[],
+  wish: ModelWish,
+): Promise<TranslateAnswer> {
   const { source, target, dialect, translation_instructions: instructions } = wish;
   const terms = [...wish.terms];
   // Lines that go to the model together are translated alike anyway.
@@ -58,12 +63,14 @@ async function askModel({ service, signal }: Call, segments: readonly Segment[],
   );
   if (failed && texts.size === 0) throw new Refusal(502, 'The language model did not answer as it should. Try again');
   return {
-    translated: segments.map(({ id, text: said, slot_seconds: seconds }) => {
+    translated: segments.map(({ id, text: said, slot_seconds: seconds }): TranslationAnswerRow => {
       const translated = said.trim() ? texts.get(id) : said;
       if (translated === undefined) return { id, error: 'The language model left this line out' };
       return { id, text: translated, ...(typeof seconds === 'number' && planLine(translated, seconds)) };
     }),
-    ...(dialect && { dialect, dialect_applied: true, dialect_used: dialect }),
+    dialect,
+    dialect_applied: dialect ? true : undefined,
+    dialect_used: dialect,
   };
 }
 
@@ -83,7 +90,10 @@ export const translate = [
       auto_glossary: optional(flag),
       translation_instructions: optional(text),
     },
-    async (call, { segments, source_lang: source, target_lang: target, provider, glossary = [], ...wish }) => {
+    async (
+      call,
+      { segments, source_lang: source, target_lang: target, provider, glossary = [], ...wish },
+    ): Promise<TranslateAnswer> => {
       const { service } = call;
       if (!segments.every(isSegment)) throw new Refusal(422, 'Each segment needs an id and a text');
       if (!source) {
@@ -103,17 +113,15 @@ export const translate = [
       );
       const wanted = wish.dialect?.split('-')[1];
       return {
-        translated: segments.map(({ id, slot_seconds: seconds }, at) => {
+        translated: segments.map(({ id, slot_seconds: seconds }, at): TranslationAnswerRow => {
           const translated = texts[at];
           if (translated === undefined) return { id, error: `${translator} does not know the words of this line` };
           return { id, text: translated, ...(typeof seconds === 'number' && planLine(translated, seconds)) };
         }),
-        ...(wish.dialect && {
-          dialect: wish.dialect,
-          dialect_applied: region === wanted,
-          dialect_used: region ? `${target.split('-')[0]}-${region}` : target,
-        }),
-        ...(isRefined && { cinematic_skipped: 'no-llm-configured' }),
+        dialect: wish.dialect,
+        dialect_applied: wish.dialect ? region === wanted : undefined,
+        dialect_used: wish.dialect && (region ? `${target.split('-')[0]}-${region}` : target),
+        cinematic_skipped: isRefined ? 'no-llm-configured' : undefined,
       };
     },
   ),

@@ -92,3 +92,150 @@ export interface FitOptions {
   audio_rate_cap?: number;
   video_slow_cap?: number;
 }
+
+export interface DubQcResult {
+  /** The line's id or, where no line has it, its position. */
+  seg_id: string | number;
+  drift?: number;
+  flagged?: boolean;
+  recognized_text?: string;
+  measured_start?: number | null;
+  measured_end?: number | null;
+}
+
+export interface QcAnswer {
+  segments: DubQcResult[];
+  flagged_count: number;
+  total: number;
+}
+
+export interface LanguagePair {
+  source_lang: string;
+  target_lang: string;
+  installed: boolean;
+}
+
+/** What the backend has heard in a film. */
+export interface DubOnsets {
+  /** Where somebody begins to speak, in seconds and in order. */
+  onsets: readonly number[];
+  /** How loud it is, evenly along the film. */
+  peaks: readonly number[];
+  /** What was listened to. */
+  source?: string;
+}
+
+/** A film of the demo, in one language. */
+export interface DemoFilm {
+  code: string;
+  label: string;
+  /** The name of its file. */
+  video: string;
+  /** What is said in it. */
+  script: string;
+  dir?: 'ltr' | 'rtl';
+}
+
+export interface DemoManifest {
+  source: DemoFilm;
+  dubbed: DemoFilm[];
+}
+
+export interface FitRow {
+  id: unknown;
+  text?: string | null;
+  changed?: boolean;
+  error?: string | null;
+}
+
+/** How a line is spoken in the source. */
+export interface MirroredLine {
+  id: unknown;
+  direction?: string | null;
+  measured?: unknown;
+}
+
+export interface MirrorAnswer {
+  segments?: MirroredLine[];
+  source?: unknown;
+}
+
+export interface CaptionAnswer {
+  segments?: readonly DubLine[];
+  source_lang?: string;
+  caption_lang?: string;
+}
+
+/** One line of a translator's answer. */
+export interface TranslationAnswerRow {
+  id: unknown;
+  text?: string | null;
+  error?: string | null;
+  degraded?: string | null;
+  literal?: unknown;
+  critique?: unknown;
+  rate_ratio?: unknown;
+  rate_error?: unknown;
+  plan?: TranslationPlan | null;
+}
+
+export interface TranslateAnswer {
+  translated?: TranslationAnswerRow[];
+  cinematic_skipped?: string;
+  dialect?: string;
+  dialect_applied?: boolean;
+  dialect_used?: string;
+}
+
+/** Words that are always translated the same way in a dub. */
+export interface GlossaryTerm {
+  id: string;
+  source: string;
+  target: string;
+  note?: string | null;
+  /** It was found in the lines. */
+  auto?: boolean;
+  target_lang?: string | null;
+}
+
+/** What an intake is answered with: the ids by which to follow it. */
+export interface DubIntake {
+  job_id: string;
+  task_id: string;
+}
+
+/** What every line has. */
+export type DubLine = Pick<DubSegment, 'id' | 'start' | 'end' | 'text'>;
+
+export interface DubLines {
+  segments?: readonly DubLine[];
+}
+
+/** The lines of a subtitle file, and how many were left out or changed, each for its reason. */
+export interface ImportedSubtitles extends DubLines {
+  stats?: Readonly<Record<string, number>>;
+}
+
+export interface FittedLines {
+  segments?: FitRow[];
+}
+
+/** The lines of subtitles that were pasted. */
+export interface PastedLines {
+  segments?: Omit<DubLine, 'id'>[];
+}
+
+export interface LanguagePairs {
+  pairs?: LanguagePair[];
+}
+
+export interface FoundTerms {
+  terms?: GlossaryTerm[];
+  inserted?: number;
+}
+
+/** The ids of the lines that would be heard otherwise than before, and of the others. */
+export interface LineChanges {
+  stale: readonly string[];
+  fresh: readonly string[];
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dubSession, initial, patch, type DubProject, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, initial, patch, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editHistory } from '#page/lib/dubbing/edit-history.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import {
@@ -11,6 +11,7 @@ import {
 } from '#page/lib/dubbing/projects.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 
 const session: DubSession = {
   ...initial,

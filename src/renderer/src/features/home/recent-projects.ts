@@ -1,8 +1,8 @@
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
-import type { DubProject } from '#page/lib/dubbing/dub-session.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { useLongformProjects, type LongformProject } from '#page/lib/longform/project-library.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 
 export const SHOWN = 4;
 

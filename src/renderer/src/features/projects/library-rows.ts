@@ -11,7 +11,6 @@ import {
 } from 'lucide-react';
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
-import type { DubProject } from '#page/lib/dubbing/dub-session.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import type { LongformProject } from '#page/lib/longform/project-library.ts';
 import { exportMode, exportName, type ExportRecord } from '#page/lib/projects/export-history.ts';
@@ -23,6 +22,7 @@ import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import type { TimeStamp } from '#shared/wire/time-stamp.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { renderRecipe } from './render-recipe.ts';
 
 /** As rows name their kind, and the filters all of it. */

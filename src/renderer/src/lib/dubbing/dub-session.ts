@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { DubSegment, FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';
 import { settleCueSources } from './cue-sources.ts';
@@ -45,19 +46,6 @@ export interface DubExportOptions {
 export interface DubTarget {
   lang: string;
   code: string;
-}
-
-/** A saved dub, as the backend keeps it. */
-export interface DubProject {
-  id: string;
-  name: string;
-  /** The source: a file's name, or a link. */
-  video_path?: string;
-  audio_path?: string | null;
-  duration?: number;
-  state?: Record<string, unknown>;
-  /** In seconds or milliseconds, or written out. */
-  updated_at?: number | string;
 }
 
 /** The source that is being dubbed, its lines, and how the work on it stands. There is one at a time. */

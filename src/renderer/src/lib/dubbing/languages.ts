@@ -1,3 +1,4 @@
+import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
 import { regionName } from '../languages/region-name.ts';
 import type { DubTarget } from './dub-session.ts';
 
@@ -37,10 +38,8 @@ export const dialectLabel = (dialect: string, interfaceLanguage = 'en'): string 
   regionName(dialect.slice(dialect.indexOf('-') + 1).toUpperCase(), interfaceLanguage);
 
 /** Without a language model the translator has more to tell than that it knows no dialects. */
-export const dialectWasIgnored = (answer?: Readonly<Record<string, unknown>> | null): boolean =>
-  Boolean(answer?.['dialect']) &&
-  answer?.['dialect_applied'] === false &&
-  answer['cinematic_skipped'] !== 'no-llm-configured';
+export const dialectWasIgnored = (answer?: TranslateAnswer | null): boolean =>
+  Boolean(answer?.dialect) && answer?.dialect_applied === false && answer.cinematic_skipped !== 'no-llm-configured';
 
 /** The languages of one run, each once: the one that the lines are shown in comes first. */
 export function multiLangTargets(

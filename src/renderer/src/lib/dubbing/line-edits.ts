@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubQcResult, DubSegment } from '#shared/wire/dubbing.ts';
 import { translationTargetLabel } from '../languages/language-codes.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { assignSpeakerProfile, castParts } from './cast.ts';
@@ -225,16 +225,6 @@ export function moveResizeDubSegment(id: string, timing: Timing): void {
     findings_by_lang: undefined,
   });
   replaceLines(index, 1, [invalidateQc(moved)]);
-}
-
-export interface DubQcResult {
-  /** The line's id or, where no line has it, its position. */
-  seg_id: string | number;
-  drift?: number;
-  flagged?: boolean;
-  recognized_text?: string;
-  measured_start?: number | null;
-  measured_end?: number | null;
 }
 
 /** What a check of the finished speech has found. It is no edit, and can't be undone. */

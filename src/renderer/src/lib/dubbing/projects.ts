@@ -1,8 +1,9 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
-import { dubSession, initial, patch, type DubExportOptions, type DubProject, type DubSession } from './dub-session.ts';
+import { dubSession, initial, patch, type DubExportOptions, type DubSession } from './dub-session.ts';
 import { clearDubEditHistory } from './edit-history.ts';
 import { withFields } from './line-fields.ts';
 import { holdsSame, STATE_FIELDS } from './saved-fields.ts';

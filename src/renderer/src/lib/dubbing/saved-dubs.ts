@@ -1,13 +1,14 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
 import { useDubLocked } from './dub-lock.ts';
-import { dubSession, useDub, type DubProject } from './dub-session.ts';
+import { dubSession, useDub } from './dub-session.ts';
 import { attachDubProject, detachDubProject, projectPayload, renameLinkedProject } from './projects.ts';
 
 const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
@@ -35,7 +36,7 @@ async function saveDub({ name, asNew }: SaveOrder): Promise<void> {
   const session = dubSession.getState();
   const payload = projectPayload(session, name);
   const [path, method] = session.project && !asNew ? [pathOf(session.project.id), 'PUT'] : ['/projects', 'POST'];
-  const { id } = await apiJson<{ id: string }>(path, { method, body: JSON.stringify(payload) });
+  const { id } = await apiJson<DubProject>(path, { method, body: JSON.stringify(payload) });
   attachDubProject(session, { ...payload, id });
 }
 

@@ -1,21 +1,8 @@
-import type { DubSegment, TranslationPlan } from '#shared/wire/dubbing.ts';
+import type { DubSegment, TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import { NO_QC, NO_SPEECH } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText, withWords } from './line-language.ts';
 import { INVALID_TRANSLATION, isProviderErrorText } from './provider-errors.ts';
-
-/** One line of a translator's answer. */
-export interface TranslationAnswerRow {
-  id: unknown;
-  text?: string | null;
-  error?: string | null;
-  degraded?: string | null;
-  literal?: unknown;
-  critique?: unknown;
-  rate_ratio?: unknown;
-  rate_error?: unknown;
-  plan?: TranslationPlan | null;
-}
 
 interface Result extends TranslationAnswerRow {
   text: string;

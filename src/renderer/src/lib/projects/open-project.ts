@@ -1,9 +1,10 @@
 import { tr } from '#page/i18n/index.ts';
 import { sameJson } from '#shared/utils/same-json.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import { dubSession, type DubProject } from '../dubbing/dub-session.ts';
+import { dubSession } from '../dubbing/dub-session.ts';
 import { openDubProject } from '../dubbing/projects.ts';
 import type { ProjectMode } from '../longform/documents.ts';
 import type { LongformDraft } from '../longform/draft.ts';

@@ -6,7 +6,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Textarea } from '#page/components/ui/textarea.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
-import { demoPath, type DemoFilm } from './demo-manifest.ts';
+import type { DemoFilm } from '#shared/wire/dubbing.ts';
+import { demoPath } from './demo-manifest.ts';
 import type { PairedPlayers, Side } from './paired-players.ts';
 
 interface DemoFilmCardProps {

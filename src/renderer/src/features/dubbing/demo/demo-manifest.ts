@@ -3,24 +3,9 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { storedStore } from '#page/lib/storage/stored-store.ts';
+import type { DemoFilm, DemoManifest } from '#shared/wire/dubbing.ts';
 
 const FOLDER = '/demo_audio/demo/dubbing';
-
-/** A film of the demo, in one language. */
-export interface DemoFilm {
-  code: string;
-  label: string;
-  /** The name of its file. */
-  video: string;
-  /** What is said in it. */
-  script: string;
-  dir?: 'ltr' | 'rtl';
-}
-
-interface DemoManifest {
-  source: DemoFilm;
-  dubbed: DemoFilm[];
-}
 
 export const demoPath = ({ video }: DemoFilm): string => `${FOLDER}/${encodeURIComponent(video)}`;
 

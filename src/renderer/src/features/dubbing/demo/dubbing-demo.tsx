@@ -6,8 +6,9 @@ import { Switch } from '#page/components/ui/switch.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import type { DemoFilm } from '#shared/wire/dubbing.ts';
 import { DemoFilmCard } from './demo-film-card.tsx';
-import { demoPath, useDemoManifest, type DemoFilm } from './demo-manifest.ts';
+import { demoPath, useDemoManifest } from './demo-manifest.ts';
 import { PairedPlayers } from './paired-players.ts';
 
 interface DubbingDemoProps {

@@ -10,8 +10,9 @@ import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { sourceLanguageOf } from '#page/lib/dubbing/steps/translate.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
 import { ToolPanel } from '../view/tool-panel.tsx';
-import { addTerm, deleteTerm, findTerms, updateTerm, useGlossary, type GlossaryTerm } from './glossary-terms.ts';
+import { addTerm, deleteTerm, findTerms, updateTerm, useGlossary } from './glossary-terms.ts';
 import { NO_WORDS, TermForm } from './term-form.tsx';
 
 interface GlossaryPanelProps {

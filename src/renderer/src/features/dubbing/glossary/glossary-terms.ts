@@ -8,19 +8,12 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { sourceText } from '#page/lib/dubbing/line-language.ts';
 import { toast } from '#page/lib/toast.ts';
 import { countsFor } from '#shared/utils/glossary-language.ts';
+import type { FoundTerms, GlossaryTerm } from '#shared/wire/dubbing.ts';
 
 export interface TermWords {
   source: string;
   target: string;
   note: string;
-}
-
-export interface GlossaryTerm extends Omit<TermWords, 'note'> {
-  id: string;
-  note?: string | null;
-  /** It was found in the lines. */
-  auto?: boolean;
-  target_lang?: string | null;
 }
 
 const pathOf = (jobId: string, ...rest: string[]) =>
@@ -78,7 +71,7 @@ export const deleteTerm = (jobId: string, id: string): Promise<boolean> =>
 export const findTerms = (jobId: string, source: string, target: string): Promise<boolean> =>
   change(jobId, 'auto', async () => {
     const segments = dubSession.getState().segments.map((line) => ({ id: line.id, text: sourceText(line) }));
-    const answer = await send<{ terms?: GlossaryTerm[]; inserted?: number }>('POST', pathOf(jobId, 'auto-extract'), {
+    const answer = await send<FoundTerms>('POST', pathOf(jobId, 'auto-extract'), {
       source_lang: source,
       target_lang: target,
       segments,

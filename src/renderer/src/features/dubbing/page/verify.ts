@@ -3,15 +3,10 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { applyDubQc, type DubQcResult } from '#page/lib/dubbing/line-edits.ts';
+import { applyDubQc } from '#page/lib/dubbing/line-edits.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { QcAnswer } from '#shared/wire/dubbing.ts';
 import { dubView, ORIGINAL } from '../view/dub-view.ts';
-
-interface QcAnswer {
-  segments: DubQcResult[];
-  flagged_count: number;
-  total: number;
-}
 
 /** What the check is about: a line that has changed since was never listened to. */
 const revision = () =>

@@ -5,11 +5,11 @@ import { SearchField } from '#page/components/search-field.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { PanelBody } from '#page/components/workspace/panel-body.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { DubProject } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
 import { formatRelative, stampToMs } from '#page/lib/format/relative-time.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { DubSaveProject } from './save-project.tsx';
 
 /** So many are found at a glance. */

@@ -1,16 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-
-/** What the backend has heard in a film. */
-interface DubOnsets {
-  /** Where somebody begins to speak, in seconds and in order. */
-  onsets: readonly number[];
-  /** How loud it is, evenly along the film. */
-  peaks: readonly number[];
-  /** What was listened to. */
-  source?: string;
-}
+import type { DubOnsets } from '#shared/wire/dubbing.ts';
 
 const EMPTY: DubOnsets = { onsets: [], peaks: [] };
 

@@ -12,6 +12,7 @@ import { LANGUAGE_VARIANTS } from '#page/lib/languages/language-variants.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
 import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
+import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
 import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
 import type { WorkflowOperations } from './execute-workflow.ts';
 import { loadWorkflowMedia } from '../document/artifacts.ts';
@@ -96,16 +97,10 @@ async function loadKept(address: string, signal: AbortSignal): Promise<Blob | nu
   }
 }
 
-interface Translation {
-  id: string;
-  text: string;
-  error?: string;
-}
-
 async function translate(text: string, step: WorkflowStep, signal: AbortSignal): Promise<string> {
   const endActivity = beginAppActivity('translation');
   try {
-    const { translated } = await apiJson<{ translated?: Translation[] }>('/dub/translate', {
+    const { translated } = await apiJson<TranslateAnswer>('/dub/translate', {
       method: 'POST',
       body: JSON.stringify({
         segments: [{ id: 'workflow', text }],
@@ -119,9 +114,9 @@ async function translate(text: string, step: WorkflowStep, signal: AbortSignal):
       }),
       signal,
     });
-    const result = translated?.find(({ id }) => id === 'workflow');
-    if (!result || result.error) throw new Error(result?.error || 'workflowRun.incomplete');
-    return result.text;
+    const { text: translation, error } = translated?.find(({ id }) => id === 'workflow') ?? {};
+    if (typeof translation !== 'string' || error) throw new Error(error || 'workflowRun.incomplete');
+    return translation;
   } catch (error) {
     const refusal = describeDubTranslationError(error);
     throw refusal ? new Error(refusal, { cause: error }) : error;

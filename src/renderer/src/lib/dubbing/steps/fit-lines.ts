@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment, FitRow, FittedLines } from '#shared/wire/dubbing.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { DubSession } from '../dub-session.ts';
 import { withFields } from '../line-fields.ts';
@@ -48,13 +48,6 @@ export const missedLines = (lines: readonly DubSegment[], scores: readonly numbe
     };
   });
 
-interface FitRow {
-  id: unknown;
-  text?: string | null;
-  changed?: boolean;
-  error?: string | null;
-}
-
 async function askAgent(misses: readonly Miss[], target: Target, session: DubSession, signal: AbortSignal) {
   const { agentCli: agent, translationInstructions } = session;
   if (!agent) {
@@ -63,7 +56,7 @@ async function askAgent(misses: readonly Miss[], target: Target, session: DubSes
       segments: misses,
       translation_instructions: translationInstructions,
     });
-    const answer = await apiJson<{ segments?: FitRow[] } | null>('/dub/agent-fit', { method: 'POST', body, signal });
+    const answer = await apiJson<FittedLines | null>('/dub/agent-fit', { method: 'POST', body, signal });
     return answer?.segments ?? [];
   }
   const request = {

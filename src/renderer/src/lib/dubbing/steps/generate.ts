@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubIntake, DubSegment, LineChanges } from '#shared/wire/dubbing.ts';
 import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -69,7 +69,11 @@ async function render(jobId: string, target: Target, options: GenerateOptions, s
   requireSpokenLanguages(session, target.language, options.regenOnly);
   const request = generateRequest(session, target, options);
   const path = `/dub/generate/${encodeURIComponent(jobId)}`;
-  const answer = await apiJson<{ task_id: string }>(path, { method: 'POST', body: JSON.stringify(request), signal });
+  const answer = await apiJson<Pick<DubIntake, 'task_id'>>(path, {
+    method: 'POST',
+    body: JSON.stringify(request),
+    signal,
+  });
   patch({ taskId: answer.task_id, pendingTiming: request.timing_strategy });
   return watchGeneration(answer.task_id, signal, request.segment_ids);
 }
@@ -146,7 +150,7 @@ export async function planDubIncremental(languageCode: string, signal?: AbortSig
     lang: languageCode,
     voice_match: voiceMatch,
   });
-  const plan = await apiJson<Record<'stale' | 'fresh', unknown>>('/tools/incremental', {
+  const plan = await apiJson<LineChanges>('/tools/incremental', {
     method: 'POST',
     body,
     signal: signal ?? null,

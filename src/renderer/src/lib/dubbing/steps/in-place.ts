@@ -1,6 +1,7 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { tr } from '#page/i18n/index.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { DubLines, ImportedSubtitles, MirrorAnswer } from '#shared/wire/dubbing.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubPhase, type DubSession } from '../dub-session.ts';
 import { commitSegmentEdit, commitStep, editingAllowed, madeOfLines } from '../edit-history.ts';
@@ -21,11 +22,11 @@ export async function importDubSubtitles(file: File): Promise<void> {
     const body = new FormData();
     body.set('file', file, file.name);
     const path = `/dub/import-srt/${encodeURIComponent(jobId)}`;
-    const answer = await apiJson<Record<string, unknown> | null>(path, { method: 'POST', body, signal });
+    const answer = await apiJson<ImportedSubtitles | null>(path, { method: 'POST', body, signal });
     signal.throwIfAborted();
-    const segments = incomingLines(answer?.['segments']);
+    const segments = incomingLines(answer?.segments);
     if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
-    const stats = fieldsOf(answer?.['stats']) as Record<string, number>;
+    const stats = fieldsOf(answer?.stats) as Record<string, number>;
     const taken: Partial<DubSession> = {
       segments,
       phase: 'editing',
@@ -74,18 +75,13 @@ async function askInPlace<Answer extends object>(
 /** Gives how many lines are gone. */
 export async function cleanupDubSegments(): Promise<number | Unfinished> {
   const before = dubSession.getState().segments.length;
-  const answer = await askInPlace<{ segments?: unknown }>('cleaning', '/dub/cleanup-segments', ({ segments }) => ({
+  const answer = await askInPlace<DubLines>('cleaning', '/dub/cleanup-segments', ({ segments }) => ({
     segments,
   }));
   if (typeof answer === 'string') return answer;
   const kept = incomingLines(answer.segments);
   if (kept.length === 0 || !commitSegmentEdit(kept)) return 'failed';
   return Math.max(0, before - kept.length);
-}
-
-interface MirrorAnswer {
-  segments?: { id: unknown; direction?: string | null; measured?: unknown }[];
-  source?: unknown;
 }
 
 /** Has each line spoken the way it is spoken in the source; what somebody has written for a line stays. */

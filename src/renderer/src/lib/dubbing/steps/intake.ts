@@ -4,6 +4,7 @@ import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { DubIntake } from '#shared/wire/dubbing.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubSession } from '../dub-session.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
@@ -11,12 +12,6 @@ import { _cookieTransportAllowed, MAX_COOKIE_EXPORT_BYTES } from '../cookie-file
 import { beginSession } from '../new-session.ts';
 import { run, taskEvent } from './run.ts';
 import { takeDownloadedCaptions, transcribeJob } from './transcribe.ts';
-
-/** What an intake is answered with: the ids by which to follow it. */
-interface Job {
-  job_id: string;
-  task_id: string;
-}
 
 export function isDubUrl(value: string): boolean {
   const protocol = URL.parse(value.trim())?.protocol;
@@ -56,7 +51,7 @@ export async function finishPreparation(jobId: string, taskId: string, signal: A
   await transcribeJob(jobId, signal);
 }
 
-export async function prepareAndTranscribe({ job_id: jobId, task_id: taskId }: Job, signal: AbortSignal) {
+export async function prepareAndTranscribe({ job_id: jobId, task_id: taskId }: DubIntake, signal: AbortSignal) {
   patch({ jobId, taskId });
   await finishPreparation(jobId, taskId, signal);
 }
@@ -82,7 +77,7 @@ export async function uploadDub(file: File): Promise<void> {
     body.set('input_type', inputType);
     const { sourceLanguage } = dubSession.getState();
     if (sourceLanguage) body.set('source_lang', sourceLanguage);
-    await prepareAndTranscribe(await apiJson<Job>('/dub/upload', { method: 'POST', body, signal }), signal);
+    await prepareAndTranscribe(await apiJson<DubIntake>('/dub/upload', { method: 'POST', body, signal }), signal);
   });
 }
 
@@ -107,7 +102,7 @@ export async function ingestDubUrl(link: string, cookieFile?: File | null, fetch
       cookie_file: cookieFile ? await readCookies(cookieFile) : undefined,
       fetch_subs: fetchSubs,
     };
-    const job = await apiJson<Job>('/dub/ingest-url', { method: 'POST', body: JSON.stringify(request), signal });
+    const job = await apiJson<DubIntake>('/dub/ingest-url', { method: 'POST', body: JSON.stringify(request), signal });
     await prepareAndTranscribe(job, signal);
   });
 }

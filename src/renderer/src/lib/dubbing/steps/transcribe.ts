@@ -5,6 +5,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { CaptionAnswer } from '#shared/wire/dubbing.ts';
 import { applySpeakerCloneDefaults } from '../cast.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
@@ -65,12 +66,6 @@ export async function transcribeJob(jobId: string, signal: AbortSignal): Promise
   } finally {
     release();
   }
-}
-
-interface CaptionAnswer {
-  segments?: unknown;
-  source_lang?: unknown;
-  caption_lang?: unknown;
 }
 
 /** The captions that came with a link, in place of a transcript. */

@@ -1,5 +1,5 @@
 import { countsFor } from '#shared/utils/glossary-language.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment, GlossaryTerm, TranslateAnswer } from '#shared/wire/dubbing.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
@@ -8,28 +8,12 @@ import { commitStep } from '../edit-history.ts';
 import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
 import { linesIn, sourceText } from '../line-language.ts';
 import { hasCompleteTranslation, untranslatedLines } from '../progress.ts';
-import { translationResults, withTranslations, type TranslationAnswerRow } from '../translated-lines.ts';
+import { translationResults, withTranslations } from '../translated-lines.ts';
 import { getDubTranslationError } from '../translation-errors.ts';
 import { finishTranslationRun, startTranslationRun, updateTranslationRun } from '../translation-activity.ts';
 import { runLocalTranslationAgent } from './agent.ts';
 import { currentBatch, runBatch } from './batch.ts';
 import { run, type StepEnd } from './run.ts';
-
-/** Words that are always translated the same way in this dub. */
-export interface GlossaryTerm {
-  source: string;
-  target: string;
-  note?: string | null;
-  target_lang?: string | null;
-}
-
-interface TranslateAnswer extends Record<string, unknown> {
-  translated?: TranslationAnswerRow[];
-  cinematic_skipped?: string;
-  dialect?: string;
-  dialect_applied?: boolean;
-  dialect_used?: string;
-}
 
 const SOME_FAILED = 'Some translation segments failed';
 

@@ -5,16 +5,11 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
 import { dubSourceLanguage } from '#page/lib/dubbing/languages.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { LanguagePair, LanguagePairs } from '#shared/wire/dubbing.ts';
 
 /** The one translation engine that downloads each pair of languages by itself. */
 const PACKED_ENGINE = 'argos';
 const STALE_MS = 30_000;
-
-export interface LanguagePair {
-  source_lang: string;
-  target_lang: string;
-  installed: boolean;
-}
 
 export interface LanguagePacks {
   error: string | null;
@@ -27,7 +22,7 @@ export interface LanguagePacks {
 }
 
 const post = (path: string, body: string, signal?: AbortSignal) =>
-  apiJson<{ pairs?: LanguagePair[] }>(`/engines/translation/argos/packs/${path}`, {
+  apiJson<LanguagePairs>(`/engines/translation/argos/packs/${path}`, {
     method: 'POST',
     body,
     ...(signal && { signal }),
