@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import type { RefineStatus } from '#shared/wire/dictation.ts';
+import type { ExportRecord } from '#shared/wire/projects.ts';
 import { BatchFilms } from './batch/films.ts';
 import { Calls } from './calls/calls.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
@@ -45,10 +46,8 @@ import { SettingsCloud } from './sync/cloud.ts';
 import { SettingsSync } from './sync/engine.ts';
 import { Telephony } from './telephony/telephony.ts';
 
-interface SavedFile {
-  id: string;
+interface SavedFile extends Required<Pick<ExportRecord, 'id' | 'filename' | 'destination_path'>> {
   filename: string;
-  destination_path: string;
   mode: 'audio' | 'video' | 'file';
   created_at: number;
 }

@@ -1,3 +1,4 @@
+import type { ImportedBook, InterruptedRenderJobs, PlannedChapters, StoredCover } from '#shared/wire/narration.ts';
 import { importBook } from '../documents/import-book.ts';
 import { integer, optional, record, text, upload } from '../http/fields.ts';
 import { formRoute, jsonRoute, route } from '../http/route.ts';
@@ -13,14 +14,14 @@ export const audiobook = [
     'POST /audiobook/import',
     { summary: 'The text of a book', guests: true },
     { file: upload },
-    ({ service, signal }, { file }) => importBook(service, file, signal),
+    ({ service, signal }, { file }): Promise<ImportedBook> => importBook(service, file, signal),
   ),
 
   jsonRoute(
     'POST /audiobook/plan',
     { summary: 'The chapters of a manuscript', guests: true },
     { text, default_voice: optional(text) },
-    async ({ service, signal }, wish) => {
+    async ({ service, signal }, wish): Promise<PlannedChapters> => {
       const plans = await service.workshop.run('planBook', { text: wish.text, lexicon: {} }, signal);
       return {
         chapters: plans.map(({ title, spans }) => ({
@@ -45,7 +46,9 @@ export const audiobook = [
     'POST /audiobook/cover',
     { summary: 'Keep a picture for the cover of a book', guests: true },
     { cover: upload },
-    async ({ service, signal }, { cover }) => ({ path: await storeCover(service, cover, signal) }),
+    async ({ service, signal }, { cover }): Promise<StoredCover> => ({
+      path: await storeCover(service, cover, signal),
+    }),
   ),
 
   jsonRoute(
@@ -62,7 +65,11 @@ export const audiobook = [
   ),
 
   route('POST /audiobook/resume/{id}', { summary: 'Go on with a book that was cut off', guests: true }, resumeBook),
-  route('GET /audiobook/jobs', { summary: 'Books that were cut off', guests: true }, ({ service }) => ({
-    jobs: listUnfinished(service),
-  })),
+  route(
+    'GET /audiobook/jobs',
+    { summary: 'Books that were cut off', guests: true },
+    ({ service }): InterruptedRenderJobs => ({
+      jobs: listUnfinished(service),
+    }),
+  ),
 ];

@@ -1,3 +1,4 @@
+import type { CallAnswer, CallList, CallRecord } from '#shared/wire/calls.ts';
 import { changeCallSettings, callSettings } from '../calls/call-settings.ts';
 import { placeCall } from '../calls/place-call.ts';
 import { callReadiness } from '../calls/readiness.ts';
@@ -13,7 +14,7 @@ export const calls = [
     'POST /calls',
     { summary: 'Phone somebody, and have the agent talk with them', guests: guestsMayCall },
     { to: text, brief: text, profile_id: text, disclosure: optional(text), max_minutes: number },
-    async ({ service, signal }, order) => {
+    async ({ service, signal }, order): Promise<CallAnswer> => {
       const call = await placeCall(service, order, signal);
       // Whoever knows of it finds it again, whatever happens next.
       await service.calls.records.written();
@@ -21,9 +22,13 @@ export const calls = [
     },
   ),
 
-  route('GET /calls', { summary: 'Every call, newest first', guests: guestsMayCall }, ({ service, query }) => ({
-    calls: service.calls.list.slice(0, Number(query.get('limit')) || USUAL_LIMIT),
-  })),
+  route(
+    'GET /calls',
+    { summary: 'Every call, newest first', guests: guestsMayCall },
+    ({ service, query }): CallList => ({
+      calls: service.calls.list.slice(0, Number(query.get('limit')) || USUAL_LIMIT),
+    }),
+  ),
 
   route('GET /calls/settings', { summary: 'How calls are answered and begun', guests: guestsMayCall }, ({ service }) =>
     callSettings(service),
@@ -49,7 +54,7 @@ export const calls = [
     ({ service }) => callReadiness(service),
   ),
 
-  route('GET /calls/{id}', { summary: 'One call', guests: guestsMayCall }, ({ service, params }) =>
+  route('GET /calls/{id}', { summary: 'One call', guests: guestsMayCall }, ({ service, params }): CallRecord =>
     service.calls.record(params['id']!),
   ),
 

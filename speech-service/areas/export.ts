@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { ExportRecord } from '#shared/wire/projects.ts';
 import { oneOf, text } from '../http/fields.ts';
 import { keptList } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
@@ -6,14 +7,14 @@ import { notFound } from '../refusal.ts';
 
 export const exported = [
   route('GET /export/history', 'The files saved so far, newest first', ({ service: { saves } }) =>
-    keptList(saves.value, saves),
+    keptList<ExportRecord>(saves.value, saves),
   ),
 
   jsonRoute(
     'POST /export/record',
     'Remember where a file was saved',
     { filename: text, destination_path: text, mode: oneOf('audio', 'video', 'file') },
-    async ({ service }, save) => {
+    async ({ service }, save): Promise<ExportRecord> => {
       const entry = { id: randomUUID(), ...save, created_at: Date.now() / 1000 };
       await service.saves.change((saves) => [entry, ...saves]);
       service.announce('export_history');

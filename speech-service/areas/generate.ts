@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import type { GenerateBudgetReport } from '#shared/wire/takes.ts';
 import { flag, integer, number, oneOf, optional, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
@@ -116,7 +117,7 @@ export const generate = [
   route(
     'GET /generate/budget',
     { summary: 'How long each phase of a take may last, in seconds', guests: true },
-    () => ({
+    (): GenerateBudgetReport => ({
       modelLoad: 1200,
       queueWait: 1800,
       executionBase: 900,

@@ -1,3 +1,4 @@
+import type { FinishedBooks } from '#shared/wire/narration.ts';
 import { list } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { startBook } from '../narration/start.ts';
@@ -10,7 +11,7 @@ export const longform = [
   route(
     'GET /longform/jobs',
     { summary: 'Finished stories and audiobooks, newest first', guests: true },
-    ({ service: { library } }) => ({
+    ({ service: { library } }): FinishedBooks => ({
       jobs: library.finished,
     }),
   ),

@@ -1,3 +1,4 @@
+import type { ReceivedBundle, UnpackedProject } from '#shared/wire/projects.ts';
 import { LARGEST_MANIFEST } from '../bundles/names.ts';
 import { packBook, packDub } from '../bundles/pack.ts';
 import { unpackProject } from '../bundles/unpack.ts';
@@ -10,7 +11,7 @@ export const projectBundles = [
   route(
     'GET /project-bundles',
     { summary: 'Bundles that came from other devices: this service receives none', guests: true },
-    () => [],
+    (): ReceivedBundle[] => [],
   ),
 
   route(
@@ -40,6 +41,6 @@ export const projectBundles = [
     'POST /project-bundles/import',
     { summary: 'Add a project from its file; its voices come along with allow_voices=true', guests: true },
     { file: upload },
-    (call, { file }) => unpackProject(call, file, call.query.get('allow_voices') === 'true'),
+    (call, { file }): Promise<UnpackedProject> => unpackProject(call, file, call.query.get('allow_voices') === 'true'),
   ),
 ];

@@ -1,3 +1,4 @@
+import type { TranscriptionAnswer } from '#shared/wire/transcripts.ts';
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
 import { transcribe as hear } from '../studio/transcribe.ts';
@@ -12,7 +13,7 @@ export const transcribe = [
     'POST /transcribe',
     { summary: 'Write down what is said in a recording', guests: true },
     { audio: upload, mode: optional(text), refine: optional(text), diarize: optional(flag) },
-    ({ service, signal }, { audio: { path }, mode, refine, diarize = false }) =>
+    ({ service, signal }, { audio: { path }, mode, refine, diarize = false }): Promise<TranscriptionAnswer> =>
       service.activity.during('transcribe', async () => {
         // Of a voice's clip all words are wanted or none.
         if (mode === 'reference') return hear(service, { path, signal });

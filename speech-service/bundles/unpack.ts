@@ -6,6 +6,7 @@ import { areSoundLines } from '#shared/utils/dub-line.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
+import type { UnpackedProject } from '#shared/wire/projects.ts';
 import type { DubFacts } from '../dubbing/dubs.ts';
 import { CLIPS } from '../dubbing/generate.ts';
 import { startPreparing } from '../dubbing/prepare.ts';
@@ -74,10 +75,10 @@ class Bundle {
 const inTurn = createTurns();
 
 /** A project that anybody may have packed. Either all of it is here afterwards, or nothing. */
-export const unpackProject = (call: Call, file: Upload, allowVoices: boolean): Promise<object> =>
+export const unpackProject = (call: Call, file: Upload, allowVoices: boolean): Promise<UnpackedProject> =>
   inTurn(() => unpack(call, file, allowVoices));
 
-async function unpack(call: Call, file: Upload, allowVoices: boolean): Promise<object> {
+async function unpack(call: Call, file: Upload, allowVoices: boolean): Promise<UnpackedProject> {
   const bundle = new Bundle(call, file.path, await readArchive(file.path, isKnown));
   if (bundle.sizeOf(MANIFEST) > LARGEST_MANIFEST) throw damaged();
   const { path } = await bundle.take(MANIFEST);
@@ -94,7 +95,7 @@ async function unpack(call: Call, file: Upload, allowVoices: boolean): Promise<o
     .join('');
   const half = new HalfImport(call.service);
   try {
-    const unpacked =
+    const unpacked: UnpackedProject | undefined =
       kind === 'dub'
         ? { kind, title, projectId: await unpackDub(call, bundle, { ...told, title }, allowVoices, half) }
         : kind === 'stories' || kind === 'audiobook'

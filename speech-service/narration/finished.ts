@@ -1,17 +1,13 @@
+import type { FinishedBook as AnsweredBook, RenderSummary } from '#shared/wire/narration.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import type { Order } from './order.ts';
 
 /** A finished book, with what it was made of. */
-export interface FinishedBook {
-  job_id: string;
+export interface FinishedBook extends Required<Pick<AnsweredBook, 'job_id' | 'output' | 'duration_s' | 'chapters'>> {
   type: Order['type'];
   title: string;
-  /** Its file, as the sound is asked for. */
-  output: string;
   created_at: number;
-  chapters: number;
-  duration_s: number;
-  summary: {
+  summary: Required<RenderSummary> & {
     voices: readonly { id: string; name: string }[];
     speeds: readonly number[];
     engine: string;

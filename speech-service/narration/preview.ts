@@ -1,4 +1,5 @@
 import { createReadStream } from 'node:fs';
+import type { ChapterPreview } from '#shared/wire/narration.ts';
 import { digest } from '../state/digest.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
@@ -11,7 +12,7 @@ import { partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 
 /** Speaks one chapter. The book takes over its parts as they are. */
-export function previewChapter({ service, signal }: Call, sound: Sound, index: number) {
+export function previewChapter({ service, signal }: Call, sound: Sound, index: number): Promise<ChapterPreview> {
   const { library, activity } = service;
   const parts = partsOf(service, sound)[index];
   if (!parts) throw new Refusal(404, 'The manuscript has no such chapter');

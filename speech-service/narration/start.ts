@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { InterruptedRenderJob } from '#shared/wire/narration.ts';
 import { follow, type Reply } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
@@ -75,7 +76,7 @@ export async function resumeBook(call: Call): Promise<Reply> {
 }
 
 /** Also those at work: whoever has just stopped one asks before the service has noticed. */
-export const listUnfinished = ({ library }: Service) =>
+export const listUnfinished = ({ library }: Service): InterruptedRenderJob[] =>
   library.unfinished.map(({ chapters, ...entry }) => {
     const all = chapters.split('\n');
     const done = all.filter((files) => files.split(' ').every(library.chapters.has));

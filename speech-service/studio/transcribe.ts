@@ -1,4 +1,5 @@
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { listening } from '../engines/availability.ts';
 import { LISTENER, type Model } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
@@ -7,7 +8,7 @@ import type { Known } from '../speech/find-takes.ts';
 import type { KnownVoice } from '../speech/hear-film.ts';
 import { commonCode } from '../speech/languages.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
-import { spreadText } from '../speech/spread-text.ts';
+import { spreadText, type SpokenLine } from '../speech/spread-text.ts';
 import { demoTakes } from './demo-scene.ts';
 
 /** Looking further back would take longer than speaking. */
@@ -64,11 +65,14 @@ export async function findWords(service: Service, { path, signal }: Listening, {
   return { known: [], words: segments, language };
 }
 
+type HeardWords = Required<Pick<TranscriptionResult, 'text' | 'duration_s'>> &
+  Pick<TranscriptionResult, 'language'> & { segments: SpokenLine[] };
+
 /**
  * What is said in a recording, if it is a take that is known. Neither its words nor their language are guessed.
  * `spoken`: the language, where somebody has told it.
  */
-export async function transcribe(service: Service, recording: Listening, spoken?: string) {
+export async function transcribe(service: Service, recording: Listening, spoken?: string): Promise<HeardWords> {
   const { engine, model } = listening(service);
   if (engine === OUTSIDE_ASR_ENGINE)
     return await service.transcriptionServer.transcribe(

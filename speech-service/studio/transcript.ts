@@ -1,4 +1,5 @@
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { TranscriptionAnswer } from '#shared/wire/transcripts.ts';
 import { listening } from '../engines/availability.ts';
 import { describeDiarisers } from '../engines/diarisers.ts';
 import type { Service } from '../service.ts';
@@ -11,6 +12,8 @@ import { findWords, type Listening, transcribe } from './transcribe.ts';
 interface Line extends SpokenLine {
   speaker?: number;
 }
+
+type Transcript = TranscriptionAnswer & Required<Pick<TranscriptionAnswer, 'text' | 'duration_s' | 'segments'>>;
 
 /** A conversation of several takes is no take itself: who says what in it is found line by line, as in a film. */
 async function hearConversation(service: Service, recording: Listening): Promise<Line[]> {
@@ -27,7 +30,12 @@ async function hearConversation(service: Service, recording: Listening): Promise
  * What is said in a recording of any length, and by whom where that is asked for. Words are never guessed, and without
  * an engine that tells speakers apart the transcript is still good. `spoken`: the language, where somebody has told it.
  */
-export async function writeTranscript(service: Service, recording: Listening, speakers: boolean, spoken?: string) {
+export async function writeTranscript(
+  service: Service,
+  recording: Listening,
+  speakers: boolean,
+  spoken?: string,
+): Promise<Transcript> {
   const { signal } = recording;
   const path = await readableSound(recording.path, signal);
   const whole = await transcribe(service, { path, signal }, spoken);
@@ -35,13 +43,13 @@ export async function writeTranscript(service: Service, recording: Listening, sp
     whole.text || whole.segments.length === 0 ? [] : await hearConversation(service, { path, signal });
   const text = whole.text || lines.flatMap((line) => line.text || []).join(' ');
   const segments: Line[] = lines.length > 0 ? lines : whole.segments;
-  const transcript = {
+  const transcript: Transcript = {
     ...whole,
     text,
     language: (text && commonCode(whole.language, text)) || whole.language,
     segments: segments.map(({ start, end, text: words }) => ({ start, end, text: words })),
     // Somebody speaks, and the words are unknown: that is no silence.
-    ...(!text.trim() && segments.length > 0 && { model_silent: true }),
+    model_silent: !text.trim() && segments.length > 0 ? true : undefined,
   };
   if (!speakers) return transcript;
   const { active, installed, reason } = describeDiarisers(service);

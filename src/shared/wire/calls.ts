@@ -75,3 +75,11 @@ export type CallEvent =
   | { type: 'agent_state'; state: CallAgentState; takeover: boolean }
   | { type: 'outcome'; outcome: string | null; summary: string | null }
   | { type: 'ended'; call: CallRecord; status: string; duration_s: number | null; ended_at: TimeStamp | null };
+
+export interface CallAnswer {
+  call: CallRecord;
+}
+
+export interface CallList {
+  calls: CallRecord[];
+}

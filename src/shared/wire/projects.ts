@@ -1,3 +1,5 @@
+import type { TimeStamp } from './time-stamp.ts';
+
 /** A saved dub, as the backend keeps it. */
 export interface DubProject {
   id: string;
@@ -9,4 +11,30 @@ export interface DubProject {
   state?: Record<string, unknown>;
   /** In seconds or milliseconds, or written out. */
   updated_at?: number | string;
+}
+
+/** A file that was saved from the studio. */
+export interface ExportRecord {
+  id: string;
+  filename?: string | null;
+  destination_path: string;
+  mode?: string | null;
+  created_at?: TimeStamp | null;
+}
+
+/** A bundle that was sent from another device. */
+export interface ReceivedBundle {
+  id: string;
+  title: string;
+  incoming: boolean;
+}
+
+/** What a bundle held, as the backend gives it. A dub is saved there already. */
+export interface UnpackedProject {
+  kind: 'dub' | 'stories' | 'audiobook';
+  title: string;
+  projectId?: string;
+  project?: { draft?: unknown };
+  /** The names of the voices that neither came along nor are here. */
+  left_voices?: string[];
 }

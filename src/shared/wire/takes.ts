@@ -77,3 +77,12 @@ export interface SfxResult {
   /** Parts of the description that such a backend has no sound for. */
   left_out?: string[];
 }
+
+/** Limits in force on this backend, by the same names; a processor-only one adds its own ceiling. */
+export interface GenerateBudgetReport {
+  modelLoad?: unknown;
+  queueWait?: unknown;
+  executionBase?: unknown;
+  progressExtensionCap?: unknown;
+  cpuAutoCeiling?: unknown;
+}

@@ -3,7 +3,7 @@ import { clock, renderFacts, renderRecipe, speedLabel } from '#page/features/pro
 import { countRows, libraryRows, type LibrarySources } from '#page/features/projects/library-rows.ts';
 import { tr } from '#page/i18n/index.ts';
 import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
-import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
+import type { FinishedBook } from '#shared/wire/narration.ts';
 
 const nothing: LibrarySources = {
   dubs: [],

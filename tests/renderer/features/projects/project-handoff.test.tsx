@@ -2,12 +2,13 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { importedLongformDraft, type UnpackedProject } from '#page/features/projects/bundle-requests.ts';
+import { importedLongformDraft } from '#page/features/projects/bundle-requests.ts';
 import { ProjectHandoff } from '#page/features/projects/project-handoff.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
+import type { UnpackedProject } from '#shared/wire/projects.ts';
 
 afterEach(async () => {
   vi.unstubAllGlobals();

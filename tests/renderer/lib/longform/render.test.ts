@@ -3,12 +3,13 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
-import { begunBook, type UnfinishedBook } from '#page/lib/longform/begun-books.ts';
+import { begunBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { renderLongform, stopLongform } from '#page/lib/longform/render.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+import type { UnfinishedBook } from '#shared/wire/narration.ts';
 
 const events = (...list: object[]) => list.map((event) => `data: ${JSON.stringify(event)}\n`).join('');
 const session = () => longformSession.getState();

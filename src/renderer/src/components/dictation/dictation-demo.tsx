@@ -12,6 +12,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { DictationSetup } from './dictation-setup.tsx';
 
 type Script = (typeof DICTATION_SCRIPTS)[number];
@@ -35,7 +36,7 @@ async function transcribeDemo({ id, wav }: Script, signal: AbortSignal): Promise
   const sound = await (await apiFetch(wav, { signal })).blob();
   const body = new FormData();
   body.append('audio', sound, `${id}.wav`);
-  const { text } = await apiJson<{ text?: string }>('/transcribe', { method: 'POST', body, signal });
+  const { text } = await apiJson<TranscriptionResult>('/transcribe', { method: 'POST', body, signal });
   return text ?? '';
 }
 

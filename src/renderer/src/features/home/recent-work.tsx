@@ -9,7 +9,7 @@ import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { exportMode, exportName, useExportHistory, type ExportRecord } from '#page/lib/projects/export-history.ts';
+import { exportMode, exportName, useExportHistory } from '#page/lib/projects/export-history.ts';
 import type { RowKind } from '#page/lib/projects/library-kinds.ts';
 import { holdsWork, isOpen, workspaceOf } from '#page/lib/projects/open-project.ts';
 import { projectKinds } from '#page/lib/projects/project-kinds.ts';
@@ -17,6 +17,7 @@ import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
+import type { ExportRecord } from '#shared/wire/projects.ts';
 import { RecentList } from './recent-list.tsx';
 import { SHOWN, useRecentProjects, type RecentProject } from './recent-projects.ts';
 

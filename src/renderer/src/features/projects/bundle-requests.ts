@@ -9,28 +9,12 @@ import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary, type LongformProject } from '#page/lib/longform/project-library.ts';
 import { restoreLongformDraft } from '#page/lib/longform/restore-draft.ts';
-import type { ProjectKind, ProjectLink } from '#page/lib/projects/open-project.ts';
+import type { ProjectLink } from '#page/lib/projects/open-project.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
-
-/** A bundle that was sent from another device. */
-export interface ReceivedBundle {
-  id: string;
-  title: string;
-  incoming: boolean;
-}
-
-/** What a bundle held, as the backend gives it. A dub is saved there already. */
-export interface UnpackedProject {
-  kind: ProjectKind;
-  title: string;
-  projectId?: string;
-  project?: { draft?: unknown };
-  /** The names of the voices that neither came along nor are here. */
-  left_voices?: string[];
-}
+import type { ReceivedBundle, UnpackedProject } from '#shared/wire/projects.ts';
 
 export interface ImportedProject extends ProjectLink {
   title: string;

@@ -13,8 +13,7 @@ import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import type { LongformProject } from '#page/lib/longform/project-library.ts';
-import { exportMode, exportName, type ExportRecord } from '#page/lib/projects/export-history.ts';
-import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
+import { exportMode, exportName } from '#page/lib/projects/export-history.ts';
 import { projectRows, type LibraryFilter, type RowKind } from '#page/lib/projects/library-kinds.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
 import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
@@ -22,7 +21,8 @@ import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import type { TimeStamp } from '#shared/wire/time-stamp.ts';
-import type { DubProject } from '#shared/wire/projects.ts';
+import type { DubProject, ExportRecord } from '#shared/wire/projects.ts';
+import type { FinishedBook } from '#shared/wire/narration.ts';
 import { renderRecipe } from './render-recipe.ts';
 
 /** As rows name their kind, and the filters all of it. */

@@ -1,5 +1,5 @@
 import { useTranslation } from '#page/i18n/index.ts';
-import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
+import type { FinishedBook } from '#shared/wire/narration.ts';
 import { renderFacts } from './render-recipe.ts';
 
 /** How a finished book was made. */

@@ -1,7 +1,7 @@
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
-import type { FinishedBook, RenderSummary } from '#page/lib/projects/finished-books.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { FinishedBook, RenderSummary } from '#shared/wire/narration.ts';
 
 /** The settings that are shown, by the names that a render is ordered with. */
 const OPTION_LABELS: Readonly<Record<string, PlainKey>> = {

@@ -1,4 +1,11 @@
-import type { CallReadinessItem, CallRecord, CallSettings, NewCallRequest } from '#shared/wire/calls.ts';
+import type {
+  CallAnswer,
+  CallList,
+  CallReadinessItem,
+  CallRecord,
+  CallSettings,
+  NewCallRequest,
+} from '#shared/wire/calls.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { apiPath } from '../api/urls.ts';
@@ -19,10 +26,10 @@ async function order(path: string, body: object, signal?: AbortSignal): Promise<
 }
 
 export const startCall = async (request: NewCallRequest, signal: AbortSignal): Promise<CallRecord> =>
-  (await apiJson<{ call: CallRecord }>('/calls', { method: 'POST', body: JSON.stringify(request), signal })).call;
+  (await apiJson<CallAnswer>('/calls', { method: 'POST', body: JSON.stringify(request), signal })).call;
 
 export const listCalls = async (signal?: AbortSignal): Promise<CallRecord[]> =>
-  (await apiJson<{ calls: CallRecord[] }>('/calls?limit=50', { signal })).calls;
+  (await apiJson<CallList>('/calls?limit=50', { signal })).calls;
 
 export const getCall = (callId: string, signal?: AbortSignal): Promise<CallRecord> =>
   apiJson(callPath(callId), { signal });

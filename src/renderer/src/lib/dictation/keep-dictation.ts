@@ -1,4 +1,5 @@
-import { addTranscription, extendTranscription, type TranscriptionResult } from './transcription-history.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
+import { addTranscription, extendTranscription } from './transcription-history.ts';
 
 /** Puts a piece into the history, and gives the entry that it stands in. Fails when there is no room for it. */
 export type Keeper = (piece: TranscriptionResult) => number | undefined;

@@ -1,5 +1,6 @@
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { TranscriptionSegment, TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { localStore } from '../storage/local-store.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
 import type { StoredKey } from '../storage/stored-keys.ts';
@@ -7,25 +8,6 @@ import type { StoredKey } from '../storage/stored-keys.ts';
 export const TRANSCRIPTIONS_KEY = 'kstr_transcriptions' satisfies StoredKey;
 export const TRANSCRIPTION_EVENT = 'kstr:transcription-added';
 const MAX_ENTRIES = 200;
-
-export interface TranscriptionSegment {
-  /** In seconds. */
-  start: number;
-  end: number;
-  text: string;
-  speaker?: string;
-}
-
-/** What the speech backend answers with. */
-export interface TranscriptionResult {
-  text?: string;
-  /** The same, cleaned up by a language model. */
-  refined_text?: string;
-  language?: string;
-  duration_s?: number;
-  segments?: TranscriptionSegment[];
-  speakers?: string[];
-}
 
 export interface TranscriptionEntry extends TranscriptionResult {
   /** In milliseconds, always rising; a small number where an older version gave none of its own. */

@@ -1,5 +1,6 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { tr } from '#page/i18n/index.ts';
+import type { ImportedBook } from '#shared/wire/narration.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { getBridge } from '../bridge.ts';
@@ -30,7 +31,7 @@ async function readDocument(file: File): Promise<string> {
     case 'epub': {
       const body = new FormData();
       body.append('file', file);
-      const { text } = await apiJson<{ text: string }>('/audiobook/import', { method: 'POST', body });
+      const { text } = await apiJson<ImportedBook>('/audiobook/import', { method: 'POST', body });
       // Only a manuscript has headings; a script is read out as it stands.
       return typeof text === 'string' ? text.replaceAll(/^# (?=\S)/gm, '') : text;
     }

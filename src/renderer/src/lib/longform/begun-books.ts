@@ -1,17 +1,10 @@
 import { scriptChapters } from '#shared/utils/manuscript/chapters.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { UnfinishedBook } from '#shared/wire/narration.ts';
 import { readDraft, writeDraft } from '../storage/local-store.ts';
 import type { LongformDraft, ProjectMode } from './draft.ts';
 import { restoreLongformDraft } from './restore-draft.ts';
 import { storyToSpans } from './story-spans.ts';
-
-/** What the backend tells of a book that it can go on with. */
-export interface UnfinishedBook {
-  job_id: string;
-  /** May be empty. */
-  title: string;
-  total_chapters: number;
-}
 
 const MOST = 5;
 

@@ -1,6 +1,7 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
+import type { ImportedBook } from '#shared/wire/narration.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { parseSrt } from './captions.ts';
@@ -22,7 +23,7 @@ async function readHere(file: File, read: (content: Uint8Array) => string | unde
 function askService(file: File, signal: AbortSignal) {
   const body = new FormData();
   body.append('file', file);
-  return apiJson<{ text?: unknown; title?: unknown }>('/audiobook/import', { method: 'POST', body, signal });
+  return apiJson<Partial<ImportedBook>>('/audiobook/import', { method: 'POST', body, signal });
 }
 
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */

@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { UnfinishedBook } from '#shared/wire/narration.ts';
 import { tr } from '../../i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
@@ -10,15 +11,7 @@ import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
 import { publishLongformActivity } from '../longform-activity.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
-import {
-  begunBook,
-  bookName,
-  forgetBegun,
-  isOpenBook,
-  keepBegun,
-  spokenTitles,
-  type UnfinishedBook,
-} from './begun-books.ts';
+import { begunBook, bookName, forgetBegun, isOpenBook, keepBegun, spokenTitles } from './begun-books.ts';
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';

@@ -1,20 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import type { PlainKey } from '#page/i18n/index.ts';
-import type { TimeStamp } from '#shared/wire/time-stamp.ts';
+import type { ExportRecord } from '#shared/wire/projects.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import { isGuest } from '../guest.ts';
-
-/** A file that was saved from the studio. */
-export interface ExportRecord {
-  id: string;
-  filename?: string | null;
-  destination_path: string;
-  mode?: string | null;
-  created_at?: TimeStamp | null;
-}
 
 const STALE_MS = 30_000;
 

@@ -1,4 +1,5 @@
-import type { TranscriptionEntry, TranscriptionSegment } from '../dictation/transcription-history.ts';
+import type { TranscriptionSegment } from '#shared/wire/transcripts.ts';
+import type { TranscriptionEntry } from '../dictation/transcription-history.ts';
 
 type Words = Partial<Pick<TranscriptionEntry, 'text' | 'refined_text'>>;
 type Lines = Partial<Pick<TranscriptionEntry, 'segments'>>;

@@ -2,12 +2,13 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
 import type { RecognitionReadiness, Refinement } from '#shared/wire/dictation.ts';
+import type { TranscriptionAnswer, TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
 import { recordActionBreadcrumb } from '../diagnostics/breadcrumbs.ts';
 import { runRendererTask } from '../diagnostics/error-recovery.ts';
-import { addTranscription, type TranscriptionResult } from '../dictation/transcription-history.ts';
+import { addTranscription } from '../dictation/transcription-history.ts';
 import { failureTopicOf, type FailureTopic } from '../failure/catalogue.ts';
 import { apiFailureGuidance } from '../failure/public-failure.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
@@ -23,13 +24,6 @@ export interface TranscriptionFailure {
   /** What to do about it, where that is known. */
   guidance?: string | undefined;
   topic?: FailureTopic | undefined;
-}
-
-interface TranscriptionAnswer extends TranscriptionResult {
-  /** The speakers could not be told apart; the words are good all the same. */
-  diarization_error?: unknown;
-  /** Somebody speaks, and the model could not make words of it. */
-  model_silent?: boolean;
 }
 
 export interface TranscriptionJob {

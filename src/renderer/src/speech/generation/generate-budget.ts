@@ -1,4 +1,5 @@
 import { apiJson } from '#page/lib/api/client.ts';
+import type { GenerateBudgetReport } from '#shared/wire/takes.ts';
 
 /** The backend's own limits for the phases of a take, in seconds. */
 export const BACKEND_GENERATE_BUDGET_S = {
@@ -20,15 +21,6 @@ export const BACKEND_GENERATE_BUDGET_S = {
 } as const;
 
 export const CLIENT_MARGIN_S = 60;
-
-/** Limits in force on this backend, by the same names; a processor-only one adds its own ceiling. */
-export interface GenerateBudgetReport {
-  modelLoad?: unknown;
-  queueWait?: unknown;
-  executionBase?: unknown;
-  progressExtensionCap?: unknown;
-  cpuAutoCeiling?: unknown;
-}
 
 type Raisable = 'modelLoad' | 'queueWait' | 'executionBase' | 'progressExtensionCap';
 
@@ -62,7 +54,7 @@ let inFlight: Promise<void> | null = null;
 
 async function read(isNewest: () => boolean): Promise<void> {
   try {
-    const answer = await apiJson('/generate/budget');
+    const answer = await apiJson<GenerateBudgetReport>('/generate/budget');
     if (isNewest() && typeof answer === 'object' && answer !== null) report = answer;
   } catch {
     // Older backends have no such address; what was known stays in force.

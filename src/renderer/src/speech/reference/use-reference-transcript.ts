@@ -4,6 +4,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 
 /** A speech-to-text model that the backend would install. */
 export interface RecommendedAsr {
@@ -51,7 +52,11 @@ async function transcribe(file: File, signal: AbortSignal): Promise<string> {
   body.append('audio', file);
   body.append('mode', 'reference');
   body.append('refine', 'false');
-  const { text } = await apiJson<{ text: string }>('/transcribe', { method: 'POST', body, signal });
+  const { text } = await apiJson<Required<Pick<TranscriptionResult, 'text'>>>('/transcribe', {
+    method: 'POST',
+    body,
+    signal,
+  });
   return text.trim();
 }
 

@@ -14,15 +14,7 @@ import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { chapterPreviewBody } from '#page/lib/longform/render-request.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
-
-interface PlannedChapter {
-  title: string;
-  char_count: number;
-}
-interface Preview {
-  title: string;
-  output: string;
-}
+import type { ChapterPreview, PlannedChapter, PlannedChapters } from '#shared/wire/narration.ts';
 
 /** What a chapter sounds by. */
 const HEARD = [
@@ -57,20 +49,20 @@ function Previews({ draft, disabled, canPreview, onBusy }: ChapterPreviewsProps)
   const number = new Intl.NumberFormat(i18n.language);
   const { run, busy, failure, dismiss } = useOneRequest(onBusy);
   const [plan, setPlan] = useState<PlannedChapter[]>([]);
-  const [preview, setPreview] = useState<Preview | null>(null);
+  const [preview, setPreview] = useState<ChapterPreview | null>(null);
 
   const showPlan = () =>
     run(async (signal) => {
       const { script, voice } = current();
       const body = { text: script, default_voice: voice };
-      const { chapters } = await post<{ chapters: PlannedChapter[] }>('/audiobook/plan', body, signal);
+      const { chapters } = await post<PlannedChapters>('/audiobook/plan', body, signal);
       return () => setPlan(chapters);
     });
   const speak = (chapter: number) =>
     run(async (signal) => {
       const endActivity = beginAppActivity('synthesis');
       try {
-        const heard = await post<Preview>('/audiobook/preview', chapterPreviewBody(current(), chapter), signal);
+        const heard = await post<ChapterPreview>('/audiobook/preview', chapterPreviewBody(current(), chapter), signal);
         return () => setPreview(heard);
       } finally {
         endActivity();

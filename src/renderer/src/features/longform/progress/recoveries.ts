@@ -1,12 +1,5 @@
-import type { UnfinishedBook } from '#page/lib/longform/begun-books.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-
-/** A book that ended early, and that the backend can go on with. */
-export interface InterruptedRenderJob extends UnfinishedBook {
-  type: 'story' | 'audiobook';
-  chapters_done: number;
-  created_at?: number | string;
-}
+import type { InterruptedRenderJob } from '#shared/wire/narration.ts';
 
 const TYPES = { stories: 'story', audiobook: 'audiobook' } as const satisfies Record<ProjectMode, string>;
 

@@ -7,7 +7,8 @@ import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { begunBook, bookName, isOpenBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
-import { dismissedWith, recoveriesFor, type InterruptedRenderJob } from './recoveries.ts';
+import type { InterruptedRenderJob, InterruptedRenderJobs } from '#shared/wire/narration.ts';
+import { dismissedWith, recoveriesFor } from './recoveries.ts';
 
 const DISMISSED_KEY = 'ondrelle.longform.dismissed-recoveries';
 
@@ -34,7 +35,7 @@ export function useRecoveries(mode: ProjectMode, open: LongformDraft, active: bo
   const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.longformRecovery,
     async queryFn({ signal }) {
-      const answer = await apiJson<{ jobs?: unknown } | null>('/audiobook/jobs', { signal }).catch(notJson);
+      const answer = await apiJson<InterruptedRenderJobs | null>('/audiobook/jobs', { signal }).catch(notJson);
       return usableEntries<InterruptedRenderJob>(answer?.jobs, 'job_id', 'type', 'title');
     },
     enabled: asked,

@@ -1,8 +1,8 @@
 import { useCallback, useMemo } from 'react';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { cn } from '#page/lib/cn.ts';
-import type { TranscriptionSegment } from '#page/lib/dictation/transcription-history.ts';
 import { segTimeRange } from '#page/lib/transcripts/transcript-text.ts';
+import type { TranscriptionSegment } from '#shared/wire/transcripts.ts';
 
 const ROW_HEIGHT = 48;
 

@@ -13,6 +13,7 @@ import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
 import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
 import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
 import type { WorkflowOperations } from './execute-workflow.ts';
 import { loadWorkflowMedia } from '../document/artifacts.ts';
@@ -73,7 +74,7 @@ async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal)
     body.append('audio', asFile(sound));
     body.append('mode', 'reference');
     body.append('refine', 'false');
-    const { text } = await apiJson<{ text?: string }>('/transcribe', { method: 'POST', body, signal });
+    const { text } = await apiJson<TranscriptionResult>('/transcribe', { method: 'POST', body, signal });
     return text ?? '';
   } finally {
     endActivity();

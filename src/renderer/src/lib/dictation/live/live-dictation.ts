@@ -5,12 +5,12 @@ import {
   sherpaSummaryTail,
   trimBlanks,
 } from '#shared/utils/capture-protocol.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { getAecEnabled } from '../../audio/echo-cancellation.ts';
 import { subscribeFarEnd } from '../../audio/far-end.ts';
 import { beginAppActivity } from '../../backend/activities.ts';
 import { announceModelLicenceRequired } from '../../model-licence.ts';
 import { describeMicError } from '../../recording/microphone.ts';
-import type { TranscriptionResult } from '../transcription-history.ts';
 import { chooseModel } from './choose-model.ts';
 import { failWith, Failure, type DictationIssue } from './failure.ts';
 import { Microphone } from './microphone.ts';
