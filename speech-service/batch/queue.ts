@@ -154,8 +154,8 @@ export function describe(service: Service, film: BatchFilm): BatchJob {
   const isAtWork = current?.id === film.id;
   return {
     ...job,
-    ...(isAtWork && film.status === 'running' && current.progress && { progress: current.progress }),
-    ...(!isActive(film) && { retry_ready: !isAtWork }),
-    ...(['failed', 'cancelled'].includes(film.status) && !isVoice(service, voice) && { voice_gone: true }),
+    progress: isAtWork && film.status === 'running' ? current.progress : undefined,
+    retry_ready: isActive(film) ? undefined : !isAtWork,
+    voice_gone: ['failed', 'cancelled'].includes(film.status) && !isVoice(service, voice) ? true : undefined,
   };
 }

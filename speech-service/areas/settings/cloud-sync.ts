@@ -1,4 +1,4 @@
-import type { SyncChoices } from '#shared/wire/cloud-sync.ts';
+import type { SyncChoices, SyncedDevices } from '#shared/wire/cloud-sync.ts';
 import { anything, flag, integer, list, optional, record, text } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { CHOICES } from '../../sync/synced-keys.ts';
@@ -78,7 +78,7 @@ export const cloudSync = [
     return service.sync.status;
   }),
 
-  route('GET /api/cloud-sync/devices', 'The devices of the account', ({ service }) => ({
+  route('GET /api/cloud-sync/devices', 'The devices of the account', ({ service }): SyncedDevices => ({
     devices: service.sync.devices,
   })),
 

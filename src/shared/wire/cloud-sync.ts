@@ -52,3 +52,7 @@ export interface SyncNews {
   values: { key: string; value?: unknown }[];
   seq: number;
 }
+
+export interface SyncedDevices {
+  devices: SyncedDevice[];
+}

@@ -6,7 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import type { CloudSyncStatus, SyncedDevice } from '#shared/wire/cloud-sync.ts';
+import type { CloudSyncStatus, SyncedDevice, SyncedDevices } from '#shared/wire/cloud-sync.ts';
 import { SHOWN_MS } from '../sync-status.ts';
 import { SyncGroup, SyncRow } from './sync-group.tsx';
 import type { SyncAct } from './use-sync-action.ts';
@@ -22,7 +22,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
   const { t, i18n } = useTranslation();
   const { data, dataUpdatedAt: now } = useQuery({
     queryKey: queryKeys.cloudSyncDevices,
-    queryFn: ({ signal }) => apiJson<{ devices: SyncedDevice[] }>('/api/cloud-sync/devices', { signal }),
+    queryFn: ({ signal }) => apiJson<SyncedDevices>('/api/cloud-sync/devices', { signal }),
     refetchInterval: SHOWN_MS,
     enabled: !sync.status.stopped,
   });
