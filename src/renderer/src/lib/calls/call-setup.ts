@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { ApiError } from '../api/api-error.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { usePages } from '../pages/use-pages.ts';
 import { isLiveCall } from './call-phase.ts';
 import { callsUnavailable, getCallReadiness, getCallSettings, listCalls } from './calls-api.ts';
 
@@ -21,6 +23,13 @@ export const useCallList = (enabled = true) =>
     retry: retryCalls,
     enabled,
   });
+
+/** Whether somebody is on the phone by way of the backend. */
+export function useCallGoesOn(): boolean {
+  const { hasPage } = usePages();
+  const { data: calls } = useCallList(useBackendReachable() && hasPage('/calls'));
+  return calls?.some(isLiveCall) === true;
+}
 
 /** What calls still need. */
 export const useCallReadiness = (pollMs: number | false = false) =>

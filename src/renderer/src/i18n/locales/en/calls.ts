@@ -91,8 +91,6 @@ export default {
   phase_ringing: 'Ringing',
   plan_empty: 'Enter a number, a task and a voice to see the plan.',
   plan_title: 'What will happen',
-  quit_body: 'A call is going on. It is cut off when Ondrelle quits.',
-  quit_title: 'Quit during the call?',
   read_guide: 'Read guide',
   readiness_count: '{{ready}} of {{total}} ready',
   readiness_title: 'Finish the setup to make calls',
