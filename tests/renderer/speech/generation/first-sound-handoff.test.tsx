@@ -51,8 +51,12 @@ test('a designed voice greets whoever enters, once its engine is ready, and voic
   const { spoken, unmount } = await enter({});
   await expect.poll(() => spoken).toHaveLength(1);
   const draft = readDesignDraft();
-  expect(draft).toMatchObject({ text: tr('demo.clone_prompt'), attrs: { Age: 'middle-aged', Pitch: 'low pitch' } });
-  expect(Object.fromEntries(spoken[0]!)).toMatchObject({ text: draft.text, seed: String(draft.seed) });
+  expect(draft).toMatchObject({ text: tr('demo.first_words'), attrs: { Age: 'middle-aged', Pitch: 'low pitch' } });
+  expect(Object.fromEntries(spoken[0]!)).toMatchObject({
+    text: draft.text,
+    seed: String(draft.seed),
+    design_recipe: expect.stringContaining('picks'),
+  });
   await unmount();
   queryClient.clear();
 

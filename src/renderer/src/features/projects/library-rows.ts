@@ -82,6 +82,7 @@ function timeOf(stamp: TimeStamp | null | undefined): number {
 
 /** Everything there is, the newest first. */
 export function libraryRows(t: Translate, locale: string, sources: LibrarySources): LibraryRow[] {
+  const voices = new Map(sources.voices.map(({ id, name }) => [id, name]));
   const rows: LibraryRow[] = [
     ...sources.dubs.map(({ id, name, updated_at: saved }) => ({
       key: `dub:${id}`,
@@ -95,7 +96,7 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
       key: `${mode}:${id}`,
       name,
       kind: mode === 'stories' ? ('stories' as const) : ('audiobooks' as const),
-      subtitle: '',
+      subtitle: t('clone.script'),
       updatedAt,
       project: { id, kind: mode },
     })),
@@ -119,7 +120,7 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
       key: `take:${take.id}`,
       name: take.text || take.source_name || t('projects.generated_audio'),
       kind: 'history' as const,
-      subtitle: take.language || take.mode || '',
+      subtitle: [voices.get(take.profile_id ?? ''), take.language || take.mode].filter(Boolean).join(' · '),
       updatedAt: timeOf(take.created_at),
       take,
     })),

@@ -50,7 +50,7 @@ export function RowTools({ row, locked, onRename, onDelete }: RowToolsProps) {
 }
 
 /** Goes on with what was made, or shows where it is. */
-function OwnTool({ row: { profile, transcript, take, exported } }: { row: LibraryRow }): ReactNode {
+function OwnTool({ row: { profile, transcript, take, exported, render } }: { row: LibraryRow }): ReactNode {
   const { t } = useTranslation();
   const { navigate } = usePages();
   const { isListed, reuseTake } = useSpeechKinds();
@@ -85,6 +85,8 @@ function OwnTool({ row: { profile, transcript, take, exported } }: { row: Librar
         <RotateCcw />
       </IconTool>
     );
+  if (render)
+    return <SaveAudioButton iconOnly url={audioUrl(render.output)} suggestedName={render.output.split('/').at(-1)!} />;
   if (exported)
     return (
       <IconTool

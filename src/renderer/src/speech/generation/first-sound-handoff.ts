@@ -3,7 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { takeFirstSound, useFirstSoundAwaited } from '#page/lib/first-sound.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
+import { designRecipe, replaceRecipe } from '#page/lib/voices/design-draft.ts';
 import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { instructToVdStates, mergeDescribedAttrs, pickDesignSeed } from '#shared/utils/voice-attributes.ts';
 import { useTakeControls } from './generation-provider.tsx';
@@ -19,12 +19,13 @@ export function FirstSoundHandoff(): null {
     if (!takeFirstSound() || !hasPage('/design')) return;
     // This engine can't: the page says what can be done.
     if (designBlocker === 'design') return navigate('/design');
-    const text = tr('demo.clone_prompt');
+    const text = tr('demo.first_words');
     const seed = pickDesignSeed(false, null);
     const attrs = mergeDescribedAttrs(instructToVdStates(FIRST_VOICE));
-    writeDesignDraft(replaceRecipe(readDesignDraft(), { text, attrs, seed, profileId: null }));
+    const draft = replaceRecipe(readDesignDraft(), { text, attrs, seed, profileId: null });
+    writeDesignDraft(draft);
     await navigate('/design');
-    generateDesign({ text, instruct: FIRST_VOICE, seed, language: 'Auto' });
+    generateDesign({ text, instruct: FIRST_VOICE, recipe: designRecipe(draft), seed, language: 'Auto' });
   });
   const ready = designBlocker === null || designBlocker === 'design';
   useEffect(() => {

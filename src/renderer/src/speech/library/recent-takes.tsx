@@ -9,6 +9,7 @@ import { announce } from '#page/lib/announce.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { HISTORY_PATH, useHistory } from '#page/lib/takes/history.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake } from '../speech-kinds.ts';
 import { useClearHistory, useDeleteHistoryItem, useToggleStarred } from '../takes/history-changes.ts';
@@ -34,6 +35,7 @@ function repeatedBeginnings(takes: readonly HistoryTake[]): ReadonlySet<string> 
 export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
   const history = useHistory();
+  const { data: voices } = useProfiles();
   const star = useToggleStarred();
   const remove = useDeleteHistoryItem();
   const clear = useClearHistory();
@@ -53,6 +55,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const row = (take: HistoryTake) => (
     <TakeRow
       item={take}
+      voice={voices?.find(({ id }) => id === take.profile_id)?.name}
       open={open?.id === take.id}
       dated={repeated.has(beginning(take))}
       onOpen={() => showTake(take)}

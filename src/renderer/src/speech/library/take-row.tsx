@@ -15,7 +15,9 @@ interface TakeRowProps {
   item: HistoryTake;
   /** Its details show on the page. */
   open: boolean;
-  /** Others look the same in the list: when it was made stands below its title. */
+  /** The saved voice that speaks. */
+  voice: string | undefined;
+  /** Others look the same in the list: who speaks, and when it was made, stands below its title. */
   dated: boolean;
   onOpen: () => void;
   onStar: () => void;
@@ -23,19 +25,24 @@ interface TakeRowProps {
   onDelete: () => void;
 }
 
-export function TakeRow({ item, open, dated, onOpen, onStar, onReuse, onDelete }: TakeRowProps) {
+export function TakeRow({ item, open, voice, dated, onOpen, onStar, onReuse, onDelete }: TakeRowProps) {
   const { t, i18n } = useTranslation();
   const { id, text, mode, audio_path, duration_seconds, created_at } = item;
   const starred = Boolean(item.starred);
   const { title: workspace } = speechKinds[kindOfTake(item) ?? 'clone'];
   // Of a converted recording the words may be unknown.
   const title = displayTitle(text) || t(workspace);
-  const moment = dated && formatMoment(created_at, i18n.language);
-  const about = [text, t(workspace), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
+  const origin = dated && [voice, formatMoment(created_at, i18n.language)].filter(Boolean).join(' · ');
+  const about = [
+    text,
+    voice ?? t(workspace),
+    formatClock(duration_seconds ?? 0),
+    formatRelative(created_at, i18n.language),
+  ];
   return (
     <LibraryRow
       chosen={open}
-      whose={[clipTitle(title), moment].filter(Boolean).join(' · ')}
+      whose={[clipTitle(title), origin].filter(Boolean).join(' · ')}
       title={about.filter(Boolean).join(' · ')}
       className="[--tools:6.75rem]"
       onClick={onOpen}
@@ -76,7 +83,7 @@ export function TakeRow({ item, open, dated, onOpen, onStar, onReuse, onDelete }
         <span dir="auto" className="truncate text-page-start">
           {title}
         </span>
-        {moment && <span className="truncate text-xs leading-tight text-muted-foreground tabular-nums">{moment}</span>}
+        {origin && <span className="truncate text-xs leading-tight text-muted-foreground tabular-nums">{origin}</span>}
       </span>
     </LibraryRow>
   );

@@ -18,6 +18,8 @@ export default {
   dubbing_picker: 'Try another language',
   dubbing_sync: 'Keep both players in step',
   dubbing_title: 'Hear a dub',
+  first_words:
+    'Hello, and welcome. This voice is new: it was made from a short description. Now it can say anything you write.',
   hear_demo: 'Hear demo',
   original_tag: 'Original',
   prerendered_chip:
