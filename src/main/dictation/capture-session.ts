@@ -34,17 +34,22 @@ export interface CaptureSurroundings {
 }
 
 const ignored = (task: Promise<unknown>) => task.catch(() => {});
-const restartable = ({ phase }: Capture) => phase === 'done' || phase === 'error';
+/** Nobody speaks any more, so the next dictation can begin. */
+const isSpoken = ({ stopped, phase }: Capture) => stopped || ['transcribing', 'done', 'error'].includes(phase);
 
-/** The one dictation there can be at a time, from the press of the key to the last typed word. */
+/**
+ * Dictations from the press of the key to the last typed word. Somebody speaks in one at a time; those before it may
+ * still get their last words, which the recorder hands in first.
+ */
 export class CaptureSession {
   readonly #around: CaptureSurroundings;
+  readonly #captures = new Map<number, Capture>();
+  /** The newest, which the recorder's window shows. */
   #current: Capture | undefined;
   /** Raised with every start and end; whoever comes back to another number is late. */
   #generation = 0;
   #starting: Promise<void> | undefined;
   #stopPending = false;
-  #replacement: { id: number; released: boolean; mode: ShortcutMode | undefined } | undefined;
   #listener: ((event: CaptureEvent) => void) | undefined;
   #queue: CaptureEvent[] = [];
   #acceptanceTimer: NodeJS.Timeout | undefined;
@@ -55,8 +60,7 @@ export class CaptureSession {
 
   /** Somebody is being listened to, or about to be. */
   get capturing(): boolean {
-    const capture = this.#current;
-    return capture !== undefined && !capture.stopped && ['starting', 'recording'].includes(capture.phase);
+    return this.#current !== undefined && !isSpoken(this.#current);
   }
 
   listen(listener: (event: CaptureEvent) => void): Off {
@@ -71,7 +75,7 @@ export class CaptureSession {
   }
 
   canStart(): boolean {
-    return !this.#starting && !this.#replacement && (!this.#current || restartable(this.#current));
+    return !this.#starting && !this.capturing;
   }
 
   async start(origin: 'tray'): Promise<void> {
@@ -89,40 +93,32 @@ export class CaptureSession {
     const id = await this.#around.request<unknown>({ method: 'begin', origin });
     if (!isSession(id)) throw new Error('Invalid native capture session');
     if (generation !== this.#generation) await this.#reject(id);
-    else if (this.#current) await this.#replace(id, undefined);
     else this.#adopt(id, undefined);
   }
 
   async shortcut({ pressed, session: id }: ShortcutEvent, mode: ShortcutMode): Promise<void> {
     const capture = this.#current;
-    const waiting = this.#replacement;
-    if (waiting) {
-      if (pressed && id !== waiting.id) await this.#reject(id);
-      else if (!pressed && id === waiting.id && (waiting.mode ?? mode) === 'hold') waiting.released = true;
-    } else if (!pressed) {
+    if (!pressed) {
       if (capture && (capture.id === id || capture.adrift) && (capture.mode ?? mode) === 'hold') this.stop();
-    } else if (capture && restartable(capture) && capture.id !== id) await this.#replace(id, mode);
-    else if (capture || this.#starting) {
+    } else if (this.canStart()) this.#adopt(id, mode);
+    else {
       if (mode === 'toggle') this.stop();
       if (capture?.id !== id) await this.#reject(id);
-    } else {
-      this.#generation++;
-      this.#adopt(id, mode);
     }
   }
 
   phase(id: number, phase: CapturePhase): void {
-    if (this.#current?.id === id) this.#current.phase = phase;
+    const capture = this.#captures.get(id);
+    if (capture) capture.phase = phase;
   }
 
   stop(): void {
     const capture = this.#current;
-    if (!capture) {
-      if (this.#starting) this.#stopPending = true;
+    // What has ended must stay free for the next press.
+    if (!capture || isSpoken(capture)) {
+      this.#stopPending = this.#starting !== undefined;
       return;
     }
-    // What has ended must stay free for the next press.
-    if (capture.stopped || restartable(capture)) return;
     capture.stopped = true;
     capture.phase = 'transcribing';
     this.#emit({ session: capture.id, action: 'stop' });
@@ -135,7 +131,7 @@ export class CaptureSession {
       await this.#around.request({ method: 'activate', session: id });
       this.#of(id);
       capture.accepted = true;
-      clearTimeout(this.#acceptanceTimer);
+      if (capture === this.#current) clearTimeout(this.#acceptanceTimer);
     });
   }
 
@@ -165,14 +161,16 @@ export class CaptureSession {
     const capture = this.#of(id);
     await this.#inTurn(capture, async () => {
       await this.#around.request({ method: capture.accepted ? 'finish' : 'reject', session: id });
+      this.#captures.delete(id);
       if (this.#current === capture) this.#reset();
     });
   }
 
   /** Null: whatever no recorder has accepted yet. */
   async cancelFor(id: number | null): Promise<void> {
-    const known = id === null ? !this.#current?.accepted : [this.#current?.id, this.#replacement?.id].includes(id);
-    if (known) await this.cancel();
+    if (id === null ? !this.#current?.accepted : this.#current?.id === id) return this.cancel();
+    const earlier = id !== null && this.#captures.get(id);
+    if (earlier) await this.#end(earlier);
   }
 
   /** The native program has ended. The next run of it puts the words that still come on the clipboard. */
@@ -185,29 +183,30 @@ export class CaptureSession {
     else capture.adrift = true;
   }
 
-  cancel(): Promise<void> {
-    if (this.#current) this.#current.dropped = true;
-    return this.#end();
-  }
-
-  async #end(): Promise<void> {
-    const capture = this.#current;
-    const waiting = this.#replacement;
-    this.#replacement = undefined;
+  async cancel(): Promise<void> {
     this.#generation++;
     this.#starting = undefined;
-    // At once, so that the next dictation can begin while this one is still being closed.
+    const current = this.#current ? [this.#current] : [];
+    // Without a recorder, no more words come of the earlier ones either.
+    const ended = this.#listener ? current : [...this.#captures.values()];
+    // At once, so that the next dictation can begin while these are still being closed.
     this.#reset();
-    if (waiting) await ignored(this.#reject(waiting.id));
-    if (!capture) return;
-    this.#emit({ session: capture.id, action: 'cancel' });
+    await Promise.all(ended.map((capture) => this.#end(capture)));
+  }
+
+  async #end(capture: Capture): Promise<void> {
+    const { id } = capture;
+    capture.dropped = true;
+    this.#captures.delete(id);
+    this.#emit({ session: id, action: 'cancel' });
     await ignored(capture.pending);
-    await ignored(this.#around.request({ method: 'finish', session: capture.id }));
-    await ignored(this.#reject(capture.id));
+    await ignored(this.#around.request({ method: 'finish', session: id }));
+    await ignored(this.#reject(id));
   }
 
   #adopt(id: number, mode: ShortcutMode | undefined): void {
-    this.#current = {
+    this.#generation++;
+    const capture: Capture = {
       id,
       mode,
       accepted: false,
@@ -219,6 +218,8 @@ export class CaptureSession {
       text: '',
       pending: Promise.resolve(),
     };
+    this.#current = capture;
+    this.#captures.set(id, capture);
     try {
       this.#around.show();
       clearTimeout(this.#acceptanceTimer);
@@ -229,23 +230,8 @@ export class CaptureSession {
       throw error;
     }
     if (this.#stopPending) this.stop();
+    this.#stopPending = false;
     this.#around.onChange();
-  }
-
-  async #replace(id: number, mode: ShortcutMode | undefined): Promise<void> {
-    // Who speaks on isn't kept waiting, and a slow program still gets its last words.
-    if (this.#current?.phase === 'done') {
-      void this.#end();
-      this.#generation++;
-      return this.#adopt(id, mode);
-    }
-    const cancelled = this.cancel();
-    const replacement = (this.#replacement = { id, released: false, mode });
-    await cancelled;
-    if (this.#replacement !== replacement) return this.#reject(id);
-    this.#replacement = undefined;
-    this.#adopt(id, mode);
-    if (replacement.released) this.stop();
   }
 
   #reset(): void {
@@ -264,8 +250,9 @@ export class CaptureSession {
   }
 
   #of(id: number): Capture {
-    if (this.#current?.id !== id) throw new Error('Stale capture session');
-    return this.#current;
+    const capture = this.#captures.get(id);
+    if (!capture) throw new Error('Stale capture session');
+    return capture;
   }
 
   #inTurn<Result>(capture: Capture, work: () => Promise<Result>): Promise<Result> {

@@ -23,9 +23,9 @@ function begin({ outcome = 'inserted' as unknown } = {}) {
     hide: () => seen.push('hide'),
     onChange: () => {},
   });
-  session.listen(({ action, session: id }) => seen.push(`→ ${action} ${id}`));
+  const disconnect = session.listen(({ action, session: id }) => seen.push(`→ ${action} ${id}`));
   const key = (mode: 'toggle' | 'hold', id: number, pressed = true) => session.shortcut({ pressed, session: id }, mode);
-  return { session, seen, key, takeSeen: () => seen.splice(0) };
+  return { session, seen, key, disconnect, takeSeen: () => seen.splice(0) };
 }
 
 test('a second press ends what the first began, and letting go of the key ends what holding it began', async () => {
@@ -43,19 +43,46 @@ test('a second press ends what the first began, and letting go of the key ends w
   expect(held.seen).toEqual(['show', '→ start 5', 'reject 6', '→ stop 5']);
 });
 
-test('the next press takes the place of what has ended, and a key let go meanwhile counts', async () => {
-  const { session, key, takeSeen } = begin();
-  await key('hold', 5);
-  await session.accept(5);
-  session.phase(5, 'error');
-  // The tray's entry, or the key itself: what has ended stays free for the next press.
-  session.stop();
-  expect([session.canStart(), session.capturing]).toEqual([true, false]);
+test.each(['transcribing', 'done', 'error'] as const)(
+  'once nobody speaks any more (%s), the next press begins, and the words of the one before still arrive',
+  async (phase) => {
+    const { session, key, takeSeen } = begin();
+    await key('hold', 5);
+    await session.accept(5);
+    session.phase(5, phase);
+    // The tray's entry, or the key itself: what has ended stays free for the next press.
+    session.stop();
+    expect([session.canStart(), session.capturing]).toEqual([true, false]);
+    takeSeen();
+    await key('hold', 6);
+    expect(session.capturing).toBe(true);
+    await session.accept(6);
+    expect(await session.deliver(5, 0, 'One.')).toBe('inserted');
+    await session.finish(5);
+    await key('hold', 6, false);
+    expect(await session.deliver(6, 0, 'Two.')).toBe('inserted');
+    await session.finish(6);
+    expect(takeSeen()).toEqual([
+      ...['show', '→ start 6', 'activate 6', 'deliver 5 One.', 'finish 5'],
+      ...['→ stop 6', 'deliver 6 Two.', 'finish 6', 'hide'],
+    ]);
+  },
+);
+
+test('who closes the window ends the newest dictation alone, and a lost recorder ends them all', async () => {
+  const { session, key, disconnect, takeSeen } = begin();
+  for (const id of [5, 6]) {
+    await key('hold', id);
+    await session.accept(id);
+    await key('hold', id, false);
+  }
   takeSeen();
-  const replaced = key('hold', 6);
-  await key('hold', 6, false);
-  await replaced;
-  expect(takeSeen()).toEqual(['hide', '→ cancel 5', 'finish 5', 'reject 5', 'show', '→ start 6', '→ stop 6']);
+  await session.cancelFor(6);
+  expect(takeSeen()).toEqual(['hide', '→ cancel 6', 'finish 6', 'reject 6']);
+  expect(await session.deliver(5, 0, 'One.')).toBe('inserted');
+  await key('hold', 7);
+  disconnect();
+  await expect(session.deliver(5, 1, 'Two.')).rejects.toThrow('Stale capture session');
 });
 
 test('pieces are typed once, in order, and only for the dictation that goes on', async () => {
@@ -117,28 +144,6 @@ test('without a recorder that listens, a dictation ends after 15 s', async () =>
   expect(session.capturing).toBe(true);
   await vi.advanceTimersByTimeAsync(1);
   expect(seen.slice(2)).toEqual(['hide', '→ cancel 5', 'finish 5', 'reject 5']);
-});
-
-test('the next press doesn’t wait for a slow program to take the last words, and they still arrive', async () => {
-  const { session, key, takeSeen } = begin();
-  await key('toggle', 5);
-  await session.accept(5);
-  const words = [session.deliver(5, 0, 'One.'), session.deliver(5, 1, ' Two.')];
-  session.phase(5, 'done');
-  takeSeen();
-  await key('toggle', 6);
-  expect(await Promise.all(words)).toEqual(['inserted', 'inserted']);
-  await vi.advanceTimersByTimeAsync(0);
-  expect(takeSeen()).toEqual([
-    'hide',
-    '→ cancel 5',
-    'show',
-    '→ start 6',
-    'deliver 5 One.',
-    'deliver 5  Two.',
-    'finish 5',
-    'reject 5',
-  ]);
 });
 
 test('after a piece that got lost, nothing is typed that would not fit any more', async () => {
