@@ -53,19 +53,16 @@ test.each(['transcribing', 'done', 'error'] as const)(
     // The tray's entry, or the key itself: what has ended stays free for the next press.
     session.stop();
     expect([session.canStart(), session.capturing]).toEqual([true, false]);
-    takeSeen();
     await key('hold', 6);
     expect(session.capturing).toBe(true);
     await session.accept(6);
+    expect(takeSeen().slice(-3)).toEqual(['show', '→ start 6', 'activate 6']);
     expect(await session.deliver(5, 0, 'One.')).toBe('inserted');
     await session.finish(5);
     await key('hold', 6, false);
     expect(await session.deliver(6, 0, 'Two.')).toBe('inserted');
     await session.finish(6);
-    expect(takeSeen()).toEqual([
-      ...['show', '→ start 6', 'activate 6', 'deliver 5 One.', 'finish 5'],
-      ...['→ stop 6', 'deliver 6 Two.', 'finish 6', 'hide'],
-    ]);
+    expect(takeSeen()).toEqual(['deliver 5 One.', 'finish 5', '→ stop 6', 'deliver 6 Two.', 'finish 6', 'hide']);
   },
 );
 
