@@ -121,6 +121,13 @@ function faultOf(file, imported, isType) {
   return faultInside(placeOf(house, from), placeOf(house, to));
 }
 
+/** Of the whole, a member that is named after a room is that room: `service.sharing`. */
+function faultOfMember(file, name) {
+  const house = houseOf(file);
+  const isRoom = house?.whole && house.floors.some((rooms) => rooms.includes(name));
+  return isRoom ? faultOf(file, `${house.folder}/${name}/${name}.ts`, true) : undefined;
+}
+
 const oneWay = {
   create(context) {
     const check = ({ type, source, importKind, exportKind }) => {
@@ -129,12 +136,18 @@ const oneWay = {
       const message = imported && faultOf(pathOf(context.filename), imported, isType);
       if (message) context.report({ node: source, message });
     };
+    const checkMember = ({ object, property }) => {
+      const isWhole = [object.name, object.property?.name].includes('service');
+      const message = isWhole && faultOfMember(pathOf(context.filename), property.name);
+      if (message) context.report({ node: property, message });
+    };
     return {
       ImportDeclaration: check,
       ImportExpression: check,
       ExportAllDeclaration: check,
       ExportNamedDeclaration: check,
       TSImportType: check,
+      MemberExpression: checkMember,
     };
   },
 };

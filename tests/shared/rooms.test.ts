@@ -23,3 +23,17 @@ test.each([
   if (fault) expect(complaint(file, source)).toContain(fault);
   else expect(complaint(file, source)).toBeUndefined();
 });
+
+test('a room above is out of reach through the service as well', () => {
+  const messages: string[] = [];
+  const reach = (file: string, room: string) => {
+    const context = { filename: resolve(file), report: ({ message }: { message: string }) => messages.push(message) };
+    const member = { object: { name: 'service' }, property: { name: room } };
+    rooms.rules['one-way'].create(context).MemberExpression(member);
+  };
+  reach('speech-service/sharing/guest-rights.ts', 'calls');
+  reach('speech-service/areas/system.ts', 'sharing');
+  expect(messages).toEqual([]);
+  reach('speech-service/calls/call-settings.ts', 'sharing');
+  expect(messages).toEqual([expect.stringContaining('stands below')]);
+});
