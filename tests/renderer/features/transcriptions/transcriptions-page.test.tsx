@@ -67,7 +67,7 @@ test('the history is searched, shown, handed on and deleted', async () => {
   expect(loadTranscriptions().map(({ id }) => id)).toEqual([3, 1]);
 
   await history.getByRole('button', { name: /^Une table/ }).click();
-  await shown.getByRole('button', { name: 'Use again' }).click();
+  await shown.getByRole('button', { name: 'Use as script' }).click();
   await expect.element(page.getByText('Cloning')).toBeVisible();
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Une table est réservée.', language: 'French' });
 });

@@ -95,7 +95,8 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   const shortfall = modelDiskShortfall(pack.downloadGb, free, headroom);
   const busy = starting || profile.isSaving || running.length > 0;
   const label = t(`performanceProfile.${shown}`);
-  const size = pack.downloadGb.toFixed(1);
+  // What is left of a pack may be little.
+  const size = pack.downloadGb.toFixed(pack.downloadGb < 0.1 ? 2 : 1);
   // Who only takes what is offered keeps the automatic choice.
   const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
   const Icon = pack.missing.length > 0 ? Download : Check;

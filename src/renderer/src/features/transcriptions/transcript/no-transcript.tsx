@@ -32,14 +32,14 @@ export function NoTranscripts({ ways, onDictate, onRecord }: NoTranscriptsProps)
       <h2 className="text-lg font-semibold">{t('transcriptions.empty_title')}</h2>
       {!busy && !capturing && (
         <div className="flex flex-wrap gap-2 pt-2">
-          <Button variant="outline" size="lg" disabled={!canDictate} onClick={onDictate}>
-            <TextCursorInput aria-hidden />
-            {t('transcriptions.capture')}
-          </Button>
           <FileButton size="lg" variant={canUpload ? 'default' : 'outline'} disabled={!canUpload} />
           <Button variant="outline" size="lg" disabled={!canUpload} onClick={onRecord}>
             <Mic aria-hidden />
             {t('clone.record')}
+          </Button>
+          <Button variant="outline" size="lg" disabled={!canDictate} onClick={onDictate}>
+            <TextCursorInput aria-hidden />
+            {t('transcriptions.capture')}
           </Button>
         </div>
       )}

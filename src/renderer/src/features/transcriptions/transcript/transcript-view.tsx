@@ -94,7 +94,7 @@ function ReuseButton({ words, language }: { words: string; language: string }) {
   return (
     <Button variant="outline" className="mt-2 justify-self-start" onClick={reuse}>
       <RotateCcw aria-hidden />
-      {t('clone.history_reuse')}
+      {t('transcriptions.use_as_script')}
     </Button>
   );
 }

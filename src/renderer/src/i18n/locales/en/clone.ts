@@ -22,7 +22,7 @@ export default {
   describe_hint: 'The description sets the details.',
   describe_label: 'Describe the voice',
   describe_no_match: 'None of these words sets a detail. Try words for age, pitch or accent.',
-  describe_placeholder: 'A calm older woman with a low, warm voice',
+  describe_placeholder: 'An older woman with a low voice and a British accent',
   describe_unmatched: 'Not used: {{items}}',
   details: 'Details',
   dialect_dongbei: 'Northeastern',

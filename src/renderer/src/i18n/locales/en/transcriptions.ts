@@ -28,4 +28,5 @@ export default {
   segments_title: 'Lines with times',
   speakers_unavailable: 'The speakers could not be told apart. The transcript is saved without them.',
   title: 'Transcriptions',
+  use_as_script: 'Use as script',
 } as const;
