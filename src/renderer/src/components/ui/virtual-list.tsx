@@ -52,8 +52,8 @@ export function VirtualList<Item>({
 }: VirtualListProps<Item>) {
   const list = useRef<HTMLUListElement>(null);
   const [scrollMargin, setScrollMargin] = useState(0);
-  // After a jump to somewhere else the rows in view come first, and those around them once these are shown.
-  const [arriving, setArriving] = useState(false);
+  // At first, and after a jump to somewhere else, the rows in view come alone, and those around them once these show.
+  const [arriving, setArriving] = useState(true);
   const rows = useVirtualizer({
     count: items.length,
     getScrollElement: () => scrollBox,
