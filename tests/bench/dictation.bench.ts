@@ -59,7 +59,8 @@ async function openField(display: string) {
       await field.focus();
     },
     async writtenAt() {
-      await until('the text', async () => (await field.inputValue()) === TEXT);
+      // Nobody has touched a key since the text before, so a blank keeps the two apart.
+      await until('the text', async () => (await field.inputValue()).trim() === TEXT);
       return (await page.evaluate('written')) as number;
     },
   };

@@ -9,9 +9,9 @@ const FOR_WORDS = { echoCancellation: false, noiseSuppression: false, autoGainCo
 
 /** Silence is that much lower than the voice. */
 const SILENCE = 0.05;
-/** Nobody says a word in less: after so long a silence there is none on its way, unless the microphone is late. */
+/** After so long a silence, no word is on its way in the last bit of sound. */
 const SILENCE_MS = 100;
-const LATE_MS = 60;
+const LAST_BIT_MS = 60;
 /** The browser gathers some sound before it hands it over. */
 const GATHERED_MS = 50;
 /** How late a wireless microphone can be: for those that don't tell. */
@@ -47,7 +47,7 @@ export class Microphone {
   /** Heard since the last strong part of a word. */
   #lull = 0;
   #heardAt = 0;
-  /** So much sound is still to come before all has been heard. */
+  /** So much sound is still to come of what was said before the end. */
   #missing = Infinity;
   #onAllHeard = () => {};
 
@@ -84,14 +84,17 @@ export class Microphone {
 
   async #hearOut({ stats }: Track): Promise<void> {
     const delay = stats?.deliveredFrames ? stats.latency : WIRELESS_MS;
-    const late = delay + performance.now() - this.#heardAt;
-    if (this.#silence > SILENCE_MS && late < LATE_MS) return;
+    this.#missing = delay + performance.now() - this.#heardAt;
+    if (this.#hasHeardAll()) return;
     const { promise, resolve } = Promise.withResolvers<void>();
     this.#onAllHeard = resolve;
-    this.#missing = late + GATHERED_MS;
-    await Promise.race([promise, abortableDelay(this.#missing + HEARD_OUT_MS + PATIENCE_MS, this.#life.signal)]).catch(
-      () => {},
-    );
+    const patience = abortableDelay(this.#missing + HEARD_OUT_MS + PATIENCE_MS, this.#life.signal);
+    await Promise.race([promise, patience]).catch(() => {});
+  }
+
+  #hasHeardAll(): boolean {
+    if (this.#silence > SILENCE_MS) return this.#missing < LAST_BIT_MS;
+    return this.#missing <= -(this.#lull < WORD_END_MS ? HEARD_OUT_MS : GATHERED_MS);
   }
 
   #hear(frame: Float32Array): void {
@@ -105,7 +108,7 @@ export class Microphone {
     this.#lull = this.#level > this.#loudest * WORD ? 0 : this.#lull + length;
     this.#options.onSound(frame);
     this.#missing -= length;
-    if (this.#missing <= (this.#lull < WORD_END_MS ? -HEARD_OUT_MS : 0)) this.#onAllHeard();
+    if (this.#hasHeardAll()) this.#onAllHeard();
   }
 }
 
