@@ -157,11 +157,18 @@ export function useCloneSetting<Name extends Key>(key: Name): CloneSettings[Name
 }
 
 /** `preferred` stands in for the defaults, here and below. */
-export function resetVoiceControls(preferred: Partial<CloneSettings> = {}) {
+function freshVoiceControls(preferred: Partial<CloneSettings> = {}) {
   const defaults = { ...copyDefaults(), ...preferred };
   const { speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty } = defaults;
-  patchCloneSettings({ speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty });
+  return { speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty };
 }
+
+export const resetVoiceControls = (preferred?: Partial<CloneSettings>) =>
+  patchCloneSettings(freshVoiceControls(preferred));
+
+/** Whether a reset would change any of them. */
+export const voiceControlsChanged = (settings: CloneSettings, preferred?: Partial<CloneSettings>): boolean =>
+  Object.entries(freshVoiceControls(preferred)).some(([key, fresh]) => settings[key as Key] !== fresh);
 
 export function resetAudioQuality(preferred: Partial<CloneSettings> = {}) {
   const { wavBits, steps, effectPreset } = { ...copyDefaults(), ...preferred };

@@ -62,6 +62,7 @@ const cases: [what: string, input: Partial<GenerateInput>, fields: Record<string
     { emo_vector: '[0,1]', emo_text: undefined, emo_alpha: undefined },
   ],
   ['words go with their strength', { emoText: ' sad ', emoAlpha: 0.3 }, { emo_text: 'sad', emo_alpha: '0.3' }],
+  ['a length can have minutes', { duration: '1:30' }, { duration: '90' }],
   ['odd numbers are left out', { seed: 7.5, duration: 'long' }, { seed: undefined, duration: undefined }],
 ];
 test.each(cases)('%s', (_what, input, fields) => {

@@ -2,6 +2,12 @@
 export const formatSeconds = (value: number | null | undefined, digits = 1): string =>
   typeof value === 'number' && Number.isFinite(value) ? value.toFixed(digits) : '—';
 
+/** A length as people type it, "20", "20.5 s" or "1:30", in seconds; null when it is none. */
+export function parseLength(typed: string): number | null {
+  const [, minutes = '0', seconds] = /^\s*(?:(\d+):)?(\d+(?:[.,]\d+)?)\s*s?\s*$/i.exec(typed) ?? [];
+  return Number(minutes) * 60 + Number(seconds?.replace(',', '.')) || null;
+}
+
 const positive = (seconds: number) => (Number.isFinite(seconds) && seconds > 0 ? seconds : 0);
 
 /** "1:02.5"; with `hours` and from an hour on "1:02:05.0". */

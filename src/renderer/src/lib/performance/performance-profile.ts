@@ -1,4 +1,5 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useSyncExternalStore } from 'react';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import type { ModelFamily } from '#shared/wire/models.ts';
@@ -35,10 +36,20 @@ function settingsForTakes({
     return { engine, settings: { steps, postprocess } };
 }
 
+const knownState = () => queryClient.getQueryData<PerformanceProfileState>(queryKeys.performanceProfile);
+
 /** The settings that takes go back to when they are reset. */
 export function tierSettingsForTakes() {
-  const state = queryClient.getQueryData<PerformanceProfileState>(queryKeys.performanceProfile);
+  const state = knownState();
   return state && settingsForTakes(state)?.settings;
+}
+
+const followQueries = (onChange: () => void) => queryClient.getQueryCache().subscribe(onChange);
+
+/** The same, followed without asking the backend; undefined while the tier isn't known. */
+export function useTierSettingsForTakes() {
+  const state = useSyncExternalStore(followQueries, knownState);
+  return state && { ...settingsForTakes(state)?.settings };
 }
 
 /** The next take is made with what the tier stands for. */

@@ -10,6 +10,8 @@ import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { engineShortName, expressionCaps } from '../generation/expression-caps.ts';
+import { useUnfeelingNote } from '../generation/use-unfeeling-note.ts';
+import { ChangedDot } from './changed-dot.tsx';
 import { ComposerPopover } from './composer-popover.tsx';
 import { markExpressionTipSeen } from './expression-tip.tsx';
 import { SliderField } from './slider-field.tsx';
@@ -31,6 +33,7 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
   const directed = useCloneSetting('direction').trim() !== '';
   const active = (emotion === 'graded' && mode !== 'none') || (emotion === 'direction' && directed);
   const engine = engineShortName(activeTts) || t('engineSidebar.tts');
+  const unfeelingNote = useUnfeelingNote();
   const title = t('cloneEmotion.title');
   const reset = { graded: resetEmotion, direction: () => setCloneSetting('direction', ''), none: undefined }[emotion];
   return (
@@ -38,7 +41,7 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
       <PopoverTrigger render={<Button variant="ghost" size="lg" aria-label={title} className="relative" />}>
         <HeartPulse aria-hidden />
         <span className="hidden @min-[40rem]/composer:inline">{title}</span>
-        {active && <span aria-hidden className="absolute end-1.5 top-1.5 size-1.5 rounded-full bg-primary" />}
+        {active && <ChangedDot />}
       </PopoverTrigger>
       <ComposerPopover
         title={title}
@@ -50,7 +53,7 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
         {emotion === 'direction' && <Direction engine={engine} disabled={disabled} />}
         {emotion === 'none' && (
           <>
-            <p className="text-muted-foreground">{t('expression.unsupported', { engine })}</p>
+            <p className="text-muted-foreground">{unfeelingNote(engine)}</p>
             <ModelsLink />
           </>
         )}

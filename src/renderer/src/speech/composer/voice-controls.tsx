@@ -10,15 +10,24 @@ import {
   Timer,
   type LucideIcon,
 } from 'lucide-react';
+import { useStore } from 'zustand';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
-import { Field, FieldLabel } from '#page/components/ui/field.tsx';
+import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { resetVoiceControls, setCloneSetting, useCloneSettings } from '#page/lib/clone-settings.ts';
-import { tierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
+import {
+  cloneSettingsStore,
+  resetVoiceControls,
+  setCloneSetting,
+  useCloneSettings,
+  voiceControlsChanged,
+} from '#page/lib/clone-settings.ts';
+import { parseLength } from '#page/lib/format/seconds.ts';
+import { useTierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
+import { ChangedDot } from './changed-dot.tsx';
 import { ComposerPopover } from './composer-popover.tsx';
 import { SliderField } from './slider-field.tsx';
 
@@ -55,14 +64,21 @@ const FINE: readonly SliderSpec[] = [
 export function VoiceControls({ size = 'icon-lg' }: Pick<ButtonProps, 'size'>) {
   const { t } = useTranslation();
   const label = t('clone.production_overrides');
+  const tier = useTierSettingsForTakes();
+  const changed = useStore(cloneSettingsStore, (settings) =>
+    voiceControlsChanged(settings, tier ?? { postprocess: settings.postprocess }),
+  );
   return (
     <Popover>
-      <PopoverTrigger render={<Button variant="ghost" size={size} aria-label={label} title={label} />}>
+      <PopoverTrigger
+        render={<Button variant="ghost" size={size} aria-label={label} title={label} className="relative" />}
+      >
         <SlidersHorizontal />
+        {changed && <ChangedDot />}
       </PopoverTrigger>
       <ComposerPopover
         title={label}
-        onReset={() => resetVoiceControls(tierSettingsForTakes())}
+        onReset={() => resetVoiceControls(tier)}
         className="max-h-[min(40rem,var(--available-height))]"
       >
         <Overrides />
@@ -74,18 +90,20 @@ export function VoiceControls({ size = 'icon-lg' }: Pick<ButtonProps, 'size'>) {
 function Overrides() {
   const { t } = useTranslation();
   const settings = useCloneSettings();
+  const unreadable = settings.duration.trim() !== '' && parseLength(settings.duration) === null;
   return (
     <>
       <div className="grid grid-cols-[repeat(auto-fit,minmax(9.375rem,1fr))] gap-4">
         <SliderRow spec={SPEED} value={settings.speed} />
-        <Field>
-          <FieldLabel>{t('clone.duration')}</FieldLabel>
+        <Field invalid={unreadable}>
+          <FieldLabel>{t('clone.duration_in_seconds')}</FieldLabel>
           <Input
             inputMode="decimal"
             value={settings.duration}
             placeholder={t('clone.auto')}
             onValueChange={(seconds) => setCloneSetting('duration', seconds)}
           />
+          {unreadable && <FieldError match>{t('clone.duration_unreadable')}</FieldError>}
         </Field>
       </div>
       <p className="text-xs text-muted-foreground">{t('voiceControls.basics')}</p>

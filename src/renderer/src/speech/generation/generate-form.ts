@@ -1,6 +1,7 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
+import { parseLength } from '#page/lib/format/seconds.ts';
 import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
 import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { effectiveSamplingSteps } from './sampling-steps.ts';
@@ -73,7 +74,7 @@ function appendEmotion(form: FormData, { emoVector, emoText, emoAlpha }: Generat
 export function toGenerateForm(input: GenerateInput, engineId: string | null | undefined = activeEngineId()): FormData {
   const form = new FormData();
   const add = (name: string, value: string | number | boolean) => form.append(name, String(value));
-  const duration = Number.parseFloat(input.duration ?? '');
+  const duration = parseLength(input.duration ?? '');
   const instruct = instructField(input);
 
   add('text', input.text);
@@ -91,7 +92,7 @@ export function toGenerateForm(input: GenerateInput, engineId: string | null | u
   add('class_temperature', input.classTemp);
   add('layer_penalty_factor', input.layerPenalty);
   add('postprocess_output', input.postprocess);
-  if (Number.isFinite(duration)) add('duration', duration);
+  if (duration !== null) add('duration', duration);
   appendVoice(form, input);
   if (instruct) add('instruct', instruct);
   if (input.designRecipe) add('design_recipe', JSON.stringify(input.designRecipe));

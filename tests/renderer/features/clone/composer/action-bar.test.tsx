@@ -44,12 +44,12 @@ const button = (name: string) => page.getByRole('button', { name });
 const settings = () => cloneSettingsStore.getState();
 
 test('a take tells its stage, how far it is and how long it takes, and can be stopped', async () => {
-  const sound = Promise.withResolvers<Response>();
   await showBar(
     {},
     {
       'GET /model/status': { body: { status: 'loading', loading: true, sub_stage: 'loading_weights', progress: 41.6 } },
       'POST /generate': (request) => {
+        const sound = Promise.withResolvers<Response>();
         request.signal.addEventListener('abort', () => sound.reject(request.signal.reason));
         return sound.promise;
       },
@@ -65,16 +65,15 @@ test('a take tells its stage, how far it is and how long it takes, and can be st
   await expect.element(working).toHaveTextContent(/42% · \d+\.\ds$/);
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '41.6');
   (await button(tr('clone.cancel_generation')).findElement()).focus();
-  await userEvent.keyboard('{Enter}');
+  // The second press means the stop, too, and begins no other take where Generate comes back.
+  await userEvent.keyboard('{Enter}{Enter}');
   await expect.element(generate).toBeEnabled();
   await expect.element(generate).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  expect(generate.query()).toBeEnabled();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-
-  // Nor does the second press on Stop begin another take where Generate comes back.
   await generate.click();
-  await button(tr('clone.cancel_generation')).dblClick({ delay: 40 });
+  await button(tr('clone.cancel_generation')).click();
+  (await generate.findElement()).dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await new Promise(requestAnimationFrame);
   expect(generate.query()).toBeEnabled();
 });
 
@@ -202,6 +201,38 @@ test.each([
   expect(settings()).toMatchObject({ emotionMode: 'vector', emotionVector: [0, 0, 1, 0, 0, 0, 0, 0] });
   await button(tr('audiobook.reset')).click();
   expect(settings()).toMatchObject({ emotionMode: 'none', emotionVector: DEFAULT_CLONE_SETTINGS.emotionVector });
+});
+
+test('an engine without emotion names those in the list that have it', async () => {
+  const backends = (['none', 'graded', 'direction'] as const).map((emotion) => ({
+    id: emotion,
+    display_name: { none: 'Plain', graded: 'Moods', direction: 'Stage' }[emotion],
+    available: emotion === 'none',
+    expression_caps: { emotion, tags: [] },
+  }));
+  await showBar({}, { 'GET /engines': { body: { tts: { active: 'none', backends } } } });
+  await button(tr('cloneEmotion.title')).click();
+  await expect
+    .element(page.getByText(/^The engine Plain has no .* by degree: Moods\. .* description: Stage\.$/))
+    .toBeVisible();
+});
+
+test('changed voice controls leave a mark, and a length that cannot be read says so', async () => {
+  await showBar({});
+  const controls = button(tr('clone.production_overrides'));
+  const marked = () => controls.query()?.querySelector('span') !== null;
+  await expect.element(controls).toBeVisible();
+  expect(marked()).toBe(false);
+  await controls.click();
+  const length = page.getByRole('textbox', { name: tr('clone.duration_in_seconds') });
+  await length.fill('abc');
+  await expect.element(length).toBeInvalid();
+  await expect.element(page.getByText(tr('clone.duration_unreadable'))).toBeVisible();
+  await length.fill('0:20');
+  await expect.element(length).toBeValid();
+  expect(marked()).toBe(true);
+  await button(tr('audiobook.reset')).click();
+  await expect.poll(marked).toBe(false);
 });
 
 test('a built-in voice of another engine is not taken for this one', async () => {

@@ -20,6 +20,7 @@ import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { chapterHeadingSnippet } from '#page/lib/longform/script-analysis.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
+import { useUnfeelingNote } from '#page/speech/generation/use-unfeeling-note.ts';
 
 /** What takes the place of the selection, and what is selected afterwards, counted from the snippet's beginning. */
 interface Snippet {
@@ -73,6 +74,7 @@ export function AudiobookMarkupToolbar({ textareaRef, disabled }: AudiobookMarku
   const { activeTts } = useEngines();
   const caps = expressionCaps(activeTts);
   const engine = engineShortName(activeTts) || t('engineSidebar.tts');
+  const unfeelingNote = useUnfeelingNote();
 
   function insert(compose: Compose) {
     const field = textareaRef.current;
@@ -105,7 +107,7 @@ export function AudiobookMarkupToolbar({ textareaRef, disabled }: AudiobookMarku
         icon={HeartPulse}
         label={t('cloneEmotion.title')}
         {...(caps.emotion === 'none'
-          ? { 'aria-disabled': true, title: t('expression.unsupported', { engine }) }
+          ? { 'aria-disabled': true, title: unfeelingNote(engine) }
           : { onClick: () => insert(emotion) })}
       />
       <Menu onOpenChange={(open) => open && (reacted.current = false)}>

@@ -3,17 +3,18 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import type { ScriptWarning } from '#page/lib/longform/script-analysis.ts';
+import { useUnfeelingNote } from '#page/speech/generation/use-unfeeling-note.ts';
 
 type Problem = Exclude<ScriptWarning, { type: 'unknown_voice' }>;
 
-function wordsFor(t: Translate, problem: Problem): string {
+function wordsFor(t: Translate, problem: Problem, unfeelingNote: (engine: string) => string): string {
   switch (problem.type) {
     case 'empty_chapter':
       return t('audiobook.warn_empty_chapter', { title: problem.title || t('audiobook.untitled') });
     case 'unknown_tag':
       return t('audiobook.warn_unknown_tag', { tag: problem.tag });
     case 'emotion_ignored':
-      return t('expression.unsupported', { engine: problem.name });
+      return unfeelingNote(problem.name);
   }
 }
 
@@ -25,6 +26,7 @@ interface ValidationWarningsProps {
 /** What the manuscript says that won't be heard as it is meant, before hours of work go into it. */
 export function ValidationWarnings({ warnings, onDismiss }: ValidationWarningsProps) {
   const { t, i18n } = useTranslation();
+  const unfeelingNote = useUnfeelingNote();
   const uncast = [
     ...new Set(warnings.flatMap((warning) => (warning.type === 'unknown_voice' ? warning.name || [] : []))),
   ];
@@ -55,7 +57,7 @@ export function ValidationWarnings({ warnings, onDismiss }: ValidationWarningsPr
             {problems.map((problem, at) => (
               // Two chapters may have one name.
               // oxlint-disable-next-line react/no-array-index-key
-              <li key={at}>{wordsFor(t, problem)}</li>
+              <li key={at}>{wordsFor(t, problem, unfeelingNote)}</li>
             ))}
           </ul>
         </Callout>

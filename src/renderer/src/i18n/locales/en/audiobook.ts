@@ -28,7 +28,7 @@ export default {
   download: 'Save file',
   download_cues: 'Save chapter times (.txt)',
   emotion_alpha: 'Strength',
-  emotion_help: 'Mixed emotion (IndexTTS2 only)',
+  emotion_help: 'Mixed emotion',
   emotion_text: 'Emotion in words',
   emotion_text_ph: 'Tired and sad',
   eta: 'About {{time}} left',

@@ -1,11 +1,12 @@
 export default {
-  direction_help: '{{engine}} follows this for the whole take.',
+  directed_engines: 'Engines that follow a description: {{engines}}.',
+  direction_help: 'The engine {{engine}} follows this for the whole take.',
   direction_label: 'How to say it',
   direction_ph: 'Tense at first, then excited',
+  graded_engines: 'Engines that mix emotions by degree: {{engines}}.',
   guide: 'Guide to expressive speech',
   tags_hint: 'For a reaction in the middle of a line, such as {{example}}, use Insert above the script.',
-  tags_unsupported: '{{engine}} would read the grey tags aloud as words.',
+  tags_unsupported: 'The engine {{engine}} would read the grey tags aloud as words.',
   tip: 'Want more feeling? Set the delivery with Emotion below, and add a laugh or a sigh with Insert above the script.',
-  unsupported:
-    '{{engine}} has no control for emotion. IndexTTS2 mixes emotions by degree; CosyVoice 3 and VoxCPM2 follow a description.',
+  unsupported: 'The engine {{engine}} has no control for emotion.',
 } as const;
