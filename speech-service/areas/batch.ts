@@ -46,8 +46,17 @@ export const batch = [
   route('POST /batch/jobs/{id}/cancel', { summary: 'Stop the dub of a film', guests: true }, change(cancel)),
   route(
     'POST /batch/jobs/{id}/retry',
-    { summary: 'Dub a film again that has failed or was cancelled; with voice_id in another voice', guests: true },
-    change((service, film, query) => retry(service, film, query.get('voice_id') ?? undefined)),
+    {
+      summary:
+        'Dub a film again that has failed or was cancelled; with voice_id in another voice, with without=de,fi not into these languages',
+      guests: true,
+    },
+    change((service, film, query) =>
+      retry(service, film, {
+        voice: query.get('voice_id') ?? undefined,
+        without: query.get('without')?.split(',') ?? [],
+      }),
+    ),
   ),
   route('DELETE /batch/jobs/{id}', { summary: 'Remove a film with its dubs', guests: true }, change(remove)),
 

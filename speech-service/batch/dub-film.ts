@@ -1,6 +1,7 @@
 import type { BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
 import { constants } from 'node:fs';
 import { copyFile, link } from 'node:fs/promises';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { presetTags } from '#shared/utils/voice-attributes.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { generate, type Order } from '../dubbing/generate.ts';
@@ -13,7 +14,7 @@ import { lacksTranslator } from '../engines/translators.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
-import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
+import { howToGetLanguages, knownWays, languageName, translationGap } from '../translation/translate-lines.ts';
 import type { BatchFilm } from './films.ts';
 import { requireVoice } from './voice.ts';
 
@@ -57,7 +58,8 @@ export async function dubFilm(work: Work): Promise<number> {
 
   const isInstalled = !lacksTranslator(service);
   const ways = await knownWays(source, missing, signal);
-  const unknown = missing.filter((_, at) => !isInstalled || !ways[at]);
+  const unreachable = missing.filter((_, at) => !ways[at]);
+  const installable = missing.filter((_, at) => !isInstalled && ways[at]);
   let failure: unknown;
   let known = lines.length;
   for (const [at, code] of missing.entries()) {
@@ -71,7 +73,8 @@ export async function dubFilm(work: Work): Promise<number> {
         percent: Math.round(begin + share * (LANGUAGE_BEGINS[stage] + part)),
       });
     try {
-      if (unknown.includes(code)) throw lackOfLanguages(source, unknown, isInstalled);
+      if (unreachable.includes(code) || installable.includes(code))
+        throw lackOfLanguages(source, unreachable, installable);
       known = Math.min(known, await dubInto({ ...work, dub, lines: spoken, source, code, report }));
     } catch (error) {
       signal.throwIfAborted();
@@ -119,11 +122,21 @@ function failureOf(event: JobEvent): Error {
     : new Refusal(500, text, event);
 }
 
-function lackOfLanguages(source: string, targets: readonly string[], isInstalled: boolean) {
-  const setup: BatchSetup = { kind: 'argos_packs', source_lang: source, target_langs: targets };
-  const names = targets.map((target) => `${languageName(source)} → ${languageName(target)}`);
-  const remedy = isInstalled ? howToGetLanguages : 'The translator has to be installed first';
-  return new Refusal(409, `${names.join(', ')}: ${remedy}`, { setup_required: setup });
+/** Only what the service can install by itself is offered to be installed. */
+function lackOfLanguages(source: string, unreachable: readonly string[], installable: readonly string[]) {
+  const setup: BatchSetup = { kind: 'argos_packs', source_lang: source, target_langs: installable };
+  const tell = (targets: readonly string[], remedy: string) =>
+    targets.length > 0
+      ? [`${targets.map((target) => `${languageName(source)} → ${languageName(target)}`).join(', ')}: ${remedy}`]
+      : [];
+  const lacks = [
+    ...tell(unreachable, translationGap() ?? howToGetLanguages),
+    ...tell(installable, 'The translator has to be installed first'),
+  ];
+  return new Refusal(409, lacks.join('\n'), {
+    ...(installable.length > 0 && { setup_required: setup }),
+    ...(unreachable.length > 0 && { unreachable_langs: unreachable }),
+  });
 }
 
 interface LanguageWork extends Work {
@@ -174,9 +187,10 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
 /** Without a choice everybody keeps their own voice. */
 function orderOf({ voice }: BatchFilm, lines: readonly Line[], code: string): Order {
   const tags = presetTags(voice);
-  const chosen = voice && { profile_id: tags ? '' : voice };
+  const voiceOf = ({ speaker_id: speaker }: Line) =>
+    voice ? (tags ? '' : voice) : speaker ? autoProfileId(speaker) : '';
   return {
-    lines: lines.map((line) => ({ ...line, ...chosen })),
+    lines: lines.map((line) => ({ ...line, profile_id: voiceOf(line) })),
     only: null,
     language: code,
     code,

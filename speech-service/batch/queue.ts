@@ -85,7 +85,13 @@ export function workOnBatch(service: Service): void {
     .finally(() => workOnBatch(service));
 }
 
-const NO_FAILURE = { error: null, code: null, docs_topic: null, setup_required: null } as const;
+const NO_FAILURE = {
+  error: null,
+  code: null,
+  docs_topic: null,
+  setup_required: null,
+  unreachable_langs: null,
+} as const;
 
 function outcomeOf({ type, silent, ...event }: JobEvent): Partial<BatchFilm> {
   if (type === 'cancelled') return { status: 'cancelled' };
@@ -107,6 +113,7 @@ function outcomeOf({ type, silent, ...event }: JobEvent): Partial<BatchFilm> {
     setup_required: needsTerms
       ? { kind: 'model_licence_required', models: event['models'] as unknown[] }
       : ((event['setup_required'] as BatchSetup | undefined) ?? null),
+    unreachable_langs: (event['unreachable_langs'] as string[] | undefined) ?? null,
   };
 }
 
@@ -123,14 +130,27 @@ export async function cancel({ batch }: Service, film: BatchFilm) {
   await batch.note(film.id, { status: 'cancelled', finished_at: now() });
 }
 
-/** Without a voice it is the one that was chosen before. */
-export async function retry(service: Service, film: BatchFilm, voice = film.voice) {
+interface NextTry {
+  /** Else it is the one that was chosen before. */
+  voice?: string | undefined;
+  /** Codes of languages that are given up. */
+  without?: readonly string[];
+}
+
+export async function retry(service: Service, film: BatchFilm, { voice = film.voice, without = [] }: NextTry) {
   const { batch } = service;
   if (isActive(film) || film.status === 'done') throw new Refusal(409, 'This film needs no other try');
   if (batch.current?.id === film.id) throw new Refusal(409, 'The last try is still ending. Try again in a moment');
+  const langs = film.langs.filter((code) => !without.includes(code));
+  if (langs.length === 0) throw new Refusal(422, 'Choose a language to dub into');
+  if (langs.every((code) => Object.hasOwn(film.outputs, code))) {
+    await batch.moveToEnd(film.id, { ...NO_FAILURE, langs, status: 'done' });
+    return clearAway(service, film);
+  }
   requireVoice(service, voice);
   await batch.moveToEnd(film.id, {
     ...NO_FAILURE,
+    langs,
     voice,
     breakdowns: 0,
     status: 'queued',

@@ -1,5 +1,5 @@
 import type { BatchJob } from '#shared/wire/batch.ts';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe } from '#tests/support/recording.ts';
@@ -48,7 +48,7 @@ test('of several films one fails and one is cancelled, the service ends in the m
 
   const broken = await enqueue(speech, new File(['no film'], 'x'), 'broken.mp4');
   const unwanted = await enqueue(speech, film, 'unwanted.mp4');
-  const last = await enqueue(speech, film, 'last.mkv', 'es');
+  const last = await enqueue(speech, film, 'last.mkv', 'es,de');
   const ids = async (status: string) => (await listed(speech, status)).map(({ id }) => id);
   expect(await ids('active')).toEqual([first, broken, unwanted, last]);
   expect((await act(speech, unwanted, 'cancel')).ok).toBe(true);
@@ -57,10 +57,19 @@ test('of several films one fails and one is cancelled, the service ends in the m
   await vi.waitFor(async () => expect((await listed(speech, 'active'))[0]?.outputs).toHaveProperty('es'), waiting);
   speech.process.kill('SIGKILL');
   await speech.ended;
+  const order = JSON.parse(readFileSync(join(dataDir, 'dub_jobs', `batch-${first}`, 'order.json'), 'utf8')) as object;
+  expect(order, 'everybody keeps their own voice').toMatchObject({ lines: [{ profile_id: 'auto:speaker_1' }] });
   speech = await startSpeech({ dataDir });
   expect(await ids('active')).toEqual([first, broken, last]);
   await vi.waitFor(async () => expect(await ids('active')).toEqual([]), waiting);
 
+  // Nothing can be installed that knows German: without it the film is finished.
+  expect(await listed(speech, 'retryable')).toMatchObject([
+    { id: last, status: 'failed', unreachable_langs: ['de'], setup_required: null },
+    { id: unwanted },
+    { id: broken },
+  ]);
+  expect((await act(speech, last, 'retry?without=de')).ok).toBe(true);
   expect(await ids('done')).toEqual([last, first]);
   const ended = await listed(speech, 'retryable');
   expect(ended.map(({ id, status, docs_topic }) => [id, status, docs_topic])).toEqual([

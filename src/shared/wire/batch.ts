@@ -33,6 +33,8 @@ export interface BatchJob {
   code?: string | null;
   docs_topic?: string | null;
   setup_required?: BatchSetup | null;
+  /** Codes of the languages that nothing here translates into: only without them can another try succeed. */
+  unreachable_langs?: readonly string[] | null;
   /** False while it can't be tried again yet. */
   retry_ready?: boolean | null;
   /** The chosen voice was deleted: the next try needs another one. */

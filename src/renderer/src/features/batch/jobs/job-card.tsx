@@ -22,6 +22,7 @@ import { formatLength } from '#page/lib/format/seconds.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { BatchJobFailure } from './job-failure.tsx';
+import { nameLanguages } from './name-languages.ts';
 import { millisecondsOf } from './milliseconds.ts';
 import { NextVoice } from './next-voice.tsx';
 import { downloadDub, type useJobActions } from './use-job-actions.ts';
@@ -153,8 +154,9 @@ function Downloads({ job }: { job: BatchJob }) {
 }
 
 function Retry({ job, actions: { busyId, retry } }: Pick<BatchJobCardProps, 'job' | 'actions'>) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const waits = job.retry_ready === false;
+  const unreachable = job.unreachable_langs ?? [];
   const installs = !waits && job.setup_required?.kind === 'argos_packs';
   const [voice, setVoice] = useState('');
   const locked = busyId !== null || waits;
@@ -170,6 +172,11 @@ function Retry({ job, actions: { busyId, retry } }: Pick<BatchJobCardProps, 'job
         {installs && <Languages aria-hidden />}
         {t(waits ? 'common.loading' : installs ? 'modelMaintenance.install' : 'common.retry')}
       </Button>
+      {unreachable.length > 0 && job.langs.some((code) => !unreachable.includes(code)) && (
+        <Button variant="outline" disabled={locked} onClick={() => void retry(job, voice, unreachable)}>
+          {t('batch.leave_out', { languages: nameLanguages(unreachable, i18n.language) })}
+        </Button>
+      )}
     </>
   );
 }

@@ -49,8 +49,11 @@ export function useJobActions() {
         () => apiJson(pathOf(job), { method: 'DELETE' }),
         (message) => tr('batch.delete_failed', { message }),
       ),
-    /** Brings first what the last try lacked. The voice counts where the one that was chosen is gone. */
-    retry: (job: BatchJob, voice: string) =>
+    /**
+     * Brings first what the last try lacked. The voice counts where the one that was chosen is gone; languages can be
+     * left out.
+     */
+    retry: (job: BatchJob, voice: string, without: readonly string[] = []) =>
       act(
         job,
         async () => {
@@ -58,8 +61,13 @@ export function useJobActions() {
             const { source_lang, target_langs } = job.setup_required;
             await post('/engines/translation/argos/packs/install', { source_lang, target_langs });
           }
-          await post(`${pathOf(job)}/retry${job.voice_gone ? `?${new URLSearchParams({ voice_id: voice })}` : ''}`);
-          changeOrder({ view: 'active' });
+          const wishes = new URLSearchParams({
+            ...(job.voice_gone && { voice_id: voice }),
+            ...(without.length > 0 && { without: without.join(',') }),
+          });
+          await post(`${pathOf(job)}/retry${wishes.size > 0 ? `?${wishes}` : ''}`);
+          const isComplete = job.langs.every((code) => without.includes(code) || code in (job.outputs ?? {}));
+          changeOrder({ view: isComplete ? 'done' : 'active' });
         },
         (message) => message,
       ),

@@ -23,6 +23,7 @@ export function OrderedVoice() {
         <h4 className="px-2 pt-3 pb-1 text-xs text-muted-foreground">{t('batch.presets')}</h4>
         <ChoiceList label={t('batch.presets')} options={presets} {...list} />
       </DisclosureSection>
+      <p className="text-xs text-muted-foreground">{t(voice ? 'batch.one_voice' : 'batch.own_voices')}</p>
       <label className="flex min-h-10 items-center gap-3">
         <span className="min-w-0 flex-1 truncate font-medium">{t('batch.preserve_bg')}</span>
         <Switch
