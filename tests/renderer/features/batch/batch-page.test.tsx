@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { BatchJob } from '#shared/wire/batch.ts';
+import { BatchOutcome } from '#page/features/batch/batch-outcome.ts';
 import { BatchPage } from '#page/features/batch/batch-page.tsx';
 import { batchOrder, emptyOrder } from '#page/features/batch/order/order.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -66,6 +69,7 @@ test('another try first installs what was missing, and is not made when that fai
     'GET /batch/jobs?status=retryable&limit=100': {
       body: [
         job('walk', 'failed', {
+          langs: ['es', 'fi'],
           error: 'en → fi is missing',
           setup_required,
           outputs: { es: 1 },
@@ -92,6 +96,45 @@ test('another try first installs what was missing, and is not made when that fai
   await row('walk.mp4').getByRole('button', { name: 'Install' }).click();
   await expect.element(tab('Active')).toHaveAttribute('aria-selected', 'true');
   expect(actions().slice(1)).toEqual(['POST /engines/translation/argos/packs/install', 'POST /batch/jobs/walk/retry']);
+});
+
+test('a film goes on without a language that nothing translates into', async () => {
+  const requests = await open({
+    'GET /batch/jobs?status=retryable&limit=100': {
+      body: [
+        job('tour', 'failed', {
+          langs: ['es', 'de'],
+          outputs: { es: 1 },
+          error: 'English → German: look for packages',
+          unreachable_langs: ['de'],
+        }),
+        job('talk', 'failed', { langs: ['de'], error: 'The same', unreachable_langs: ['de'] }),
+      ],
+    },
+    'POST /batch/jobs/tour/retry': { body: {} },
+  });
+  await tab('Failed 2').click();
+  await expect.element(row('tour.mp4').getByText('Nothing here translates this video into German.')).toBeVisible();
+  expect(button('Leave out German').elements()).toHaveLength(1);
+  await button('Leave out German').click();
+  await expect.element(tab('Completed')).toHaveAttribute('aria-selected', 'true');
+  expect(requests).toContain('POST /batch/jobs/tour/retry?without=de');
+});
+
+test('whoever is on another page hears what became of the films', async () => {
+  let listed = [job('walk', 'running'), job('talk', 'running'), job('late', 'cancelled')];
+  answerRequests({
+    'GET /batch/jobs?status=active&limit=100': () => ({ body: listed.filter(({ status }) => status === 'running') }),
+    'GET /batch/jobs': () => ({ body: listed }),
+  });
+  await showStudio({ pages: { '/': BatchOutcome, '/batch': BatchPage } });
+  await vi.waitFor(() => expect(queryClient.getQueryData(queryKeys.batchJobs('active'))).toHaveLength(2));
+  listed = [job('walk', 'failed', { error: 'No words' }), job('talk', 'done'), job('late', 'cancelled')];
+  await refreshBatchJobs();
+  await expect.element(page.getByText('Batch dubbing has ended. Failed: 1 · done: 1').first()).toBeVisible();
+  await button('Show').click();
+  await expect.element(tab('Failed')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByText('Batch dubbing has ended.')).not.toBeInTheDocument();
 });
 
 test('a running film can be cancelled, a finished one saved in each language and deleted after a question', async () => {

@@ -9,6 +9,8 @@ import { useBackendReachable } from './status.ts';
 export type BatchView = Parameters<typeof queryKeys.batchJobs>[0];
 
 const STALE_MS = 1000;
+/** Of the films of a view no more are listed. */
+export const MOST_LISTED = 100;
 
 /** The films of one view; without a time it reads them once. */
 export const useBatchJobs = (view: BatchView, pollMs: (jobCount: number) => number | false) =>
@@ -16,7 +18,7 @@ export const useBatchJobs = (view: BatchView, pollMs: (jobCount: number) => numb
     queryKey: queryKeys.batchJobs(view),
     queryFn: async ({ signal }) =>
       usableEntries<BatchJob>(
-        await apiJson(`/batch/jobs?status=${view}&limit=100`, { signal }).catch(notJson),
+        await apiJson(`/batch/jobs?status=${view}&limit=${MOST_LISTED}`, { signal }).catch(notJson),
         'id',
         'status',
       ),

@@ -7,7 +7,9 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/ta
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { useBatchJobs, type BatchView } from '#page/lib/backend/batch-jobs.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { MOST_LISTED, useBatchJobs, type BatchView } from '#page/lib/backend/batch-jobs.ts';
 import { cn } from '#page/lib/cn.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { changeOrder, useBatchOrder } from '../order/order.ts';
@@ -26,7 +28,8 @@ const VIEWS = [
 export function BatchJobs({ onAddVideos }: { onAddVideos: () => void }) {
   const { t } = useTranslation();
   const { view, error, sending } = useBatchOrder();
-  const list = useBatchJobs(view, () => view !== 'done' && POLL_MS);
+  const lists = useQueue(view);
+  const list = lists[view];
   const { data: jobs, isError, isFetching, refetch } = list;
   const actions = useJobActions();
   const [asking, setAsking] = useState<string | null>(null);
@@ -37,12 +40,20 @@ export function BatchJobs({ onAddVideos }: { onAddVideos: () => void }) {
     <Tabs value={view} onValueChange={(next: BatchView) => changeOrder({ view: next })} className="gap-4 pt-3 pb-8">
       <div className="flex items-center justify-between gap-2">
         <TabsList className="min-w-0">
-          {VIEWS.map(({ view: value, label, icon: Icon }) => (
-            <TabsTrigger key={value} value={value}>
-              <Icon aria-hidden className="@max-[30rem]/workspace:hidden" />
-              <span className="truncate">{t(label)}</span>
-            </TabsTrigger>
-          ))}
+          {VIEWS.map(({ view: value, label, icon: Icon }) => {
+            const count = lists[value].data?.length ?? 0;
+            return (
+              <TabsTrigger key={value} value={value}>
+                <Icon aria-hidden className="@max-[30rem]/workspace:hidden" />
+                <span className="truncate">{t(label)}</span>
+                {count > 0 && (
+                  <span className="font-normal text-muted-foreground tabular-nums">
+                    {count < MOST_LISTED ? count : `${MOST_LISTED}+`}
+                  </span>
+                )}
+              </TabsTrigger>
+            );
+          })}
         </TabsList>
         <IconTool label={t('batch.refresh')} className="flush-end" disabled={isFetching} onClick={() => void refetch()}>
           <RefreshCw className={cn(isFetching && 'animate-spin')} />
@@ -92,6 +103,22 @@ export function BatchJobs({ onAddVideos }: { onAddVideos: () => void }) {
       </TabsContent>
     </Tabs>
   );
+}
+
+/** All views: their tabs tell how many films each holds. One that leaves the queue has joined another view. */
+function useQueue(shown: BatchView) {
+  const active = useBatchJobs('active', () => POLL_MS);
+  const done = useBatchJobs('done', () => false);
+  const retryable = useBatchJobs('retryable', () => shown === 'retryable' && POLL_MS);
+  const waiting = active.data?.map(({ id }) => id).join(' ');
+  useEffect(() => {
+    if (waiting === undefined) return;
+    return () => {
+      for (const view of ['done', 'retryable'] as const)
+        void queryClient.invalidateQueries({ queryKey: queryKeys.batchJobs(view) });
+    };
+  }, [waiting]);
+  return { active, done, retryable };
 }
 
 /** Each job that waits for a word to a model's terms asks for it once in a visit. */
