@@ -33,10 +33,10 @@ test('the system is checked when asked; each finding can be told apart without c
             },
   });
   await show(SystemPreflight);
-  await expect.element(button('Check system')).toBeVisible();
+  await expect.element(button('Check now')).toBeVisible();
   expect(made).toEqual([]);
 
-  await button('Check system').click();
+  await button('Check now').click();
   await expect.element(page.getByRole('heading', { name: /disk.*Failed/ })).toBeVisible();
   await expect.element(page.getByText('Make room')).toBeVisible();
   await expect.element(page.getByRole('heading', { name: /media.*Needs a look/ })).toBeVisible();

@@ -22,12 +22,12 @@ export function SystemPreflight() {
   const { t } = useTranslation();
   const { data, error, isError, isFetching, refetch } = usePreflight();
   const checks = data?.checks ?? [];
-  const label = isFetching ? 'setup.probing' : data ? 'setup.recheck' : 'setup.system_check';
+  const label = isFetching ? 'setup.probing' : data ? 'setup.recheck' : 'setup.system_check_now';
   return (
     <SettingsSection title={t('setup.system_preflight')} icon={<ClipboardCheck />}>
       <SettingsRow
         id="system-preflight-check"
-        title={t('setup.system_check')}
+        title={t('setup.system_check_of')}
         description={t('setup.system_check_desc')}
       >
         <Button variant="outline" disabled={isFetching} aria-busy={isFetching} onClick={() => void refetch()}>
