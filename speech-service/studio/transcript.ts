@@ -43,13 +43,14 @@ export async function writeTranscript(
     whole.text || whole.segments.length === 0 ? [] : await hearConversation(service, { path, signal });
   const text = whole.text || lines.flatMap((line) => line.text || []).join(' ');
   const segments: Line[] = lines.length > 0 ? lines : whole.segments;
+  // Somebody speaks, and the words are unknown: that is no silence.
+  const silent = !text.trim() && segments.length > 0;
   const transcript: Transcript = {
     ...whole,
     text,
     language: (text && commonCode(whole.language, text)) || whole.language,
     segments: segments.map(({ start, end, text: words }) => ({ start, end, text: words })),
-    // Somebody speaks, and the words are unknown: that is no silence.
-    model_silent: !text.trim() && segments.length > 0 ? true : undefined,
+    ...(silent && { model_silent: true, own_takes_only: listening(service).engine !== OUTSIDE_ASR_ENGINE }),
   };
   if (!speakers) return transcript;
   const { active, installed, reason } = describeDiarisers(service);

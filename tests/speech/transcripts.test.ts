@@ -35,7 +35,7 @@ test('writes down who says what and when, also after half a minute of silence', 
 
   // Speech without known words is no silence.
   await speech.fetch('/history', { method: 'DELETE' });
-  expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true });
+  expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true, own_takes_only: true });
 });
 
 test('a sample dictation becomes the words that stand beside it', async () => {

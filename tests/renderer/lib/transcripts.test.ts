@@ -107,6 +107,12 @@ test('a job that is cancelled, fails or lacks its model saves nothing and says s
     file,
     error: { guidance: expect.stringContaining('make words') },
   });
+  answerRequests({
+    'GET /dictation/readiness': ready,
+    'POST /transcribe': { body: { ...unknown, own_takes_only: true } },
+  });
+  expect(await startTranscription(file, 'fast')).toBe('failed');
+  expect(transcriptionJob.getState()).toMatchObject({ file, error: { needsServer: true } });
   expect(loadTranscriptions()).toEqual([]);
 });
 

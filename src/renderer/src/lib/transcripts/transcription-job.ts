@@ -24,6 +24,8 @@ export interface TranscriptionFailure {
   /** What to do about it, where that is known. */
   guidance?: string | undefined;
   topic?: FailureTopic | undefined;
+  /** Only another program could write it down: trying again would end in the same way. */
+  needsServer?: boolean;
 }
 
 export interface TranscriptionJob {
@@ -128,7 +130,11 @@ async function isRefined(signal: AbortSignal): Promise<boolean> {
 
 function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutcome {
   if (answer.model_silent && !preferredTranscript(answer).trim()) {
-    fail({ guidance: tr('capture.not_understood') });
+    fail(
+      answer.own_takes_only
+        ? { guidance: tr('transcriptions.own_takes_only'), needsServer: true }
+        : { guidance: tr('capture.not_understood') },
+    );
     return 'failed';
   }
   transcriptionJob.setState({ heard: true });
@@ -145,10 +151,13 @@ function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutco
   return 'saved';
 }
 
+export const transcriptionFailureTitle = ({ needsServer }: TranscriptionFailure): string =>
+  tr(needsServer ? 'transcriptions.words_unknown' : 'transcriptions.failed');
+
 function fail(error: TranscriptionFailure): void {
   transcriptionJob.setState({ error });
   if (!viewing)
-    toast.error(tr('transcriptions.failed'), { description: error.guidance ?? error.detail, ...leadingThere() });
+    toast.error(transcriptionFailureTitle(error), { description: error.guidance ?? error.detail, ...leadingThere() });
 }
 
 export const cancelTranscription = (): void => handle?.abort();

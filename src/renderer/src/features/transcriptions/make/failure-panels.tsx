@@ -14,12 +14,14 @@ import {
   clearTranscriptionFailure,
   dropUnsaved,
   saveUnsaved,
+  transcriptionFailureTitle,
   useTranscriptionJob,
   type TranscriptionFailure as Failure,
 } from '#page/lib/transcripts/transcription-job.ts';
 import { transcribe } from './transcribe.ts';
 
 const LOGS = '/settings/logs';
+const SERVER = '/settings/models/asr';
 
 /** What became of a job that has not ended in the history. */
 export function FailurePanels({ busy }: { busy: boolean }) {
@@ -50,17 +52,24 @@ interface TranscriptionFailureProps {
 export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismiss }: TranscriptionFailureProps) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
-  const { detail, guidance, topic } = failure;
+  const { detail, guidance, topic, needsServer } = failure;
   return (
     <Callout
       tone="error"
-      title={t('transcriptions.failed')}
+      title={transcriptionFailureTitle(failure)}
       actions={
         <>
           <FailureAction topic={topic} />
-          <Button variant="outline" size="sm" disabled={retryDisabled} onClick={onRetry}>
-            {t('backend.retry')}
-          </Button>
+          {!needsServer && (
+            <Button variant="outline" size="sm" disabled={retryDisabled} onClick={onRetry}>
+              {t('backend.retry')}
+            </Button>
+          )}
+          {needsServer && hasPage(SERVER) && (
+            <Button variant="outline" size="sm" render={<PageLink to={SERVER} hash="asr-openai-compat-url" />}>
+              {t('settings.asr_compat_title')}
+            </Button>
+          )}
           <IconTool label={t('common.dismiss')} onClick={onDismiss}>
             <X />
           </IconTool>

@@ -23,10 +23,13 @@ export default {
   mode_label: 'Quality',
   not_saved:
     'The transcript is finished, but there is no room to save it. Copy or export it, or delete others and try again.',
+  own_takes_only:
+    'The built-in speech service knows only the words of takes that it has spoken itself, whichever model is chosen. Connect a transcription server to write down other recordings.',
   original_transcript: 'As it was said',
   search_placeholder: 'Search transcriptions…',
   segments_title: 'Lines with times',
   speakers_unavailable: 'The speakers could not be told apart. The transcript is saved without them.',
   title: 'Transcriptions',
+  words_unknown: 'This recording cannot become text here',
   use_as_script: 'Use as script',
 } as const;
