@@ -6,7 +6,7 @@ import { closePalette, paletteStore, showPalette } from '#page/lib/palette-state
 import { isPressed, shortcuts } from '#page/lib/shortcuts.ts';
 
 /** Whether a key pressed there writes something. */
-const takesText = (target: EventTarget | null): boolean =>
+export const takesText = (target: EventTarget | null): boolean =>
   target instanceof HTMLElement &&
   (target.isContentEditable ||
     target.matches('textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="file"])'));

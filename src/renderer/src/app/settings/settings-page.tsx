@@ -59,7 +59,10 @@ export function SettingsPage() {
               <Separator />
             </>
           )}
-          <h1 className="min-w-0 flex-1 truncate text-base font-semibold tracking-[-0.006em]">{title}</h1>
+          {/* Anew for each page, so that it is read out again. */}
+          <h1 key={page.to} className="min-w-0 flex-1 truncate text-base font-semibold tracking-[-0.006em]">
+            {title}
+          </h1>
           {Tool && <Tool />}
         </header>
         <SettingsPageTitleContext value={title}>

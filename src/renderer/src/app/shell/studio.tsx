@@ -1,5 +1,6 @@
 import { Outlet } from '@tanstack/react-router';
 import { latePart } from '#page/components/late-part.tsx';
+import { PageArrival } from '../effects/page-arrival.ts';
 import { StudioKeys } from '../effects/studio-keys.ts';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
 import { slots } from '../slots.tsx';
@@ -21,9 +22,10 @@ export function Studio() {
         data-usable="now"
         className="@container/workspace flex min-w-0 flex-1 flex-col"
       >
-        <div className="flex min-h-0 flex-1 flex-col overflow-clip">
+        <div data-slot="page" className="flex min-h-0 flex-1 flex-col overflow-clip">
           <Outlet />
         </div>
+        <PageArrival />
         <UsageQuestion />
         <AgentDock />
       </main>
