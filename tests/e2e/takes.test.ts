@@ -126,6 +126,7 @@ test('a take is made, heard, saved and deleted by keyboard and ear alone, also a
   await hear(new RegExp(`.*Saved as ${file}.*`));
 
   await use(page.getByRole('button', { name: 'Takes', exact: true }));
+  await until('the list to have the focus', () => holdsFocus(page.getByRole('tabpanel', { name: 'Recent takes' })));
   const take = page.getByRole('complementary', { name: 'Voice' }).getByRole('group', { name: WORDS.slice(0, 12) });
   await use(take.getByRole('button', { name: 'Delete take' }));
   await take.waitFor({ state: 'detached' });

@@ -23,6 +23,7 @@ import { useIsGenerating, useTakeControls } from '#page/speech/generation/genera
 import { useLibraryPane } from '#page/speech/library/use-library-pane.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { OutputPanel } from '#page/speech/output/output-panel.tsx';
+import { focusLibrary } from '#page/speech/library/focus-library.ts';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { SaveProfileForm } from '#page/speech/reference/save-profile-form.tsx';
 import { useReferenceTranscript, type ReferenceTranscript } from '#page/speech/reference/use-reference-transcript.ts';
@@ -57,13 +58,7 @@ export function ClonePage() {
       <div className="flex min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1>{t('clone.title')}</h1>
-          <IconTool
-            label={t('clone.history_title')}
-            className="ms-auto"
-            onClick={() => setWorkspace({ libraryOpen: true, libraryTab: 'takes' })}
-          >
-            <History />
-          </IconTool>
+          <TakesTool />
         </WorkspaceHeader>
         <PageColumn>
           {(phase !== 'composing' || demo) && !isGenerating && <EngineSetupNotice setup={setup} className="mt-6" />}
@@ -78,6 +73,25 @@ export function ClonePage() {
       <SidePane composing={phase === 'composing'} transcription={transcription} />
       <TakeAnnouncer />
     </div>
+  );
+}
+
+/** Leads to the list of takes beside the page. */
+function TakesTool() {
+  const { t } = useTranslation();
+  const { libraryOpen, libraryAside, libraryTab } = useWorkspace();
+  return (
+    <IconTool
+      label={t('clone.history_title')}
+      className="ms-auto"
+      aria-expanded={libraryOpen && !libraryAside && libraryTab === 'takes'}
+      onClick={() => {
+        setWorkspace({ libraryOpen: true, libraryTab: 'takes' });
+        focusLibrary();
+      }}
+    >
+      <History />
+    </IconTool>
   );
 }
 
