@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { useNews } from '#page/lib/announce.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
@@ -74,6 +75,20 @@ test('a download is followed to its end, and counts as installed only once the m
   await act(() => vi.advanceTimersByTimeAsync(3000));
   await expect.poll(stage).toBe('ready');
   expect(onReady).toHaveBeenCalledExactlyOnceWith(REPO);
+});
+
+test('a model that has been downloaded is read out, and one whose download was cut off isn’t', async () => {
+  const { act, start } = await installer();
+  const { result: news } = await renderHook(useNews);
+  for (const installed of [false, true]) {
+    await start();
+    catalogue = shelf(installed);
+    jobs = [];
+    await act(relist);
+    if (installed) await expect.poll(() => news.current.text).toBe(`${REPO}: Ready to use`);
+    else await expect.poll(() => queryClient.getQueryData(['model-catalogue'])).toBeDefined();
+  }
+  expect(news.current.count).toBe(1);
 });
 
 test('a cancelled download ends as cancelled, and one that vanished without its model too', async () => {

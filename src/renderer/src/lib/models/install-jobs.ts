@@ -1,11 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
+import { tr } from '#page/i18n/index.ts';
 import type { ModelDownloads } from '#shared/wire/models.ts';
+import { announce } from '../announce.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { fetchModelCatalogue } from './catalogue.ts';
 import { TERMINAL_MODEL_INSTALL_STATES, type ModelInstallJob } from './install-view.ts';
 
 const INSTALL_POLL_MS = 2000;
@@ -68,6 +71,18 @@ const MODEL_DEPENDENT_KEYS = [
   ...engineStateKeys,
 ];
 
+/** Reads out which of these downloads have brought their model: whoever started them does something else by then. */
+async function announceInstalled(repoIds: readonly string[]): Promise<void> {
+  const { models } = await queryClient.fetchQuery({
+    queryKey: queryKeys.modelCatalogue,
+    queryFn: ({ signal }) => fetchModelCatalogue(signal),
+  });
+  const names = models
+    .filter(({ repo_id, installed, incomplete }) => repoIds.includes(repo_id) && installed && !incomplete)
+    .map(({ label }) => label);
+  if (names.length > 0) announce(`${names.join(', ')}: ${tr('modelInstall.ready')}`);
+}
+
 /** Refreshes whatever depends on models when a download has ended, however it ended. */
 export function useModelInstallCompletionRefresh(jobs: readonly ModelInstallJob[] | undefined): void {
   const running = useRef<readonly string[]>([]);
@@ -75,10 +90,12 @@ export function useModelInstallCompletionRefresh(jobs: readonly ModelInstallJob[
   const signature = [...new Set(jobs?.filter(isRunning).map(({ repo_id }) => repo_id))].toSorted().join('\u0001');
   useEffect(() => {
     const now = signature ? signature.split('\u0001') : [];
-    const ended = running.current.some((repoId) => !now.includes(repoId));
+    const ended = running.current.filter((repoId) => !now.includes(repoId));
     running.current = now;
-    if (!ended) return;
+    if (ended.length === 0) return;
     for (const queryKey of MODEL_DEPENDENT_KEYS) queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
+    // Without the list nobody can tell how it ended.
+    announceInstalled(ended).catch(() => undefined);
   }, [signature]);
 }
 
