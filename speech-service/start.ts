@@ -21,6 +21,7 @@ import { createGuestServer } from './sharing/guest-server.ts';
 import { speakForPhone } from './studio/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
+import { holdFolder } from './state/hold-folder.ts';
 import { dictate } from './talks/dictate.ts';
 import { events } from './talks/events.ts';
 import { preview } from './talks/preview.ts';
@@ -32,7 +33,7 @@ const WARM_UP_MS = 3000;
 const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
-  const service = open(env, workerFile);
+  const service = await open(env, workerFile);
   const secretsOpen = service.secrets.open().then(service.environment.moveFromSecrets);
   await backUpLists(service.settings.dataDir).catch((error: Error) => {
     // On a full disk there is still everything to hear.
@@ -104,9 +105,11 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
 }
 
 /** The application quotes this line when the service cannot start. */
-function open(env: NodeJS.ProcessEnv, workerFile: string): Service {
+async function open(env: NodeJS.ProcessEnv, workerFile: string): Promise<Service> {
   try {
-    return createService(readSettings(env), workerFile);
+    const settings = readSettings(env);
+    await holdFolder(settings.dataDir);
+    return createService(settings, workerFile);
   } catch (error) {
     console.error(`FATAL: backend startup failed during 'opening the data folder': ${(error as Error).message}`);
     process.exit(1);

@@ -1,6 +1,6 @@
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { formOf, launchSpeech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 interface Named {
@@ -113,4 +113,16 @@ test('an upload that finds no place on the disk fails alone, and the caller hear
   await rm(scratch);
   expect(await upload(-200)).toBe(422);
   await expect.poll(() => readdir(scratch)).toEqual([]);
+});
+
+test('a data folder has one service at a time, and the next one waits for one that is ending', async () => {
+  const { dataDir, ...first } = await startSpeech();
+  const second = await launchSpeech({ dataDir });
+  expect(await second.ended).toBe(1);
+  expect(second.output()).toContain("failed during 'opening the data folder': Another speech service is using it");
+  expect(await readFile(join(dataDir, 'kestrane.log'), 'utf8')).toMatch(/^.*Listening.*\n$/);
+
+  const third = startSpeech({ dataDir });
+  setTimeout(() => first.process.kill(), 1000);
+  expect((await (await third).fetch('/health')).status).toBe(200);
 });
