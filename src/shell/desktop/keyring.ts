@@ -62,7 +62,10 @@ class KeyringKey implements ShellKey {
     const key = makeSealingKey();
     const { code, errors } = await askKeyring(['store', `--label=${this.#label}`, ...this.#attributes], key);
     if (code !== 0) throw new Error(errors.trim() || 'The keyring took no key');
-    return (this.#key = key);
+    // Another instance may have done the same at this moment, and only the last one's is kept.
+    const kept = await this.#find();
+    if (kept === undefined) throw new Error('The keyring took no key');
+    return kept;
   }
 }
 

@@ -1,4 +1,8 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { makeSealingKey } from '#shared/utils/sealed-text.ts';
 import { keyringOf } from '#shell/desktop/keyring.ts';
 import { run } from '#shell/desktop/run.ts';
 import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
@@ -23,6 +27,18 @@ test('what was sealed opens in the next run, and never after the key was forgott
   await expect(keyring('/other').unseal(sealed)).rejects.toThrow('no key');
   await keyring().forget();
   await expect(keyring().unseal(sealed)).rejects.toThrow('no key');
+});
+
+test('of two instances that make a key at the same moment both use the one that is kept', async () => {
+  const others = makeSealingKey();
+  const folder = mkdtempSync(join(tmpdir(), 'ondrelle-secret-tool-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const { PATH } = process.env;
+  const late = `#!/bin/sh\nPATH='${PATH}'\nsecret-tool "$@" || exit\n[ "$1" != store ] || printf ${others} | secret-tool "$@"\n`;
+  writeFileSync(join(folder, 'secret-tool'), late, { mode: 0o755 });
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.env.DBUS_SESSION_BUS_ADDRESS);
+  vi.stubEnv('PATH', `${folder}:${PATH}`);
+  expect(await keyringOf('Ondrelle', '/shared').backendKey.findOrMake()).toBe(others);
 });
 
 test('the backend has one key of its own, which outlives a sign-out and a keyring that stays locked', async () => {
