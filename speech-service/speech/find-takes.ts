@@ -18,9 +18,9 @@ export interface FoundTake extends Stretch {
 export const SAME = 0.93;
 /** A take begins where speech is found, give or take so many steps. */
 const SHIFT = 40;
-/** The course of a sound changes slowly enough to look at every fourth step first. */
+/** Every fourth step is looked at first. Two steps beside its place the same sound still resembles itself this much. */
 const STRIDE = 4;
-const PROMISING = 0.75;
+const PROMISING = 0.5;
 /** A word alone resembles too many others. */
 const SHORTEST = 30;
 /** Of two takes of which one begins like the other, the longer one tells more. */
