@@ -6,7 +6,7 @@ import { readBody } from '../speech/body.ts';
 import { isSpeakable } from '../speech/designed-voice.ts';
 import { readVoice } from '../speech/voice.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
-import { lengthOf, storeImage, toClip } from '../studio/voice-files.ts';
+import { lengthOf, LONGEST_CLIP_S, storeImage, toClip } from '../studio/voice-files.ts';
 import { newProfile, type Profile } from '../studio/voices.ts';
 import { type Bundle, FILES, SEEDS, TEXTS, VERSION } from './read-bundle.ts';
 
@@ -15,7 +15,6 @@ import { type Bundle, FILES, SEEDS, TEXTS, VERSION } from './read-bundle.ts';
 const LARGEST = 100 * 2 ** 20;
 /** All but the files. */
 const ROOM_FOR_TEXTS = 2 ** 20;
-const LONGEST_CLIP_S = 30 * 60;
 const LONGEST_NAME = 100;
 
 type VoiceFiles = Partial<Record<(typeof FILES)[number], string | null | undefined>>;
@@ -108,7 +107,7 @@ function isSound(code: string) {
 }
 
 const toSound = ({ path, size }: NonNullable<Bundle['files']['clip']>, signal: AbortSignal) =>
-  toClip(new Upload('clip', path, size), signal, LONGEST_CLIP_S);
+  toClip(new Upload('clip', path, size), signal);
 
 /** Without line breaks, and without marks that would turn the words around it. */
 export const toLabel = (text: string | null) =>

@@ -1,6 +1,7 @@
-import { convertMedia } from '../media/media.ts';
+import { convertMedia, examineMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from './sound-file.ts';
+import { RATES } from './wav.ts';
 
 const LONGEST_S = 6 * 3600;
 const RATE = 48_000;
@@ -18,7 +19,7 @@ export const tooLong = (longest: number) =>
 
 /**
  * The sound of any recording or film as a WAV file; what is none yet becomes one, beside the original unless told.
- * Of one that takes more than `longest` seconds no more than that is converted before it is refused.
+ * Where a file doesn't tell its length, no more than `longest` seconds are converted before it is refused.
  */
 export async function readableSound(
   path: string,
@@ -34,6 +35,11 @@ export async function readableSound(
 }
 
 async function convert(source: string, path: string, signal: AbortSignal, longest: number) {
+  const { seconds, tracks } = await examineMedia(source, signal);
+  // A damaged header can make hours of a moment.
+  const { sampleRate } = tracks.find(({ kind }) => kind === 'audio') ?? {};
+  if (sampleRate !== undefined && sampleRate < RATES.low) throw unreadable();
+  if (seconds > longest) throw tooLong(longest);
   const output = ['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(RATE), '-t', String(longest + 1), '-f', 'wav'];
   await convertMedia(path, { inputs: [source], output, signal });
   return { path, seconds: (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0 };

@@ -102,7 +102,7 @@ export function findSamples(size: number, read: ReadAt): WavFile | undefined {
 
 /** Beyond these a header is damaged, and believing it would cost gigabytes. */
 const MOST_CHANNELS = 32;
-const RATES = { low: 4000, high: 384_000 };
+export const RATES = { low: 4000, high: 384_000 };
 
 function readFormat(chunk: Buffer): WavFormat | undefined {
   const plain = chunk.readUInt16LE(0);

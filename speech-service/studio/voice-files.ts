@@ -7,6 +7,8 @@ import { readableSound } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Voices } from './voices.ts';
 
+/** A few seconds of speech are enough. */
+export const LONGEST_CLIP_S = 30 * 60;
 const LARGEST_IMAGE = 5 * 2 ** 20;
 const IMAGES: Record<string, string> = { '.png': 'image/png', '.jpg': 'image/jpeg', '.webp': 'image/webp' };
 const SOUNDS: Record<string, string> = {
@@ -23,8 +25,8 @@ const SOUNDS: Record<string, string> = {
 export const typeOf = (name: string) => SOUNDS[extname(name)] ?? IMAGES[extname(name)] ?? 'application/octet-stream';
 
 /** The recording as players can play it. What it is comes from its first bytes, whatever the file was called. */
-export async function toClip(recording: Upload, signal: AbortSignal, longest?: number) {
-  const path = await readableSound(recording.path, signal, undefined, longest);
+export async function toClip(recording: Upload, signal: AbortSignal) {
+  const path = await readableSound(recording.path, signal, undefined, LONGEST_CLIP_S);
   const ending = path === recording.path ? '.wav' : soundEnding(await headOf(recording.path));
   const file = new Upload(`clip${ending ?? '.wav'}`, ending ? recording.path : path, recording.size);
   return { path, signal, file };

@@ -63,8 +63,11 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
   const speech = await startSpeech();
   const sound = await say(speech, 'Ada');
   const whole = await (await savedAs('a.m4a', sound)).arrayBuffer();
-  const rate = Buffer.from(sound);
-  rate.writeUInt32LE(4_000_000_000, 24);
+  const withRate = (rate: number) => {
+    const file = Buffer.from(sound);
+    file.writeUInt32LE(rate, 24);
+    return new File([file], 'rate.wav');
+  };
   const behindHeader = (content: Uint8Array<ArrayBuffer>, bits: Bits) =>
     new File([wavFrame(formatOf(bits, 24_000), content.length).header, content], 'sound.wav');
   const made = (source: string) => savedAs('made.mp3', sound, '-f', 'lavfi', '-i', `${source}:d=5`, '-map', '1');
@@ -73,7 +76,9 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
   for (const [name, recording, detail] of [
     ['a text', new File(['No sound at all. '.repeat(500)], 'text.wav'), 'cannot be read'],
     // Believing its header would take gigabytes.
-    ['a senseless rate', new File([rate], 'rate.wav'), 'cannot be read'],
+    ['a senseless rate', withRate(4_000_000_000), 'cannot be read'],
+    // It would last for hours, and so would its conversion.
+    ['a rate that makes hours of a moment', withRate(8), 'can be read'],
     ['nothing', new File([], 'empty.mp3'), 'cannot be read'],
     ['half a file', new File([whole.slice(0, whole.byteLength / 2)], 'half.m4a'), 'cannot be read'],
     ['a list of files', new File([list], 'list.m3u8'), 'cannot be read'],
@@ -147,7 +152,7 @@ test('without ffmpeg WAV recordings work, and for others it says what is missing
   expect((await save(speech, await savedAs('a.wav', sound))).status).toBe(200);
   const refused = await save(speech, await savedAs('a.mp3', sound));
   expect(await refused.json()).toEqual({
-    detail: expect.stringMatching(/ffmpeg, which is missing\. Install/),
+    detail: expect.stringMatching(/ffprobe, which is missing\. Install the package "ffmpeg"/),
     docs_topic: 'MEDIA_TOOL_MISSING',
   });
 });

@@ -141,7 +141,7 @@ test('a voice that was saved to a file and deleted comes back from it as it was,
 });
 
 const silence = (seconds: number) => ({
-  data: Buffer.concat([wavFrame(formatOf(16, 1000), seconds * 2000).header, Buffer.alloc(seconds * 2000)]).toString(
+  data: Buffer.concat([wavFrame(formatOf(16, 4000), seconds * 8000).header, Buffer.alloc(seconds * 8000)]).toString(
     'base64',
   ),
 });
