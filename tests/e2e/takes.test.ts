@@ -131,6 +131,10 @@ test('a take is made, heard, saved and deleted by keyboard and ear alone, also a
   await use(take.getByRole('button', { name: 'Delete take' }));
   await take.waitFor({ state: 'detached' });
   expect(await holdsFocus(page.getByRole('button', { name: 'All takes' }))).toBe(true);
+
+  await page.getByRole('link', { name: 'Projects' }).focus();
+  await page.keyboard.press('Enter');
+  await until('the new page to be named', () => holdsFocus(page.getByRole('heading', { level: 1, name: 'Projects' })));
   await app.quit();
 });
 

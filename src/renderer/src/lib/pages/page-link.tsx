@@ -12,13 +12,16 @@ function pressOnEnter(event: KeyboardEvent<HTMLAnchorElement>): void {
  * In the application's window an address would make the browser show it under the pointer, and open a second copy of
  * the application on a middle click.
  */
-function Anchor({ href, children, ...props }: ComponentProps<'a'>) {
-  const own = servedByHost() ? { role: 'link', tabIndex: 0, onKeyDown: pressOnEnter } : { href };
-  return (
-    <a {...own} {...props}>
-      {children}
-    </a>
-  );
+function Anchor({ href, children, onKeyDown, ...props }: ComponentProps<'a'>) {
+  // A tooltip around the link listens to keys, too.
+  const onKey = (event: KeyboardEvent<HTMLAnchorElement>) => {
+    onKeyDown?.(event);
+    pressOnEnter(event);
+  };
+  const own = servedByHost()
+    ? { role: 'link', tabIndex: 0, ...props, onKeyDown: onKey }
+    : { href, ...props, onKeyDown };
+  return <a {...own}>{children}</a>;
 }
 
 const RouterLink = createLink(Anchor);
