@@ -141,21 +141,40 @@ test('with little space the largest pack that fits is offered; one that does not
   expect(installs).toEqual([]);
 });
 
-test('all terms that a pack lacks are asked for in one question, whose buttons no notice covers', async () => {
-  await show({
+test('all terms that a pack lacks are asked for in one question, clear of notices, and its download goes on by itself', async () => {
+  const accepted = new Set<string>();
+  const terms = (repo_id: string) => ({ repo_id, fingerprint: 'x', required: true, accepted: accepted.has(repo_id) });
+  const lacking = [WHISPER_LARGE, NLLB];
+  const { installs } = await show({
     install: (repo_id) =>
-      repo_id === SHERPA_TINY
-        ? { body: {} }
-        : {
-            status: 403,
-            body: { detail: { code: 'model_licence_required', models: [{ repo_id, fingerprint: 'x' }] } },
-          },
+      lacking.includes(repo_id) && !accepted.has(repo_id)
+        ? { status: 403, body: { detail: { code: 'model_licence_required', models: [terms(repo_id)] } } }
+        : { body: {} },
+    more: {
+      ...Object.fromEntries(
+        lacking.map((id) => [`GET /models/licenses/details/${id}`, () => ({ body: { acceptance: terms(id) } })]),
+      ),
+      async 'POST /models/licenses/accept'(request) {
+        accepted.add(((await request.json()) as { repo_id: string }).repo_id);
+        return { body: {} };
+      },
+    },
   });
   await installButton.click();
+  const dialog = page.getByRole('dialog', { name: 'Accept the licence first' });
   const accept = page.getByRole('button', { name: 'Accept licences (2)' });
   await expect.element(accept).toBeVisible();
-  const notice = page.getByText('This model can be used once you have accepted its licence.').first();
+  const notice = page.getByText(/download/i).last();
   await expect.element(notice).toBeVisible();
-  const [button, words] = [accept, notice].map((one) => one.element().getBoundingClientRect());
-  expect(words!.bottom < button!.top || words!.right < button!.left).toBe(true);
+  const words = notice.element().getBoundingClientRect();
+  for (const one of [accept, page.getByRole('heading', { name: 'Accept the licence first' })]) {
+    const { top, left, right, bottom } = one.element().getBoundingClientRect();
+    expect(words.bottom < top || words.top > bottom || words.right < left || words.left > right).toBe(true);
+  }
+
+  for (const id of lacking) await page.getByRole('checkbox', { name: id }).click();
+  const before = installs.length;
+  await accept.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.poll(() => installs.slice(before)).toEqual(lacking);
 });

@@ -18,7 +18,8 @@ const icons: Record<ToastKind, ReactNode> = {
 
 /**
  * The host of all notices, mounted once. It stands clear of the dock and of the page's foot, whose height a page puts in
- * `--foot-space`, and of a pane beside it, whose width is in `--pane-space`; while a dialog asks, in the corner where none has its buttons.
+ * `--foot-space`, and of a pane beside it, whose width is in `--pane-space`; while a dialog asks, in the corner where none has its
+ * title or its buttons.
  */
 export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
   return (
@@ -28,7 +29,7 @@ export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
           data-slot="toaster"
           className={cn(
             'fixed end-[calc(1rem+var(--pane-space,0px))] bottom-[calc(1rem+var(--foot-space,0px)+var(--dock-space,0px))] z-60 flex w-88 max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
-            'in-[:root:has([data-slot=dialog-content])]:start-4 in-[:root:has([data-slot=dialog-content])]:end-auto in-[:root:has([data-slot=dialog-content])]:top-4 in-[:root:has([data-slot=dialog-content])]:bottom-auto',
+            'in-[:root:has([data-slot=dialog-content])]:start-4 in-[:root:has([data-slot=dialog-content])]:end-auto',
             className,
           )}
           {...props}

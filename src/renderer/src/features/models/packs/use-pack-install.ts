@@ -33,30 +33,42 @@ let latestUse = 0;
 /** Puts a pack to use: its tier first, so that nothing is downloaded for one that could not be saved. */
 export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>) {
   const [starting, setStarting] = useState(false);
-  const [refused, setRefused] = useState<{ error: unknown; notice: string }>();
-  useResolvedLicenceError(refused?.error, () => {
-    if (refused) toast.dismiss(refused.notice);
+  const [refused, setRefused] = useState<{ error: unknown; again: () => Promise<void> }>();
+  const goOn = () => {
     setRefused(undefined);
-  });
+    if (refused) void atWork(refused.again);
+  };
+  useResolvedLicenceError(refused?.error, goOn, { goesOn: true });
 
-  /** Each cause once. The terms that the refusals name are asked for already. */
-  function tellRefusals(errors: readonly unknown[]) {
+  async function atWork(task: () => Promise<void>) {
+    setStarting(true);
+    try {
+      await task();
+    } catch (error) {
+      tellFailure(error);
+    } finally {
+      setStarting(false);
+    }
+  }
+
+  /** Each cause once. The terms that the refusals name are asked for already, and the work goes on with them. */
+  function tellRefusals(errors: readonly unknown[], again: () => Promise<void>) {
     const unlicensed = errors.filter((error) => requirementsOf(error).length > 0);
     const models = new Map(unlicensed.flatMap(requirementsOf).map((model) => [model.repo_id, model]));
     const others = new Set(errors.filter((error) => !unlicensed.includes(error)).map(describeError));
     for (const reason of others) toast.error(reason);
     if (models.size === 0) return;
-    const payload = { code: 'model_licence_required', models: [...models.values()] };
-    setRefused({ error: { payload }, notice: toast.error(describeError(unlicensed[0])) });
+    setRefused({ error: { payload: { code: 'model_licence_required', models: [...models.values()] } }, again });
   }
 
   /** The installed models of the pack take over, and it is called in use only once all of them have. */
-  async function activate({ models, missing }: PerformanceModelPack, label: string) {
+  async function activate(pack: PerformanceModelPack, label: string): Promise<void> {
+    const { models, missing } = pack;
     const failures = await activatePack(models);
     // The tier comes to other settings with another engine.
     await adoptProfileForTakes();
     await refreshModelState();
-    tellRefusals(failures);
+    tellRefusals(failures, () => activate(pack, label));
     if (missing.length === 0 && failures.length === 0) toast.success(tr('models.pack_ready', { tier: label }));
   }
 
@@ -69,29 +81,28 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
     if (arrived && use === latestUse) await activate(pack, label);
   }
 
-  async function install(pack: PerformanceModelPack, tier: TierChoice['tier'], label: string): Promise<void> {
-    latestUse += 1;
-    setStarting(true);
-    try {
-      await setTier({ tier, family: null });
-      if (pack.missing.length === 0) {
-        await activate(pack, label);
-        return;
-      }
-      const missing = pack.missing.map(({ repo_id }) => repo_id);
-      const requests = await Promise.allSettled(missing.map(requestModelInstall));
-      const started = missing.filter((_, index) => requests[index]?.status === 'fulfilled');
-      if (started.length > 0) toast.success(tr('models.started_downloading', { count: started.length }));
-      tellRefusals(requests.flatMap((request) => (request.status === 'rejected' ? [request.reason as unknown] : [])));
-      await refreshPacks();
-      if (started.length === 0) return;
-      void activateLater(pack, started, label).catch(tellFailure);
-    } catch (error) {
-      tellFailure(error);
-    } finally {
-      setStarting(false);
-    }
+  async function download(pack: PerformanceModelPack, missing: readonly string[], label: string): Promise<void> {
+    const requests = await Promise.allSettled(missing.map(requestModelInstall));
+    const started = missing.filter((_, index) => requests[index]?.status === 'fulfilled');
+    if (started.length > 0) toast.success(tr('models.started_downloading', { count: started.length }));
+    const errors = requests.map((request) => (request.status === 'rejected' ? (request.reason as unknown) : undefined));
+    const unlicensed = missing.filter((_, index) => requirementsOf(errors[index]).length > 0);
+    tellRefusals(
+      errors.filter((error) => error !== undefined),
+      () => download(pack, unlicensed, label),
+    );
+    await refreshPacks();
+    if (started.length > 0) void activateLater(pack, started, label).catch(tellFailure);
   }
+
+  const install = (pack: PerformanceModelPack, tier: TierChoice['tier'], label: string): Promise<void> =>
+    atWork(async () => {
+      latestUse += 1;
+      setRefused(undefined);
+      await setTier({ tier, family: null });
+      const missing = pack.missing.map(({ repo_id }) => repo_id);
+      await (missing.length > 0 ? download(pack, missing, label) : activate(pack, label));
+    });
 
   return { starting, install };
 }

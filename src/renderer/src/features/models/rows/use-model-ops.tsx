@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
+import { modelLicenceRequirements } from '#page/lib/model-licence.ts';
 import { modelsForEngine } from '#page/lib/models/catalogue.ts';
 import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/models/loaded-models.ts';
@@ -42,7 +43,7 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
   const { data: jobs = NO_JOBS } = useModelInstallJobs();
   const { data: loaded = NONE_LOADED } = useLoadedModels({ enabled: trackResidency });
   const [pending, setPending] = useState<string | null>(null);
-  const [failure, setFailure] = useState<{ error: unknown; notice: string }>();
+  const [failure, setFailure] = useState<{ error: unknown; again: () => Promise<boolean> }>();
   const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set());
   const [checkingAccess, setCheckingAccess] = useState<string | null>(null);
   const [accessStatus, setAccessStatus] = useState<Readonly<Record<string, ModelAccessStatus>>>({});
@@ -53,26 +54,24 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
   }>();
   const [asking, setAsking] = useState(false);
 
-  useResolvedLicenceError(failure?.error, () => {
-    if (failure) toast.dismiss(failure.notice);
-    setFailure(undefined);
-  });
+  const goOn = () => void failure?.again();
+  useResolvedLicenceError(failure?.error, goOn, { goesOn: true });
 
   async function run(
     repoId: string,
     task: () => Promise<unknown>,
-    {
-      told = describeError,
-      refresh = refreshModelState,
-    }: { told?: typeof describeError; refresh?: () => Promise<unknown> } = {},
+    options: { told?: typeof describeError; refresh?: () => Promise<unknown> } = {},
   ): Promise<boolean> {
+    const { told = describeError, refresh = refreshModelState } = options;
     setPending(repoId);
     setFailure(undefined);
     try {
       await task();
       return true;
     } catch (error) {
-      setFailure({ error, notice: toast.error(told(error)) });
+      setFailure({ error, again: () => run(repoId, task, options) });
+      // Terms are asked for in a dialog, which a notice would only cover.
+      if (!(error instanceof ApiError && modelLicenceRequirements(error.payload))) toast.error(told(error));
       return false;
     } finally {
       // After a failure too: a part of the work may be done, such as the removal before a new installation.

@@ -119,6 +119,7 @@ const LicenceLink = ({ href, children }: { href: string | undefined; children: R
 
 function Source({ info }: { info: LicenceInfo | undefined }) {
   const { t } = useTranslation();
+  const hasLink = [info?.evidence_url, info?.source_url].some(modelLicenseUrl);
   return (
     <Part title={t('modelLicense.sectionSource')}>
       <div className="flex flex-wrap items-center gap-2">
@@ -129,7 +130,7 @@ function Source({ info }: { info: LicenceInfo | undefined }) {
         <LicenceLink href={info?.evidence_url}>{t('modelLicense.readLicence')}</LicenceLink>
         <LicenceLink href={info?.source_url}>{t('modelLicense.modelPage')}</LicenceLink>
       </div>
-      <p className="text-xs text-muted-foreground">{t('modelLicense.external')}</p>
+      {hasLink && <p className="text-xs text-muted-foreground">{t('modelLicense.external')}</p>}
     </Part>
   );
 }

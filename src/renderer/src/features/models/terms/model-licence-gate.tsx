@@ -7,6 +7,7 @@ import { platformFamily } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import { MODEL_LICENCE_REQUIRED_EVENT, type ModelLicenceRequirement } from '#page/lib/model-licence.ts';
 import { modelLicenceQuery } from '#page/lib/models/licence-details.ts';
+import { goesOnWithTerms } from '#page/lib/models/resolved-licence.ts';
 import type { AcceptableModel } from './acceptable-model.ts';
 import { LicenceAcceptanceFooter } from './acceptance-footer.tsx';
 import { LicenceDialogContent } from './licence-dialog.tsx';
@@ -28,7 +29,7 @@ function withMore({ models, accepted }: OpenQuestion, more: readonly ModelLicenc
   return { models: [...open, ...others], accepted: false };
 }
 
-/** Asks for the terms that any work was refused for, over whatever page shows. The work itself isn't repeated. */
+/** Asks for the terms that any work was refused for, over whatever page shows. Who was refused repeats the work, or nobody does. */
 export function ModelLicenceGate() {
   const [question, setQuestion] = useState(NOTHING);
   const [shown, setShown] = useState(question);
@@ -46,7 +47,10 @@ export function ModelLicenceGate() {
 
   const close = () => setQuestion(NOTHING);
   // Not for terms that were asked for meanwhile.
-  const accept = () => setQuestion((now) => (now === question ? { ...now, accepted: true } : now));
+  const accept = () => {
+    const next = goesOnWithTerms(question.models) ? NOTHING : { ...question, accepted: true };
+    setQuestion((now) => (now === question ? next : now));
+  };
   return (
     <Dialog open={open} onOpenChange={(next) => !next && close()}>
       <LicenceDialogContent className="h-[min(48rem,100%-2rem)] sm:max-w-[56rem]">

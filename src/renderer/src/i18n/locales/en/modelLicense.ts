@@ -6,7 +6,7 @@ export default {
   acceptFailed: 'Your consent could not be saved. Try again.',
   acceptNeeded: 'Accept licence to use',
   acceptNotice:
-    'Ondrelle does not own this model and cannot grant rights to it. The licence of its owner decides how you may use the model and its audio.',
+    'Ondrelle does not own this model and cannot grant rights to it. The licence of its owner decides how you may use the model and what it makes.',
   acceptedTitle: 'Licence accepted',
   acknowledge: 'I have read this notice for exactly the plan shown. (Recorded on this computer only.)',
   appVersion: 'Ondrelle',
@@ -47,7 +47,7 @@ export default {
   failed: 'The check could not be finished. Prepare a new plan and try again.',
   field: {
     commercial_inference: 'Commercial use of the model',
-    commercial_outputs: 'Commercial use of its audio',
+    commercial_outputs: 'Commercial use of what it makes',
     credit: 'Rights holder',
     documents: 'Licence documents',
     evidence_revision: 'Reviewed version',
@@ -73,8 +73,8 @@ export default {
   notes: 'Noted, but not verified for this choice',
   permModel: 'Commercial use of the model',
   permModelHint: 'Using it for paid work or in a business',
-  permOutputs: 'Commercial use of its audio',
-  permOutputsHint: 'Selling or publishing what the model speaks',
+  permOutputs: 'Commercial use of what it makes',
+  permOutputsHint: 'Selling or publishing the speech or texts that come from it',
   permRedistribution: 'Passing the files on',
   permRedistributionHint: 'Giving the model files to others',
   permVoice: 'The speaker’s consent',
