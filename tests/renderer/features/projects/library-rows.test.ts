@@ -7,6 +7,7 @@ import type { FinishedBook } from '#shared/wire/narration.ts';
 
 const nothing: LibrarySources = {
   dubs: [],
+  unsavedDub: null,
   books: [],
   voices: [],
   transcripts: [],

@@ -101,6 +101,34 @@ test('a project opens after a question, and not while something works; its name 
   editLongform('stories', blankLongformDraft());
 });
 
+test('the open dub stands above all as not saved, and is saved there; a project is packed from its row', async () => {
+  openDub([dubLine('1', 'unsaved')], { filename: 'Harbour.mp4' });
+  let saved: object[] = [];
+  const made = answerRequests({
+    ...lists,
+    'GET /projects': () => ({ body: saved }),
+    'POST /projects': () => {
+      saved = [{ id: 'h', name: 'Harbour.mp4', updated_at: 1 }];
+      return { body: saved[0]! };
+    },
+    'POST /project-bundles/export': { status: 507, body: { detail: 'No room left' } },
+  });
+  await show();
+  await expect.element(page.getByText(tr('projects.not_saved'))).toBeVisible();
+  await expect.element(page.getByRole('link', { name: 'Harbour.mp4' })).toBeVisible();
+  expect(button(`${tr('common.delete')} Harbour.mp4`).elements()).toHaveLength(0);
+  await button(`${tr('common.save')} Harbour.mp4`).click();
+  await expect.element(button('Harbour.mp4')).toBeVisible();
+  expect(page.getByText(tr('projects.not_saved')).elements()).toHaveLength(0);
+
+  patch({ segments: [dubLine('1', 'corrected')] });
+  await expect.element(page.getByText(tr('sidebar.changed_since_saved'))).toBeVisible();
+  await button(`${tr('mobile.handoff.export')} Harbour.mp4`).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No room left');
+  expect(made).toContain('POST /project-bundles/export');
+  openDub([]);
+});
+
 test('a search leads to what it finds among other kinds; a converted film is played there, and is no script', async () => {
   const film = {
     id: 'f',

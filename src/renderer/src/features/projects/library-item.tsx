@@ -8,7 +8,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
-import { filterLabels, rowIcons, type LibraryRow } from './library-rows.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { filterLabels, isOnlyOpen, rowIcons, type LibraryRow } from './library-rows.ts';
 import { detailsOf } from './row-details.tsx';
 import { RowQuestion, type RowQuestionProps } from './row-question.tsx';
 import { RowPlayer, RowTools } from './row-tools.tsx';
@@ -26,6 +27,8 @@ export interface LibraryItemProps {
   question: RowQuestionProps | null;
   onSelect: (selected: boolean) => void;
   onAsk: (to: RowQuestionProps['to']) => void;
+  onSave: () => void;
+  onBundle: () => void;
   onDelete: () => void;
 }
 
@@ -35,9 +38,16 @@ function Portrait({ row: { kind, name, profile } }: { row: LibraryRow }) {
   return <Icon aria-hidden className="mx-1 text-icon-muted" />;
 }
 
-function Name({ row: { name, project }, locked, onAsk }: Pick<LibraryItemProps, 'row' | 'locked' | 'onAsk'>) {
+function Name({ row, locked, onAsk }: Pick<LibraryItemProps, 'row' | 'locked' | 'onAsk'>) {
+  const { name, project } = row;
   const shown = clipTitle(name, SHOWN_CHARS);
   const look = 'block max-w-full truncate font-medium text-page-start';
+  if (isOnlyOpen(row))
+    return (
+      <PageLink to="/dub" dir="auto" className={cn(look, 'rounded-sm hover:underline')}>
+        {shown}
+      </PageLink>
+    );
   return project ? (
     <button
       type="button"
@@ -55,11 +65,12 @@ function Name({ row: { name, project }, locked, onAsk }: Pick<LibraryItemProps, 
   );
 }
 
-function SelectBox({ row: { name }, selected, locked, onSelect }: Omit<LibraryItemProps, 'selecting' | 'question'>) {
+function SelectBox({ row, selected, locked, onSelect }: Omit<LibraryItemProps, 'selecting' | 'question'>) {
   const { t } = useTranslation();
+  if (isOnlyOpen(row)) return <span className="size-4 shrink-0" />;
   return (
     <Checkbox
-      aria-label={t('projects.select_item', { name: clipTitle(name) })}
+      aria-label={t('projects.select_item', { name: clipTitle(row.name) })}
       checked={selected}
       disabled={locked}
       onCheckedChange={onSelect}
@@ -88,7 +99,7 @@ function About({ row: { kind, subtitle } }: { row: LibraryRow }) {
 /** As one of a list. */
 export function LibraryLine(props: LibraryItemProps) {
   const { t } = useTranslation();
-  const { row, selected, selecting, locked, question, onAsk, onDelete } = props;
+  const { row, selected, selecting, question } = props;
   const details = detailsOf(row);
   const draw = (line: ReactNode) => (
     <TallRow
@@ -97,7 +108,7 @@ export function LibraryLine(props: LibraryItemProps) {
       box={<SelectBox {...props} />}
       end={<When at={row.updatedAt} />}
       whose={clipTitle(row.name)}
-      tools={<RowTools row={row} locked={locked} onRename={() => onAsk('rename')} onDelete={onDelete} />}
+      tools={<RowTools {...props} onRename={() => props.onAsk('rename')} />}
       last={<RowPlayer row={row} />}
     >
       <Portrait row={row} />
@@ -131,7 +142,7 @@ export function LibraryLine(props: LibraryItemProps) {
 /** As one of several side by side. */
 export function LibraryCard(props: LibraryItemProps) {
   const { t } = useTranslation();
-  const { row, selected, selecting, locked, question, onAsk, onDelete } = props;
+  const { row, selected, selecting, question } = props;
   const details = detailsOf(row);
   return (
     <div
@@ -142,7 +153,7 @@ export function LibraryCard(props: LibraryItemProps) {
         <Portrait row={row} />
         <span role="group" aria-label={clipTitle(row.name)} className="ms-auto flex items-center">
           <span className="flex items-center opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100">
-            <RowTools row={row} locked={locked} onRename={() => onAsk('rename')} onDelete={onDelete} />
+            <RowTools {...props} onRename={() => props.onAsk('rename')} />
           </span>
           <span
             className={cn(

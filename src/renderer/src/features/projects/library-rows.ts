@@ -57,6 +57,8 @@ export interface LibraryRow {
   updatedAt: number;
   /** Where it came from: one of these. */
   project?: ProjectLink;
+  /** It is the open dub, which has something that isn't saved. Without a project nothing of it is. */
+  unsaved?: boolean;
   profile?: VoiceProfile;
   transcript?: TranscriptionEntry;
   take?: HistoryTake;
@@ -64,8 +66,15 @@ export interface LibraryRow {
   render?: FinishedBook;
 }
 
+/** The open dub, while it has something that isn't saved. */
+export interface UnsavedDub {
+  name: string;
+  projectId: string | undefined;
+}
+
 export interface LibrarySources {
   dubs: readonly DubProject[];
+  unsavedDub: UnsavedDub | null;
   books: readonly LongformProject[];
   voices: readonly VoiceProfile[];
   transcripts: readonly TranscriptionEntry[];
@@ -80,17 +89,19 @@ function timeOf(stamp: TimeStamp | null | undefined): number {
   return stampToMs(Number.isFinite(number) ? number : stamp) ?? 0;
 }
 
-/** Everything there is, the newest first. */
+/** Everything there is, the newest first; what is open and was never saved stands above it. */
 export function libraryRows(t: Translate, locale: string, sources: LibrarySources): LibraryRow[] {
+  const { unsavedDub } = sources;
   const voices = new Map(sources.voices.map(({ id, name }) => [id, name]));
   const rows: LibraryRow[] = [
     ...sources.dubs.map(({ id, name, updated_at: saved }) => ({
       key: `dub:${id}`,
       name,
       kind: 'dub' as const,
-      subtitle: t('projects.dub_projects'),
+      subtitle: t(id === unsavedDub?.projectId ? 'sidebar.changed_since_saved' : 'projects.dub_projects'),
       updatedAt: timeOf(saved),
       project: { id, kind: 'dub' as const },
+      unsaved: id === unsavedDub?.projectId,
     })),
     ...sources.books.map(({ id, name, mode, updatedAt }) => ({
       key: `${mode}:${id}`,
@@ -148,8 +159,24 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
       };
     }),
   ];
-  return rows.toSorted((one, other) => other.updatedAt - one.updatedAt);
+  const open: LibraryRow[] =
+    unsavedDub && unsavedDub.projectId === undefined
+      ? [
+          {
+            key: 'open-dub',
+            name: unsavedDub.name,
+            kind: 'dub',
+            subtitle: t('projects.not_saved'),
+            updatedAt: 0,
+            unsaved: true,
+          },
+        ]
+      : [];
+  return [...open, ...rows.toSorted((one, other) => other.updatedAt - one.updatedAt)];
 }
+
+/** Whether it stands in its workspace alone, where nothing can be deleted yet. */
+export const isOnlyOpen = ({ unsaved, project }: LibraryRow): boolean => unsaved === true && !project;
 
 const isProject = (kind: RowKind) => (projectRows as readonly RowKind[]).includes(kind);
 

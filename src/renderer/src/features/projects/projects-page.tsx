@@ -1,10 +1,11 @@
-import { LayoutGrid, List, ListChecks, SearchX, Trash2 } from 'lucide-react';
+import { LayoutGrid, List, ListChecks, Package, SearchX, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
@@ -19,7 +20,7 @@ import { FilterMenu, FilterPanel } from './filter-panel.tsx';
 import { FoundElsewhere } from './found-elsewhere.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
 import { LibraryCards, LibraryLines } from './library-list.tsx';
-import { countRows, filterLabels, type LibraryRow } from './library-rows.ts';
+import { countRows, filterLabels, isOnlyOpen, type LibraryRow } from './library-rows.ts';
 import { ProjectHandoff } from './project-handoff.tsx';
 import { useDeletion } from './use-deletion.ts';
 import { useFoundRows, useLibrary } from './use-library.ts';
@@ -80,6 +81,8 @@ export function ProjectsPage() {
         if (to === 'open' && project && !holdsWork(project.kind)) void actions.open(project);
         else actions.ask({ key, to });
       },
+      onSave: () => void actions.saveDub(name),
+      onBundle: () => project && void actions.bundle(project, name),
       onDelete: () => remove([row]),
     };
     return view === 'grid' ? <LibraryCard {...props} /> : <LibraryLine {...props} />;
@@ -130,7 +133,7 @@ export function ProjectsPage() {
                 size="sm"
                 className="text-muted-foreground"
                 disabled={locked}
-                onClick={() => setTicked(new Set(found.map(({ key }) => key)))}
+                onClick={() => setTicked(new Set(found.filter((row) => !isOnlyOpen(row)).map(({ key }) => key)))}
               >
                 <ListChecks aria-hidden />
                 {t('projects.select_visible')}
@@ -141,6 +144,18 @@ export function ProjectsPage() {
                 <Button variant="ghost" size="sm" className="text-muted-foreground" onClick={() => setTicked(NOTHING)}>
                   {t('common.clear')}
                 </Button>
+                {only?.project && (
+                  <Button
+                    variant="ghost"
+                    size="sm"
+                    className="text-muted-foreground"
+                    disabled={locked}
+                    onClick={() => void actions.bundle(only.project!, only.name)}
+                  >
+                    <Package aria-hidden />
+                    {t('mobile.handoff.export')}
+                  </Button>
+                )}
                 <Button
                   variant="destructive"
                   size="sm"
@@ -159,6 +174,14 @@ export function ProjectsPage() {
               </output>
             )}
           </div>
+          {actions.bundling !== null && (
+            <output className="flex items-center gap-2 border-b px-2.5 py-2 text-muted-foreground">
+              <Spinner />
+              <span className="truncate">
+                {t('mobile.handoff.export')} · <bdi>{actions.bundling}</bdi>
+              </span>
+            </output>
+          )}
           {failure && (
             <PipelineFailure
               className="my-3"

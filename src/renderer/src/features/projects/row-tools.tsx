@@ -1,4 +1,4 @@
-import { FolderSearch, Pencil, RotateCcw, Text, Trash2 } from 'lucide-react';
+import { FolderSearch, Package, Pencil, RotateCcw, Save, Text, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
@@ -16,22 +16,39 @@ import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
 import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import { renderSource } from './change-rows.ts';
-import type { LibraryRow } from './library-rows.ts';
+import { isOnlyOpen, type LibraryRow } from './library-rows.ts';
 
 interface RowToolsProps {
   row: LibraryRow;
   locked: boolean;
+  onSave: () => void;
+  onBundle: () => void;
   onRename: () => void;
   onDelete: () => void;
 }
 
 /** What can be done with a row besides opening it. */
-export function RowTools({ row, locked, onRename, onDelete }: RowToolsProps) {
+export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: RowToolsProps) {
   const { t } = useTranslation();
   const name = clipTitle(row.name);
   return (
     <>
       <OwnTool row={row} />
+      {row.unsaved && (
+        <IconTool label={`${t('common.save')} ${name}`} hint={t('common.save')} disabled={locked} onClick={onSave}>
+          <Save />
+        </IconTool>
+      )}
+      {row.project && (
+        <IconTool
+          label={`${t('mobile.handoff.export')} ${name}`}
+          hint={t('mobile.handoff.export')}
+          disabled={locked}
+          onClick={onBundle}
+        >
+          <Package />
+        </IconTool>
+      )}
       {row.project && (
         <IconTool
           label={`${t('sidebar.rename')} ${name}`}
@@ -42,9 +59,16 @@ export function RowTools({ row, locked, onRename, onDelete }: RowToolsProps) {
           <Pencil />
         </IconTool>
       )}
-      <IconTool label={`${t('common.delete')} ${name}`} hint={t('common.delete')} disabled={locked} onClick={onDelete}>
-        <Trash2 />
-      </IconTool>
+      {!isOnlyOpen(row) && (
+        <IconTool
+          label={`${t('common.delete')} ${name}`}
+          hint={t('common.delete')}
+          disabled={locked}
+          onClick={onDelete}
+        >
+          <Trash2 />
+        </IconTool>
+      )}
     </>
   );
 }

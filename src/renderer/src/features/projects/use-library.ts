@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
 import { fold } from '#page/lib/format/fold.ts';
 import { clearImportedSounds } from '#page/lib/longform/imported-sounds.ts';
@@ -11,15 +12,24 @@ import { materialRows, projectRows, type LibraryFilter, type RowKind } from '#pa
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { countRows, libraryRows, matchesFilter, type LibraryRow } from './library-rows.ts';
+import { countRows, libraryRows, matchesFilter, type LibraryRow, type UnsavedDub } from './library-rows.ts';
 
 const NONE: readonly never[] = [];
+
+function useUnsavedDub(): UnsavedDub | null {
+  const projectId = useDub(({ project }) => project?.id);
+  const name = useDub(({ jobId, isSaved, project, filename }) =>
+    jobId === null || isSaved ? '' : (project?.name ?? filename),
+  );
+  return useMemo(() => (name ? { name, projectId } : null), [name, projectId]);
+}
 
 /** Everything that somebody has made, from wherever it is kept. */
 export function useLibrary() {
   const { t, i18n } = useTranslation();
   const { language } = i18n;
   const transcripts = useTranscriptions();
+  const unsavedDub = useUnsavedDub();
   const dubList = useDubProjects();
   const bookList = useLongformProjects();
   const voiceList = useProfiles();
@@ -33,8 +43,8 @@ export function useLibrary() {
   const { data: exports = NONE } = exportList;
   const { data: renders = NONE } = renderList;
   const rows = useMemo(
-    () => libraryRows(t, language, { dubs, books, voices, transcripts, takes, exports, renders }),
-    [t, language, dubs, books, voices, transcripts, takes, exports, renders],
+    () => libraryRows(t, language, { dubs, unsavedDub, books, voices, transcripts, takes, exports, renders }),
+    [t, language, dubs, unsavedDub, books, voices, transcripts, takes, exports, renders],
   );
   useEffect(() => runRendererTask('Clear imported sounds', clearImportedSounds), [books]);
   const lists = [dubList, bookList, voiceList, takeList, exportList, renderList];

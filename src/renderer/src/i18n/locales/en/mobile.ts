@@ -8,7 +8,7 @@ export default {
     invalid_response: 'Ondrelle did not understand the backend’s answer. Try again.',
   },
   handoff: {
-    choose: 'To save a bundle, first select one project in the list. Its box shows when you point at it.',
+    choose: 'To save a project as a bundle, press “Save bundle” in its row.',
     export: 'Save bundle',
     hint: 'Pack a project into one file, or open one that comes from another device.',
     import: 'Import bundle',

@@ -24,6 +24,7 @@ export default {
   list: 'List',
   no_matches: 'Nothing matches “{{query}}”',
   no_matches_in: 'Nothing in “{{place}}” matches “{{query}}”',
+  not_saved: 'Not saved yet',
   render_details: 'How it was made',
   render_engine: 'Engine',
   render_format: 'Format',
