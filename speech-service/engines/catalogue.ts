@@ -66,7 +66,7 @@ const everyLanguage = LANGUAGE_NAMES;
 export const ENGINES: readonly Engine[] = [
   {
     id: FIRST_ENGINE,
-    display_name: 'Ondrelle',
+    display_name: 'Built-in Voice',
     hint: 'Copies and designs voices in more than 80 languages, on every machine.',
     model: DEDIRARUR,
     routing_status: 'cpu',
@@ -128,7 +128,7 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: 'dedirarur-subprocess',
-    display_name: 'Ondrelle (subprocess)',
+    display_name: 'Built-in Voice (a process of its own)',
     hint: 'For computers with a graphics processor that the service can use.',
     isolation_mode: 'subprocess',
     model: DEDIRARUR,
@@ -158,7 +158,7 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: GGUF_ENGINE,
-    display_name: 'Ondrelle Small',
+    display_name: 'Built-in Voice Small',
     hint: 'The same voice in several sizes, for machines with little memory.',
     model: DEDIRARUR,
     isolation_mode: 'subprocess',

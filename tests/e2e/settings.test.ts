@@ -21,7 +21,7 @@ test('whatever somebody looks for in the settings is found by a word that stands
     ['self-check', 'About'],
     ['made with', 'Usage'],
     ['current shortcut', 'Dictation'],
-    ['provider', 'LLM'],
+    ['provider', 'Writing help'],
     ['deepl', 'Credentials'],
     ['api key', 'Credentials'],
     ['graphics card', 'Performance'],

@@ -114,7 +114,7 @@ test('a row follows its engine as it loads, works, is ready, leaves the memory a
   backend.status = { status: 'idle', sub_stage: 'error', error: 'Out of memory' };
   await changed();
   await see('Check setup');
-  await expect.element(page.getByRole('button', { name: 'Local: TTS · Not available' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Local: Text to speech · Not available' })).toBeVisible();
 
   await page.getByRole('radio', { name: 'Details' }).click();
   await expect

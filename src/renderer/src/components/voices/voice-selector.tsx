@@ -111,9 +111,9 @@ function rowsOf(
       archetypeIcon: voice.icon,
       isFavorite: isFavorite(voice),
     })),
-    ...(presets ? PRESETS : []).map(({ id, name }) => ({
+    ...(presets ? PRESETS : []).map(({ id }) => ({
       value: `preset:${id}`,
-      label: name,
+      label: t(`clone.preset_${id}`),
       group: 'preset' as const,
       groupLabel: t('voiceSelector.presets'),
     })),

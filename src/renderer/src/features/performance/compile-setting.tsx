@@ -1,6 +1,7 @@
 import { Rocket } from 'lucide-react';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -19,16 +20,22 @@ export function CompileSetting() {
   const idle = setting.state?.device === 'cpu';
   return (
     <SettingsSection title={t('settings.perf_title')} icon={<Rocket />}>
-      <SwitchRow
-        id="torch-compile"
-        title={t('settings.perf_torch_compile')}
-        description={
-          setting.state && t(idle ? 'settings.offload_after_generation_cpu' : 'settings.perf_torch_compile_note')
-        }
-        checked={setting.state?.enabled}
-        disabled={!setting.state || setting.busy}
-        onChange={(enabled) => setting.change({ enabled })}
-      />
+      {idle ? (
+        <SettingsRow
+          id="torch-compile"
+          title={t('settings.perf_torch_compile')}
+          description={t('settings.offload_after_generation_cpu')}
+        />
+      ) : (
+        <SwitchRow
+          id="torch-compile"
+          title={t('settings.perf_torch_compile')}
+          description={setting.state && t('settings.perf_torch_compile_note')}
+          checked={setting.state?.enabled}
+          disabled={!setting.state || setting.busy}
+          onChange={(enabled) => setting.change({ enabled })}
+        />
+      )}
       {!idle && <SettingsNote>{t('settings.compute_device_restart')}</SettingsNote>}
       {setting.failed && <SettingsRetry reason={setting.failure?.reason} onRetry={() => readAgain(setting)} />}
     </SettingsSection>

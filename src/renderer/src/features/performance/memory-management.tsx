@@ -114,12 +114,20 @@ function OffloadAfterGeneration() {
     queryKeys.offloadAfterGeneration,
   );
   const { state } = setting;
+  if (state?.device === 'cpu')
+    return (
+      <SettingsRow
+        id="offload-after-generation"
+        title={t('settings.offload_after_generation')}
+        description={t('settings.offload_after_generation_cpu')}
+      />
+    );
   return (
     <>
       <SwitchRow
         id="offload-after-generation"
         title={t('settings.offload_after_generation')}
-        description={t(`settings.offload_after_generation_${state?.device === 'cpu' ? 'cpu' : 'note'}`)}
+        description={t('settings.offload_after_generation_note')}
         checked={state?.enabled}
         disabled={!state || setting.busy || state.env_pinned === true}
         onChange={(enabled) => setting.change({ enabled })}

@@ -12,9 +12,8 @@ export function ProfileSection() {
   const { t, i18n } = useTranslation();
   const { data } = usePerformanceProfile();
   const applicable = applicableFamilies(data);
-  const families = new Intl.ListFormat(i18n.language).format(
-    modelFamilies.filter((family) => applicable.includes(family)).map((family) => t(`engineSidebar.${family}`)),
-  );
+  const adjustable = modelFamilies.filter((family) => applicable.includes(family));
+  const families = new Intl.ListFormat(i18n.language).format(adjustable.map((family) => t(`engineSidebar.${family}`)));
   return (
     <SettingsSection title={t('performanceProfile.title')} icon={<Gauge />}>
       <div className="grid gap-2 px-4 py-3">
@@ -25,7 +24,7 @@ export function ProfileSection() {
           </p>
         )}
       </div>
-      {modelFamilies.map((family) => {
+      {adjustable.map((family) => {
         const Icon = familyIcons[family];
         return (
           <SettingsRow

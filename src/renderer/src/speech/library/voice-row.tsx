@@ -3,6 +3,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { speechKinds } from '../speech-kinds.ts';
+import { describedVoice } from '../voices/detail-label.ts';
 import { besideTools, LibraryRow } from './library-row.tsx';
 import { VoiceTools, type VoiceActions } from './voice-tools.tsx';
 
@@ -40,7 +41,7 @@ export function VoiceRow({ card = false, ...actions }: VoiceActions & { card?: b
           <span className={cn('flex items-center gap-1.5', besideTools)}>{title}</span>
           <span className="text-xs text-muted-foreground">{age}</span>
           <span dir="auto" className="mt-1 line-clamp-2 text-page-start text-muted-foreground first-letter:uppercase">
-            {instruct}
+            {instruct && describedVoice(t, instruct)}
           </span>
         </span>
       ) : (

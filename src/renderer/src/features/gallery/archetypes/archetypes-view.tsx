@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { describedVoice } from '#page/speech/voices/detail-label.ts';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
@@ -53,7 +54,7 @@ function Tile({ archetype, voice }: { archetype: ArchetypeVoice; voice: GalleryV
     <VoiceTile
       name={name}
       portrait={<ProfileAvatar name={name} className="size-18 text-base text-muted-foreground" />}
-      words={instruct}
+      words={describedVoice(t, instruct)}
       sample={{ src: apiPath(preview), source: sourceOf(archetype), fallbackSrc: apiPath(`${preview}?local=true`) }}
       star={<StarButton label={`${t('gallery.favorite')}: ${name}`} entry={id} />}
       tools={

@@ -53,7 +53,7 @@ export function PermissionsSettings() {
                 }
                 description={t(`permissions.${kind}_why`)}
               >
-                <PermissionBadge status={status} />
+                <PermissionBadge status={status} missing={kind === 'microphone' && !state.hasMicrophone} />
                 {status === 'denied' && state.platform !== 'linux' && (
                   <Button variant="outline" onClick={() => void openSettings(kind)}>
                     {t('permissions.open_settings')}
@@ -67,7 +67,8 @@ export function PermissionsSettings() {
   );
 }
 
-export function PermissionBadge({ status }: { status: string }) {
+/** `missing`: there is nothing that could be allowed. */
+export function PermissionBadge({ status, missing = false }: { status: string; missing?: boolean }) {
   const { t } = useTranslation();
   if (status === 'granted')
     return (
@@ -85,7 +86,13 @@ export function PermissionBadge({ status }: { status: string }) {
     );
   return (
     <Badge variant="secondary">
-      {t(status === 'prompt' ? 'permissions.status_prompt' : 'permissions.status_unknown')}
+      {t(
+        missing
+          ? 'permissions.status_missing'
+          : status === 'prompt'
+            ? 'permissions.status_prompt'
+            : 'permissions.status_unknown',
+      )}
     </Badge>
   );
 }

@@ -3,13 +3,17 @@ import { useEffect, useState } from 'react';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { listAudioInputs } from '#page/lib/recording/microphone.ts';
 
 /** What the system allows. It tells nobody of changes: whoever comes back from its settings has it asked again. */
 export function usePermissions() {
   const permissions = getBridge()?.permissions;
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: queryKeys.permissions,
-    queryFn: () => permissions!.getState(),
+    queryFn: async () => {
+      const [state, inputs] = await Promise.all([permissions!.getState(), listAudioInputs()]);
+      return { ...state, hasMicrophone: inputs.length > 0 };
+    },
     enabled: permissions !== undefined,
     networkMode: 'always',
     refetchOnMount: 'always',

@@ -24,7 +24,7 @@ export function CompareVoices() {
   const readiness = useTtsReadiness();
   const run = useComparisonRun();
 
-  const voices = comparisonVoices(profiles, t('compare.preset_suffix'));
+  const voices = comparisonVoices(profiles, t);
   const [a, b] = chosen.map((id) => voices.find((voice) => voice.id === id));
   const reason = firstReason([
     [readiness === 'engine', t('engines.none_ready_title')],

@@ -1,3 +1,4 @@
+import type { Translate } from '#page/i18n/index.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 
@@ -13,7 +14,7 @@ export interface ComparisonVoice {
   seed?: number;
 }
 
-export function comparisonVoices(profiles: readonly VoiceProfile[], presetSuffix: string): ComparisonVoice[] {
+export function comparisonVoices(profiles: readonly VoiceProfile[], t: Translate): ComparisonVoice[] {
   const saved = profiles.map(({ id, name, image_url, instruct, language, seed }) => ({
     id,
     name,
@@ -23,9 +24,9 @@ export function comparisonVoices(profiles: readonly VoiceProfile[], presetSuffix
     language: language || 'Auto',
     ...(typeof seed === 'number' && { seed }),
   }));
-  const presets = PRESETS.map(({ id, name, attrs }) => ({
+  const presets = PRESETS.map(({ id, attrs }) => ({
     id: `preset:${id}`,
-    name: `${name} ${presetSuffix}`,
+    name: `${t(`clone.preset_${id}`)} ${t('compare.preset_suffix')}`,
     instruct: Object.values(attrs)
       .filter((value) => value !== 'Auto')
       .join(', '),

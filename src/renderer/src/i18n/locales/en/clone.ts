@@ -178,4 +178,6 @@ export default {
   vd_exclusive_cleared: '{{cleared}} was reset: an accent and a dialect cannot be combined.',
   voice_kicker: 'Voice',
   voice_source: 'No speaker',
+  spoken_accent: '{{accent}} accent',
+  spoken_dialect: '{{dialect}} dialect',
 } as const;

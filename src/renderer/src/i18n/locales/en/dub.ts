@@ -71,7 +71,7 @@ export default {
   mirror_delivery: 'Copy original delivery',
   multi_lang_skipped: 'Left out: {{langs}}',
   new_speaker: 'New speaker',
-  no_local_agents: 'No agent found. Install one, or set up a language model under Settings → Models → LLM.',
+  no_local_agents: 'No agent found. Install one, or set up a language model under Settings → Models → Writing help.',
   no_speech: 'No speech was found in this file.',
   num_speakers_auto: 'Auto',
   num_speakers_help: 'How many people speak, from 1 to 20. Leave it empty if you are not sure.',

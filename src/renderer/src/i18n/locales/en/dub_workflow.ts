@@ -1,5 +1,5 @@
 export default {
-  cinematic_no_llm: 'This quality needs a language model. Set one up under Settings → Models → LLM.',
+  cinematic_no_llm: 'This quality needs a language model. Set one up under Settings → Models → Writing help.',
   clamped_to_duration: 'Cut at the end of the video: {{count}}',
   cleaned_one: '{{count}} line removed',
   cleaned_other: '{{count}} lines removed',

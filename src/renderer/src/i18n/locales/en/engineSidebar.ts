@@ -1,11 +1,11 @@
 export default {
-  asr: 'ASR',
+  asr: 'Speech to text',
   diarisation: 'Speaker recognition',
   dictation: 'Dictation',
   inactive: 'Off',
-  llm: 'LLM',
+  llm: 'Writing help',
   localDevice: 'This computer',
   localShort: 'Local',
   translation: 'Translation',
-  tts: 'TTS',
+  tts: 'Text to speech',
 } as const;

@@ -8,6 +8,7 @@ export default {
   open_settings: 'Open system settings',
   status_denied: 'Not allowed',
   status_granted: 'Allowed',
+  status_missing: 'None found',
   status_prompt: 'Not asked yet',
   status_unknown: 'Unknown',
   title: 'Permissions',
