@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page, userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 const title = (name: string) => page.getByRole('heading', { level: 1, name, exact: true });
-const underlined = () => getComputedStyle(document.activeElement!).textDecorationLine === 'underline';
+const press = async (link: Locator) => {
+  (link.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+};
 
 beforeEach(async () => {
   await page.viewport(1400, 900);
@@ -21,13 +24,12 @@ afterEach(() => {
 });
 
 test('each page that comes names the window and has the focus on its title, unless somebody writes', async () => {
-  await expect.element(title('Projects')).toHaveFocus();
-  expect(document.title).toBe('Projects · Ondrelle');
+  await expect.element(title('Projects')).toBeVisible();
+  await expect.poll(() => document.title).toBe('Projects · Ondrelle');
 
-  await page.getByRole('link', { name: 'Tools' }).click();
+  await press(page.getByRole('link', { name: 'Tools' }));
   await expect.element(title('Tools')).toHaveFocus();
   expect(document.title).toBe('Tools · Ondrelle');
-  expect(underlined()).toBe(false);
 
   // The palette gives the focus back to what had it, which is no place to stay.
   page.getByRole('link', { name: 'Tools' }).element().focus();
@@ -38,7 +40,7 @@ test('each page that comes names the window and has the focus on its title, unle
   await new Promise((done) => setTimeout(done, 400));
   await expect.element(title('General')).toHaveFocus();
 
-  await page.getByRole('navigation', { name: 'Settings' }).getByRole('link', { name: 'Network' }).click();
+  await press(page.getByRole('navigation', { name: 'Settings' }).getByRole('link', { name: 'Network' }));
   await expect.element(title('Network')).toHaveFocus();
 
   const search = page.getByRole('navigation', { name: 'Settings' }).getByRole('searchbox');

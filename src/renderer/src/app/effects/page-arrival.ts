@@ -6,6 +6,13 @@ import { takesText } from './studio-keys.ts';
 const PAGE = '[data-slot=page]';
 const IN_FRONT = '[role=dialog],[role=alertdialog],[role=menu]';
 
+/** Who works with the pointer sees what has come, and nothing there waits for a key. */
+let byPointer = true;
+window.addEventListener('pointerdown', () => (byPointer = true), true);
+window.addEventListener('keydown', () => (byPointer = false), true);
+// Screen readers press without a pointer or a key.
+window.addEventListener('click', ({ detail }) => (byPointer &&= detail > 0), true);
+
 const pageTitle = () => document.querySelector<HTMLElement>(`${PAGE} [data-slot=workspace-header] h1`);
 
 /** Whether the page has put the focus there, or somebody writes. The link that led to the page has had its use. */
@@ -24,8 +31,6 @@ function focusTitle(title: HTMLElement): () => void {
     stop();
     if (isWanted(document.activeElement)) return;
     title.tabIndex = -1;
-    // At the start the browser marks it for everybody. Not every guest's browser counts keys.
-    title.classList.toggle('no-underline', !performance.eventCounts?.get('keydown'));
     title.focus({ preventScroll: true });
   };
   // What closes gives the focus back first.
@@ -52,7 +57,7 @@ export function PageArrival(): null {
       document.title = `${title.textContent} · ${t('app.name')}`;
       if (arrived.current === path) return;
       arrived.current = path;
-      stop = focusTitle(title);
+      if (!byPointer) stop = focusTitle(title);
     };
     // The first page joins the studio's frame when it has loaded.
     const late = new MutationObserver(arrive);
@@ -61,8 +66,8 @@ export function PageArrival(): null {
     return () => {
       late.disconnect();
       stop();
-      document.title = t('app.name');
     };
   }, [path, t]);
+  useEffect(() => () => void (document.title = t('app.name')), [t]);
   return null;
 }
