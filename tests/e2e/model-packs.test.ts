@@ -2,24 +2,18 @@ import { expect, test } from 'vitest';
 import { NLLB, SHERPA_PARAKEET, SHERPA_TINY, WHISPER_LARGE } from '#shared/utils/models-and-engines.ts';
 import { startApp, until } from '#tests/support/app.ts';
 
-test('a pack is downloaded and put to use; the terms that keep one of its models back are asked for, and the same press then works', async () => {
+test('a pack is downloaded and put to use; the terms that keep one of its models back are asked for, and it then goes on by itself', async () => {
   const app = await startApp({ env: { KESTRANE_SPEECH_CONTROL: JSON.stringify({ installSeconds: 0.5 }) } });
   const page = await app.page();
   await until('the speech service', () => page.evaluate(async () => (await fetch('/api/health')).ok));
   await page.evaluate(() => void (location.hash = '/settings/models'));
   await page.getByRole('button', { name: 'Quality', exact: true }).click();
-  const install = page.getByRole('button', { name: /^Install Quality/ });
-  await install.click();
+  await page.getByRole('button', { name: /^Install Quality/ }).click();
 
   const terms = page.getByRole('dialog', { name: 'Accept the licence first' });
-  const refusal = page.getByText('This model can be used once you have accepted its licence.').first();
-  await refusal.waitFor();
   await terms.getByRole('checkbox').click();
   await terms.getByRole('button', { name: 'Accept licence' }).click();
-  await refusal.waitFor({ state: 'detached' });
-  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click();
-
-  await install.click();
+  await terms.waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Use Quality' }).waitFor();
   const installed = await page.evaluate(async () => {
     const { models } = (await (await fetch('/api/models')).json()) as {
