@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { openDatabase, type Database } from '#page/lib/storage/indexed-db.ts';
+import { createJournal, JOURNAL_STORES } from '#page/lib/storage/journal.ts';
 import { keptDocument } from '#page/lib/storage/kept-document.ts';
 import * as localStore from '#page/lib/storage/local-store.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
@@ -64,22 +66,49 @@ test('what was cleared away isn’t written again by a page that still holds it'
   expect(keptDocument('stories').read()).toBeUndefined();
 });
 
-test('of two windows that write the same document, the last one’s is whole', async () => {
+/** A page of its own: it knows of the database what it held when the page began, and what the page has written since. */
+async function openWindow(database: Database) {
+  const journal = createJournal({ database });
+  await journal.playBack();
+  const here = <Result>(work: () => Result): Result => {
+    vi.mocked(localStore.readDraft).mockImplementation(journal.readDraft);
+    vi.mocked(localStore.partsOfDraft).mockImplementation(journal.partsOf as typeof localStore.partsOfDraft);
+    vi.mocked(localStore.writeDraft).mockImplementation(journal.writeDraft);
+    return work();
+  };
+  const kept = here(() => keptDocument<{ script: string }>('stories'));
+  const opened = here(kept.read);
+  await journal.flush();
+  return {
+    opened,
+    async write(script: string) {
+      here(() => {
+        kept.save(() => ({ script }));
+        kept.flush();
+      });
+      await journal.flush();
+    },
+  };
+}
+
+test('of two windows that write the same document, the last one’s is whole, and the other’s doesn’t stay behind', async () => {
+  const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
   const text = (sign: string) => sign.repeat(5 * PART_SIZE.text);
-  const [one, other] = [keptDocument<{ script: string }>('stories'), keptDocument<{ script: string }>('stories')];
   // Opened last, it hears of a write after both of them.
+  const [one, other] = [await openWindow(database), await openWindow(database)];
   const heard = new BroadcastChannel('ondrelle.kept.stories');
   const write = async (window: typeof one, script: string) => {
     const told = new Promise((resolve) => (heard.onmessage = resolve));
-    window.save(() => ({ script }));
-    window.flush();
+    await window.write(script);
     await told;
-    expect(keptDocument('stories').read()).toEqual({ script });
+    expect((await openWindow(database)).opened).toEqual({ script });
   };
   await write(one, text('a'));
-  other.read();
   await write(other, `x${text('a')}`);
   await write(one, `${text('a')}y`);
   await write(other, `x${text('a')}z`);
+  await write(one, 'Short');
   heard.close();
+  const left = await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys());
+  expect(left.filter((key) => String(key).startsWith('stories'))).toEqual(['stories']);
 });

@@ -115,10 +115,11 @@ export function createJournal({
     write('numbers', key, [key, number]);
   }
 
+  const partsOf = (key: string): string[] => [...drafts.keys()].filter((other) => other.startsWith(`${key}/`));
+
   const writeDraft = (key: string, value: object | null): void => {
     if (value === null) {
-      const isGone = (other: string) => other === key || other.startsWith(`${key}/`);
-      for (const gone of [...drafts.keys()].filter(isGone)) {
+      for (const gone of [...(drafts.has(key) ? [key] : []), ...partsOf(key)]) {
         drafts.delete(gone);
         write('drafts', gone, undefined);
       }
@@ -165,6 +166,7 @@ export function createJournal({
     writtenAt: (key: string): number => marks()[key] ?? 0,
     readDraft: (key: string): unknown => drafts.get(key),
     writeDraft,
+    partsOf,
     flush,
     playBack,
   };

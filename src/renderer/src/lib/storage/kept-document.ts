@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
-import { readDraft, writeDraft } from './local-store.ts';
+import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
@@ -55,7 +55,9 @@ export function keptDocument<Document extends object>(key: DraftKey) {
   /** As it was last written; undefined before that. What isn't in parts comes as it is. */
   function read(): unknown {
     const index = readDraft(key) as Index | undefined;
-    if (!isRecord(index) || !isRecord(index.fields) || !isRecord(index.parts)) return index;
+    const isParted = isRecord(index) && isRecord(index.fields) && isRecord(index.parts);
+    removeLeftParts(isParted ? Object.values(index.parts) : []);
+    if (!isParted) return index;
     isKept = true;
     const document = { ...index.fields };
     for (const [name, field] of Object.entries(index.parts)) {
@@ -68,6 +70,12 @@ export function keptDocument<Document extends object>(key: DraftKey) {
       document[name] = value;
     }
     return document;
+  }
+
+  /** A window that was closed after another one had written the document anew has left its own parts. */
+  function removeLeftParts(fields: readonly LongField[]): void {
+    const named = new Set(fields.flatMap(({ ids }) => ids.map(partKey)));
+    for (const part of partsOfDraft(key)) if (!named.has(part)) writeDraft(part, null);
   }
 
   function writeLong(name: string, value: Long): LongField {
