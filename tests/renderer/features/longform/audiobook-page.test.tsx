@@ -5,7 +5,7 @@ import { AudiobookPage, StoriesPage } from '#page/features/longform/longform-pag
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
-import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { longformSession, replaceLongform, updateDraft } from '#page/lib/longform/longform-session.ts';
 import { stopLongform } from '#page/lib/longform/render.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -183,6 +183,11 @@ test('a book is made with its cast and settings, tells how far it is, and is the
   await expect.element(old).toBeVisible();
   await script.fill(written);
   await expect.element(old).not.toBeInTheDocument();
+  // Of sounds that earlier versions have made only the manuscript is known.
+  updateDraft('audiobook', { outputMark: '' });
+  await expect.element(old).not.toBeInTheDocument();
+  await script.fill(`${written}!`);
+  await expect.element(old).toBeVisible();
 
   bridgeDouble({ files: { saveAudio: () => Promise.resolve({ canceled: false, path: '/books/My harbour.m4b' }) } });
   await button(tr('audiobook.download')).click();

@@ -11,21 +11,25 @@ const MOST = 5;
 const keyOf = (mode: ProjectMode, title: string, chapters: number) =>
   `${mode}:${title.trim().toLocaleLowerCase()}:${chapters}`;
 
-const write = (books: [string, unknown][]) => writeDraft('begun-books', Object.fromEntries(books));
+const write = (books: [string, object][]) => writeDraft('begun-books', Object.fromEntries(books));
 
-function othersThan(key: string): [string, unknown][] {
-  return Object.entries(fieldsOf(readDraft('begun-books'))).filter(([other]) => other !== key);
-}
+/** What the last render has made may be as long as the book itself. */
+const withoutOutput = (book: object): object =>
+  Object.fromEntries(Object.entries(book).filter(([field]) => !field.startsWith('output')));
+
+const othersThan = (key: string): [string, object][] =>
+  Object.entries(fieldsOf(readDraft('begun-books')))
+    .filter(([other]) => other !== key)
+    // Earlier versions kept all of it.
+    .map(([other, book]) => [other, withoutOutput(fieldsOf(book))]);
 
 /** Keeps a book as it is when it begins to be spoken: somebody may go on with it when another one is open. */
 export function keepBegun(mode: ProjectMode, draft: LongformDraft, chapters: number): void {
   const key = keyOf(mode, draft.title, chapters);
-  // What the last render has made may be as long as the book itself.
-  const { output: _output, outputScript: _script, outputChapters: _chapters, ...book } = draft;
-  write([...othersThan(key).slice(1 - MOST), [key, book]]);
+  write([...othersThan(key).slice(1 - MOST), [key, withoutOutput(draft)]]);
 }
 
-/** A book that is whole will not be gone on with. */
+/** A book that is whole, or that nobody wants, will not be gone on with. */
 export const forgetBegun = (mode: ProjectMode, title: string, chapters: number): void =>
   write(othersThan(keyOf(mode, title, chapters)));
 

@@ -68,6 +68,12 @@ export function renderMark(mode: ProjectMode, draft: LongformDraft): string {
   return textHash(JSON.stringify(renderBody(mode, { ...draft, lexicon })));
 }
 
+/** Whether the last render was made of something else. One without a mark has at most its manuscript to tell. */
+export function isOutdated(mode: ProjectMode, draft: LongformDraft): boolean {
+  const { outputMark, outputScript, script } = draft;
+  return outputMark ? outputMark !== renderMark(mode, draft) : outputScript !== '' && outputScript !== script;
+}
+
 /** One chapter of a book, made exactly as the whole would be. */
 export const chapterPreviewBody = (draft: LongformDraft, chapterIndex: number): object => ({
   ...voicesOf(draft, draft.script),

@@ -11,7 +11,7 @@ import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { cueSheetFor } from '#page/lib/longform/cue-sheet.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
-import { renderMark } from '#page/lib/longform/render-request.ts';
+import { isOutdated } from '#page/lib/longform/render-request.ts';
 import { SyncedAudiobookPlayer } from '../audiobook/player/synced-player.tsx';
 
 const TEXT = 'text/plain;charset=utf-8';
@@ -29,13 +29,13 @@ export function FinishedOutput({ mode, draft }: FinishedOutputProps) {
   const { t } = useTranslation();
   const [saving, setSaving] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
-  const { output, outputMark, outputScript, outputChapters, outputCachedChapters, outputFailedChapters } = draft;
+  const { output, outputScript, outputChapters, outputCachedChapters, outputFailedChapters } = draft;
   const cues = useMemo(
     () => cueSheetFor(outputChapters, output, (n) => t('audiobook.chapter_n', { n })),
     [outputChapters, output, t],
   );
 
-  const isOld = useMemo(() => outputMark !== '' && outputMark !== renderMark(mode, draft), [outputMark, mode, draft]);
+  const isOld = useMemo(() => isOutdated(mode, draft), [mode, draft]);
 
   const save = async (work: () => Promise<unknown>) => {
     setFailure(null);

@@ -4,7 +4,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { begunBook, bookName, isOpenBook } from '#page/lib/longform/begun-books.ts';
+import { begunBook, bookName, forgetBegun, isOpenBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import type { InterruptedRenderJob, InterruptedRenderJobs } from '#shared/wire/narration.ts';
@@ -68,6 +68,7 @@ export function useRecoveries(mode: ProjectMode, open: LongformDraft, active: bo
       const next = dismissedWith(job, data ?? [], dismissed);
       writeStored(DISMISSED_KEY, JSON.stringify(next));
       setDismissed(next);
+      forgetBegun(mode, job.title, job.total_chapters);
     },
   };
 }
