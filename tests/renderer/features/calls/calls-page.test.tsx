@@ -64,6 +64,13 @@ async function show(
       await new Promise<void>((resolve) => (spoken = resolve));
       return { body: {} };
     },
+    'POST /calls/new/hangup': () => {
+      Object.assign(
+        calls.find(({ id }) => id === 'new')!,
+        { status: 'canceled', ended_at: 60 },
+      );
+      return { status: 204 };
+    },
     'POST /calls': async (request) => {
       placed.push((await request.json()) as NewCallRequest);
       await modelReady(request.signal);
@@ -129,7 +136,7 @@ test('a call that is being placed stays so on every page, can be given up, and l
       signal.addEventListener('abort', () => reject(signal.reason as Error));
     });
   const failures = vi.spyOn(toast, 'error').mockClear();
-  const { placed } = await show([]);
+  const { placed, requests } = await show([]);
   await field(tr('calls.number_label')).fill('+44 20 7946 0142');
   await field(tr('calls.brief_label')).fill('Book a table');
   await place();
@@ -138,8 +145,18 @@ test('a call that is being placed stays so on every page, can be given up, and l
   await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
   expect(failures).not.toHaveBeenCalled();
 
+  // The answer is out already, and the telephone rings.
+  const obey = modelReady;
+  modelReady = (signal) => new Promise((resolve) => signal.addEventListener('abort', () => resolve()));
   await place();
   await expect.poll(() => placed).toHaveLength(2);
+  await button(tr('common.cancel')).click();
+  await expect.poll(() => requests).toContain('POST /calls/new/hangup');
+  await expect.element(button(tr('calls.call_button', { number: '+442079460142' }))).toBeEnabled();
+  modelReady = obey;
+
+  await place();
+  await expect.poll(() => placed).toHaveLength(3);
   await page.getByRole('link', { name: tr('workflows.canvas') }).click();
   await button(tr('calls.title')).click();
   await expect.element(button(tr('calls.starting'))).toBeDisabled();
