@@ -6,8 +6,9 @@ import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
 
-/** What a quit cuts off, by what people call it. A recording isn't among it: it is kept. */
+/** What a quit cuts off, by what people call it. Most recordings aren't among it: they are kept. */
 const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
+  ['app.quit_recording', 'unkeptRecording'],
   ['app.quit_speech', 'synthesis'],
   ['app.quit_book', 'longform'],
   ['app.quit_transcript', 'transcription', 'dictation'],

@@ -72,7 +72,7 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     if (isBusy(now) === isBusy(before)) return;
     if (trackReference) setRecordingBusy(isBusy(now));
     endActivity();
-    endActivity = isBusy(now) ? beginAppActivity('recording') : () => {};
+    endActivity = isBusy(now) ? beginAppActivity(kept ? 'recording' : 'unkeptRecording') : () => {};
   });
 
   async function listInputs() {
