@@ -20,7 +20,7 @@ async function showRecorder(place?: RecordingPlace) {
   const files: File[] = [];
   let loudest = 0;
   function Recorder() {
-    const recording = useRecording((file) => files.push(file), true, place);
+    const recording = useRecording((file) => void files.push(file), true, place);
     const { isRecording, isStarting, isCleaning, seconds, level } = recording;
     loudest = Math.max(loudest, level);
     return (

@@ -2,9 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { writeWav } from '#page/lib/audio/write-wav.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 
 const onAccept = vi.fn();
@@ -12,6 +14,7 @@ const Places = ({ both }: { both: boolean }) => (
   <KitProvider>
     <ReferenceSourcePicker onAccept={onAccept} />
     {both && <ReferenceSourcePicker />}
+    <Toaster />
   </KitProvider>
 );
 const tone = async (seconds: number) => (await fetch(toneUrl({ seconds }))).blob();
@@ -64,4 +67,42 @@ test('of a long recording a part is chosen, and of two picks the newer one count
   await expect
     .poll(() => onAccept.mock.lastCall)
     .toEqual([expect.objectContaining({ name: 'Interview.final.wav' }), expect.closeTo(12, 1)]);
+});
+
+test('a recording waits until a part of it is used or somebody discards it, however often the choice is left', async () => {
+  onAccept.mockClear();
+  const sounds = [writeWav(new Float32Array(16_000), 8000), await tone(76)];
+  answerRequests({ 'POST /clean-audio': () => ({ body: sounds.length > 1 ? sounds.shift()! : sounds[0]! }) });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const resume = page.getByRole('button', { name: tr('recording.resume') });
+  const record = async () => {
+    await button(tr('clone.record')).click();
+    await expect.element(button(tr('clone.stop_recording'))).toHaveTextContent(/^[2-9]/);
+    await button(tr('clone.stop_recording')).click();
+  };
+  const first = await render(<Places both={false} />);
+  await record();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('recording.silent'));
+  expect(page.getByText(tr('recording.cleaned_loaded')).elements()).toEqual([]);
+
+  await record();
+  const use = button(tr('trimmer.use_trimmed'));
+  await expect.element(use).toBeVisible();
+  await first.unmount();
+  const second = await render(<Places both={false} />);
+  await resume.click();
+  await expect.element(use).toBeVisible();
+  await second.unmount();
+  const third = await render(<Places both={false} />);
+  await resume.click();
+  await use.click();
+  await expect.poll(() => onAccept.mock.calls).toHaveLength(1);
+  await third.unmount();
+
+  await render(<Places both={false} />);
+  await record();
+  await button(tr('common.cancel')).first().click();
+  await expect.element(resume).toBeVisible();
+  await button(tr('recording.discard')).click();
+  await expect.element(button(tr('clone.record'))).toHaveFocus();
 });

@@ -2,24 +2,22 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import type { ChannelMode } from '#page/lib/recording/microphone.ts';
 import type { RecordingPlace } from '#page/lib/recording/kept-sound.ts';
-import { createRecording, type RecordingState } from '#page/lib/recording/recording.ts';
+import { createRecording, type Receiver, type RecordingState } from '#page/lib/recording/recording.ts';
 
 export interface RecordingHandle extends RecordingState {
   setSelectedInputId: (id: string) => void;
   setChannelMode: (mode: ChannelMode) => void;
   start: () => void;
   stop: () => void;
+  /** Goes on with what waits at its place. */
+  takeUp: () => void;
 }
 
 /**
  * Records by microphone. `trackReference`: no take is made meanwhile, as the recording may become its voice. With a
  * `place`, a recording that was cut off is handed over when somebody comes back to it.
  */
-export function useRecording(
-  onRecorded: (file: File) => void,
-  trackReference = true,
-  place?: RecordingPlace,
-): RecordingHandle {
+export function useRecording(onRecorded: Receiver, trackReference = true, place?: RecordingPlace): RecordingHandle {
   const [recording] = useState(() => createRecording(trackReference, place));
   const state = useStore(recording.store);
   useEffect(() => recording.open(), [recording]);
@@ -30,5 +28,6 @@ export function useRecording(
     setChannelMode: (channelMode) => recording.store.setState({ channelMode }),
     start: () => void recording.start(),
     stop: () => recording.stop(),
+    takeUp: () => recording.takeUp(),
   };
 }

@@ -10,17 +10,19 @@ interface SetAsideProps {
   /** What else is known of it. */
   detail?: string | undefined;
   removeLabel: string;
+  disabled?: boolean;
   onResume: () => void;
   onRemove: () => void;
 }
 
-/** Unsaved work that gave way to something saved, to go on with. */
-export function SetAside({ icon, label, name, detail, removeLabel, onResume, onRemove }: SetAsideProps) {
+/** Unsaved work that waits, to go on with. */
+export function SetAside({ icon, label, name, detail, removeLabel, disabled, onResume, onRemove }: SetAsideProps) {
   return (
     <div className="relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted">
       <button
         type="button"
         aria-label={`${label}: ${name}`}
+        disabled={disabled}
         className="absolute inset-0 cursor-default rounded-lg"
         onClick={onResume}
       />

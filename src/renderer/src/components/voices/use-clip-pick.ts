@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
-import { checkClip, REF_HARD_MAX_SECONDS, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
+import { forgetUnfinished, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
+import type { Reception } from '#page/lib/recording/recording.ts';
+import { checkClip, REF_HARD_MAX_SECONDS, referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
 
 const SOUNDS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
 const FILMS = ['.mp4', '.mov', '.mkv', '.m4v'];
@@ -17,6 +19,8 @@ export type OnAccept = (file: File, durationSeconds: number | null) => void;
 interface Long {
   file: File;
   reason?: string | undefined;
+  /** It was recorded here, and waits there until a part of it is safe. */
+  place?: RecordingPlace | undefined;
 }
 
 /**
@@ -30,31 +34,45 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
   // What is still being measured when the place for clips goes is nobody's.
   useEffect(() => () => void (newest.current = null), []);
 
-  async function take(file: File): Promise<void> {
+  function refuse(reason: string): Reception {
+    setProblem(reason);
+    return 'told';
+  }
+
+  /** `place`: where it was recorded. */
+  async function take(file: File, place?: RecordingPlace): Promise<Reception | undefined> {
     newest.current = file;
     setProblem(undefined);
-    if (file.size === 0) return setProblem(tr('tts_errors.no_audio_track'));
+    if (file.size === 0) return refuse(tr('tts_errors.no_audio_track'));
     if (!isOf('audio/', SOUNDS, file)) {
-      if (isOf('video/', FILMS, file)) setLong({ file });
-      else setProblem(tr('clone.unsupported_audio'));
-      return;
+      if (!isOf('video/', FILMS, file)) return refuse(tr('clone.unsupported_audio'));
+      setLong({ file });
+      return 'undecided';
     }
     const check = onAccept ? checkClip : setReferenceFile;
     const { ok, durationSeconds, unreadable, playable = file } = await check(file);
-    if (newest.current !== file) return;
-    // A part that won't do leaves the recording there, to choose another one.
-    if (unreadable) return setProblem(unreadable);
+    // The unsaved clip is kept also when the place for clips has gone meanwhile.
+    if (newest.current !== file) return referenceStore.getState().file === playable ? undefined : 'undecided';
+    if (unreadable) return refuse(unreadable);
     if (ok) {
       setLong(null);
-      return onAccept?.(playable, durationSeconds);
+      onAccept?.(playable, durationSeconds);
+      return undefined;
     }
     const duration = Math.round(durationSeconds ?? 0);
-    setLong({ file: playable, reason: tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }) });
+    setLong({ file: playable, reason: tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }), place });
+    return 'undecided';
+  }
+
+  /** A part that won't do leaves the recording there, to choose another one. */
+  async function takePart(part: File): Promise<void> {
+    const reception = await take(part);
+    if (!reception && long?.place) forgetUnfinished(long.place);
   }
   const forgetLong = () => {
     newest.current = null;
     setProblem(undefined);
     setLong(null);
   };
-  return { take: (file: File) => void take(file), long, forgetLong, problem };
+  return { take, takePart, long, forgetLong, problem };
 }

@@ -31,6 +31,7 @@ import { ScriptPanel } from './script/script-panel.tsx';
 import { openTake, useSelectedTake } from '#page/speech/takes/take-memory.ts';
 import { useDemoPrompt } from './use-demo-prompt.ts';
 import { SpeakerRow } from './voice/speaker-row.tsx';
+import { UnfinishedRecording } from './voice/unfinished-recording.tsx';
 import { useVoiceChoice, type VoiceChoice } from './voice/use-voice-choice.ts';
 import { VoiceSetup } from './voice/voice-setup.tsx';
 
@@ -154,7 +155,12 @@ function Speaker({ choice, transcription }: BodyProps) {
     setWorkspace({ panel: null });
     change();
   };
-  return <SpeakerRow voice={voice} onChange={startChange} />;
+  return (
+    <>
+      <UnfinishedRecording onResume={startChange} />
+      <SpeakerRow voice={voice} onChange={startChange} />
+    </>
+  );
 }
 
 /** The voice sample in use has the room beside the page that nothing from the library takes. */

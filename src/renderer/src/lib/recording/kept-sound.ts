@@ -1,3 +1,5 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { readDraft, writeDraft } from '../storage/local-store.ts';
 import type { DraftKey } from '../storage/stored-keys.ts';
@@ -7,29 +9,67 @@ export interface RecordingPlace {
   draft: Extract<DraftKey, `recorded-${string}`>;
   /** What it is about, where that can be several things. */
   subject?: string;
+  /** What waits here is handed over only once somebody asks for it: it would take the place of something else. */
+  onRequest?: true;
 }
+
+/** Of a voice's clip that is no saved voice yet. */
+export const UNSAVED_CLIP: RecordingPlace = { draft: 'recorded-clip', onRequest: true };
 
 /** The recorder hands out four slices a second. */
 const SLICES = 4;
 /** Recordings that somebody is making or finishing now: nobody else takes them up. */
-const inHand = new Set<string>();
+const inHand = createStore<ReadonlySet<unknown>>(() => new Set());
+const hold = (own: object) => inHand.setState((all) => new Set(all).add(own), true);
+const release = (own: unknown) => inHand.setState((all) => new Set([...all].filter((one) => one !== own)), true);
+
+/** The pieces of a recording that was left here, each of about a second. */
+function unfinishedPieces({ draft, subject = '' }: RecordingPlace): Blob[] {
+  const kept = readDraft(draft);
+  const pieces: Blob[] = [];
+  if (inHand.getState().has(kept) || !isRecord(kept) || kept['subject'] !== subject) return pieces;
+  for (let piece; (piece = readDraft(`${draft}/${pieces.length}`)) instanceof Blob;) pieces.push(piece);
+  return pieces;
+}
+
+/** How many seconds of a recording wait here; 0 when there is none. */
+export const useUnfinishedSeconds = (place: RecordingPlace): number =>
+  useStore(inHand, () => unfinishedPieces(place).length);
+
+let requested: unknown;
+/** Whoever opens this place next gets what waits there. */
+export const requestUnfinished = ({ draft }: RecordingPlace): void => void (requested = readDraft(draft));
+
+/** It is safe elsewhere, or nobody wants it. */
+export function forgetUnfinished(place: RecordingPlace): void {
+  if (unfinishedPieces(place).length === 0) return;
+  const kept = readDraft(place.draft);
+  writeDraft(place.draft, null);
+  release(kept);
+}
 
 /** Brings a recording to the disk while it is made, so that neither another page nor the end of the browser takes it. */
-export function keepSound({ draft, subject = '' }: RecordingPlace) {
+export function keepSound(place: RecordingPlace) {
+  const { draft, subject = '' } = place;
+  /** Tells it from a later one at the same place. */
+  let own: object | undefined;
   let written = 0;
   let waiting: Blob[] = [];
 
+  const isThere = () => own !== undefined && readDraft(draft) === own;
+
   function write(): void {
-    if (waiting.length === 0) return;
-    writeDraft(`${draft}/${written++}`, new Blob(waiting, { type: waiting[0]!.type }));
+    if (waiting.length > 0 && isThere())
+      writeDraft(`${draft}/${written++}`, new Blob(waiting, { type: waiting[0]!.type }));
     waiting = [];
   }
 
   return {
     begin(): void {
-      inHand.add(draft);
+      own = { subject };
       writeDraft(draft, null);
-      writeDraft(draft, { subject });
+      writeDraft(draft, own);
+      hold(own);
       written = 0;
       waiting = [];
     },
@@ -40,20 +80,22 @@ export function keepSound({ draft, subject = '' }: RecordingPlace) {
     /** It waits for whoever comes back to its place. */
     leave(): void {
       write();
-      inHand.delete(draft);
+      release(own);
     },
-    /** The pieces of a recording that was left here. */
+    /** Whoever got it has yet to decide: it waits until they ask for it once more. */
+    putBack(): void {
+      requested = undefined;
+      release(own);
+    },
+    isRequested: (): boolean => !place.onRequest || (requested !== undefined && readDraft(draft) === requested),
     takeUp(): Blob[] {
-      const kept = readDraft(draft);
-      if (inHand.has(draft) || !isRecord(kept) || kept['subject'] !== subject) return [];
-      const pieces: Blob[] = [];
-      for (let piece; (piece = readDraft(`${draft}/${pieces.length}`)) instanceof Blob;) pieces.push(piece);
-      if (pieces.length > 0) inHand.add(draft);
+      const pieces = unfinishedPieces(place);
+      if (pieces.length > 0) hold((own = readDraft(draft) as object));
       return pieces;
     },
     forget(): void {
-      inHand.delete(draft);
-      writeDraft(draft, null);
+      if (isThere()) writeDraft(draft, null);
+      release(own);
     },
   };
 }

@@ -43,6 +43,13 @@ const sameInputs = (some: readonly AudioInput[], others: readonly AudioInput[]) 
   some.length === others.length &&
   some.every(({ deviceId, label }, at) => others[at]!.deviceId === deviceId && others[at]!.label === label);
 
+/**
+ * What became of a recording, when whoever got it doesn't just have it. "told": they have said it themselves, as when
+ * it is refused. "undecided": nobody has it safe yet, and it goes on waiting at its place.
+ */
+export type Reception = 'told' | 'undecided';
+export type Receiver = (file: File) => Promise<Reception | undefined> | void;
+
 const isBusy = ({ isStarting, isRecording, isCleaning }: RecordingState) => isStarting || isRecording || isCleaning;
 
 /**
@@ -65,7 +72,9 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
   let life = new AbortController();
   let recorder: MediaRecorder | undefined;
   let release = () => {};
-  let deliver: (file: File) => void = () => {};
+  let deliver: Receiver = () => {};
+  /** Whoever gets the recording is looking at it, and may close its place as an answer. */
+  let delivering = false;
   let endActivity = () => {};
 
   store.subscribe((now, before) => {
@@ -170,36 +179,53 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     const name = `recording.${extensionForMime(type)}`;
     const cleaned = await cleanAudio(sound, name, signal).catch(() => undefined);
     if (signal.aborted) return;
-    store.setState({ isCleaning: false });
-    deliver(cleaned ?? new File([sound], name, { type }));
-    kept?.forget();
-    toast.success(tr(cleaned ? 'recording.cleaned_loaded' : 'recording.loaded_raw'));
+    const reception = await handOver(cleaned ?? new File([sound], name, { type }));
+    if (!signal.aborted) store.setState({ isCleaning: false });
+    if (reception === 'undecided') kept?.putBack();
+    else kept?.forget();
+    if (!cleaned && reception !== 'told') toast.success(tr('recording.loaded_raw'));
+    else if (!reception) toast.success(tr('recording.cleaned_loaded'));
+  }
+
+  async function handOver(file: File) {
+    delivering = true;
+    try {
+      return await deliver(file);
+    } finally {
+      delivering = false;
+    }
+  }
+
+  function takeUp() {
+    const left = kept?.takeUp() ?? [];
+    if (left.length > 0) void finish(left, life.signal);
   }
 
   return {
     store,
     start,
     /** Whoever is named last gets the next recording. */
-    deliverTo(receiver: (file: File) => void) {
+    deliverTo(receiver: Receiver) {
       deliver = receiver;
     },
     stop() {
       if (recorder && recorder.state !== 'inactive') recorder.stop();
     },
+    /** Goes on with what waits at its place. */
+    takeUp,
     /** Follows the microphones until the returned close, which also ends a recording. */
     open() {
       life = new AbortController();
       const { signal } = life;
       void listInputs();
       navigator.mediaDevices?.addEventListener('devicechange', () => void listInputs(), { signal });
-      const left = kept?.takeUp() ?? [];
-      if (left.length > 0) void finish(left, signal);
+      if (kept?.isRequested()) takeUp();
       return () => {
         life.abort();
         const { isRecording, isCleaning } = store.getState();
-        if (isRecording || isCleaning) toast.info(tr(kept ? 'recording.left' : 'recording.dropped'));
+        if (isRecording || (isCleaning && !delivering)) toast.info(tr(kept ? 'recording.left' : 'recording.dropped'));
         // A recorder leaves its recording once it has handed out the end of it.
-        if (isCleaning) kept?.leave();
+        if (isCleaning && !delivering) kept?.leave();
         if (recorder?.state === 'recording') recorder.stop();
         release();
         recorder = undefined;

@@ -72,7 +72,8 @@ export const useReference = (): ReferenceClipState => useStore(referenceStore);
 export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
 export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
 
-function replace(next: ReferenceClipState, nextAside: ClipAside | null = null): void {
+/** Ends when the clip is kept. */
+function replace(next: ReferenceClipState, nextAside: ClipAside | null = null): Promise<void> {
   const id = unsaved()?.id;
   if (id && id !== next.id && id !== nextAside?.id) {
     forgetDraft('new-voice', id);
@@ -81,7 +82,7 @@ function replace(next: ReferenceClipState, nextAside: ClipAside | null = null): 
   revokeObjectUrl(referenceStore.getState().objectUrl);
   referenceStore.setState(next, true);
   asideStore.setState(nextAside, true);
-  void keep();
+  return keep();
 }
 
 const unsaved = () => (referenceStore.getState().file ? referenceStore.getState() : asideStore.getState());
@@ -98,7 +99,7 @@ async function keep(): Promise<void> {
 /** The clip is done with: it was saved, or nobody wants it. */
 export function clearReference(): void {
   latestPick += 1;
-  replace(EMPTY);
+  void replace(EMPTY);
 }
 
 /** Makes room for another voice. Gives the clip that spoke until now. */
@@ -107,14 +108,14 @@ export function setClipAside(): ClipAside | null {
   const { id, file, durationSeconds, once } = referenceStore.getState();
   const { refText, instruct } = cloneSettingsStore.getState();
   const clip = file && { ...(id && { id }), file, durationSeconds, refText, instruct, ...(once && { once }) };
-  replace(EMPTY, clip ?? asideStore.getState());
+  void replace(EMPTY, clip ?? asideStore.getState());
   return clip;
 }
 
 export function takeUpClip({ refText, instruct, ...clip }: ClipAside): void {
   latestPick += 1;
   patchCloneSettings({ selectedProfileId: null, refText, instruct });
-  replace({ ...clip, objectUrl: createObjectUrl(clip.file) });
+  void replace({ ...clip, objectUrl: createObjectUrl(clip.file) });
 }
 
 /** The clip is used as it is. */
@@ -152,7 +153,7 @@ export async function setReferenceFile(
 ): Promise<ReferencePickResult> {
   const pick = ++latestPick;
   if (!file) {
-    replace(EMPTY);
+    await replace(EMPTY);
     return { ok: true, durationSeconds: null, tooLong: false };
   }
   referenceStore.setState({ pending: true });
@@ -165,7 +166,12 @@ export async function setReferenceFile(
   if (newest && result.ok) {
     patchCloneSettings({ selectedProfileId: null, refText: '', instruct: about.instruct });
     const clip = result.playable ?? file;
-    replace({ id: about.id, file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
+    await replace({
+      id: about.id,
+      file: clip,
+      durationSeconds: result.durationSeconds,
+      objectUrl: createObjectUrl(clip),
+    });
   }
   return result;
 }

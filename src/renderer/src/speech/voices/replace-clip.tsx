@@ -106,7 +106,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
       )}
       {before !== null && !replacement && (
         <ReferenceSourcePicker
-          place={{ draft: 'recorded-replacement', subject: id }}
+          place={{ draft: 'recorded-replacement', subject: id, onRequest: true }}
           onAccept={(file, durationSeconds) => {
             onReplace({ file, durationSeconds, formerTranscript: before });
             onTranscript('');

@@ -5,6 +5,7 @@ export default {
   channels_stereo: 'Stereo',
   cleaned_loaded: 'Recording cleaned up and ready',
   default_input: 'System default',
+  discard: 'Discard recording',
   dropped: 'The recording was cut off, and nothing was saved. Record it again.',
   input_detected: 'Sound is coming in',
   input_device: 'Microphone',
@@ -20,6 +21,7 @@ export default {
   no_input_detected: 'No sound is coming in',
   recording: 'Recording',
   recorder_unsupported: 'This system cannot record sound. Choose a file instead.',
+  resume: 'Go on with your recording',
   silent: 'This recording is silent. Choose another one, or record again.',
   too_short: 'This recording is too short. Speak for a few seconds.',
 } as const;
