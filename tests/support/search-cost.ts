@@ -4,7 +4,7 @@ import { median } from './figure.ts';
 const ROUNDS = 12;
 
 interface SearchCost {
-  /** A page of `tests/support/page` that shows as many things as its address says after the "#". */
+  /** A page of `tests/support/page` that shows as many things as its address says after the "?". */
   page: string;
   few: number;
   many: number;
@@ -22,7 +22,7 @@ export async function searchCost({ page, few, many, letters }: SearchCost): Prom
     const lists = [];
     for (const rows of taken.keys()) {
       const list = await tab.context().newPage();
-      await list.goto(`${address}#${rows}`);
+      await list.goto(`${address}?${rows}`);
       await list.getByRole('searchbox').click();
       lists.push([rows, list] as const);
     }

@@ -1,15 +1,11 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createHashHistory, createRootRoute, createRoute, createRouter, RouterProvider } from '@tanstack/react-router';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
-import './page.css';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Lyrics } from '#page/features/longform/audiobook/player/lyrics.tsx';
 import { AudiobookPage } from '#page/features/longform/longform-page.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
 import { editLongform } from '#page/lib/longform/longform-session.ts';
 import { buildLyricsTimeline } from '#page/lib/longform/lyrics-timeline.ts';
+import { barePage } from '../bare-page.tsx';
 
 const paragraph = 'The rain fell in torrents, except at times, when it was checked by a gust of wind. '.repeat(6);
 const chapter = `# A chapter\n\n${`${paragraph}\n\n`.repeat(50)}`;
@@ -36,40 +32,25 @@ async function times(change: (at: number) => void, count: number): Promise<numbe
   return taken.slice(2);
 }
 
-async function typeInto(field: HTMLTextAreaElement): Promise<number[]> {
+async function typeInto(selector: string): Promise<number[]> {
   await new Promise((done) => setTimeout(done, 1000));
+  const field = document.querySelector<HTMLTextAreaElement>(selector)!;
   const middle = field.value.length / 2;
   field.focus();
   field.setSelectionRange(middle, middle);
   return times(() => document.execCommand('insertText', false, 'a'), 12);
 }
 
-async function type(characters: number): Promise<number[]> {
+function type(characters: number): Promise<number[]> {
   editLongform('audiobook', { script: write(characters) });
-  const rootRoute = createRootRoute({
-    component: () => (
-      <main className="@container/workspace flex h-dvh flex-col">
-        <AudiobookPage />
-      </main>
-    ),
-  });
-  const routeTree = rootRoute.addChildren([createRoute({ getParentRoute: () => rootRoute, path: '/audiobook' })]);
-  const router = createRouter({ routeTree, history: createHashHistory() });
-  await router.load();
-  mount(
-    <QueryClientProvider client={queryClient}>
-      <KitProvider>
-        <RouterProvider router={router} />
-      </KitProvider>
-    </QueryClientProvider>,
-  );
-  return typeInto(document.querySelector<HTMLTextAreaElement>('[data-slot=script-field] textarea')!);
+  mount(barePage(AudiobookPage));
+  return typeInto('[data-slot=script-field] textarea');
 }
 
 /** The same text in a field without a page, which looks as ours does. */
-async function typeBare(characters: number): Promise<number[]> {
+function typeBare(characters: number): Promise<number[]> {
   mount(<textarea className="h-150 w-176 text-lg" defaultValue={write(characters)} />);
-  return typeInto(document.querySelector('textarea')!);
+  return typeInto('textarea');
 }
 
 async function hear(characters: number): Promise<number[]> {

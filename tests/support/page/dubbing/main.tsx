@@ -1,12 +1,8 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createHashHistory, createRootRoute, createRouter, RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
-import './page.css';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { selectLine } from '#page/features/dubbing/view/shown-lines.ts';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { barePage } from '../bare-page.tsx';
 
 const query = new URLSearchParams(location.search);
 /** As many lines as the address says, over a film of so many seconds if it says that, too. */
@@ -43,17 +39,4 @@ window.fetch = (request) =>
   );
 Object.assign(window, { jumpTo: (at: number) => selectLine(`line-${at}`) });
 
-const Page = () => (
-  <main className="@container/workspace flex h-dvh flex-col">
-    <DubPage />
-  </main>
-);
-const router = createRouter({ routeTree: createRootRoute({ component: Page }), history: createHashHistory() });
-
-createRoot(document.getElementById('root')!).render(
-  <QueryClientProvider client={queryClient}>
-    <KitProvider>
-      <RouterProvider router={router} />
-    </KitProvider>
-  </QueryClientProvider>,
-);
+createRoot(document.getElementById('root')!).render(barePage(DubPage));

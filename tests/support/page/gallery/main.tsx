@@ -1,10 +1,6 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createHashHistory, createRootRoute, createRouter, RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
-import './page.css';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { GalleryPage } from '#page/features/gallery/gallery-page.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { barePage } from '../bare-page.tsx';
 
 /** As many voices as the address says. */
 const total = Number(new URLSearchParams(location.search).get('voices'));
@@ -20,17 +16,4 @@ window.fetch = (input) => {
   return Promise.resolve(Response.json([]));
 };
 
-const Page = () => (
-  <main className="@container/workspace flex h-dvh flex-col">
-    <GalleryPage />
-  </main>
-);
-const router = createRouter({ routeTree: createRootRoute({ component: Page }), history: createHashHistory() });
-
-createRoot(document.getElementById('root')!).render(
-  <QueryClientProvider client={queryClient}>
-    <KitProvider>
-      <RouterProvider router={router} />
-    </KitProvider>
-  </QueryClientProvider>,
-);
+createRoot(document.getElementById('root')!).render(barePage(GalleryPage));

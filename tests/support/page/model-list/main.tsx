@@ -17,8 +17,8 @@ const model = (at: number): CatalogueModel => ({
   license_info: { license_category: at % 2 ? 'commercial' : 'conditions' },
 });
 
-/** As many as the address says after its "#". */
-const models = Array.from({ length: Number(location.hash.slice(1)) }, (_, at) => model(at));
+/** As many as the address says after its "?". */
+const models = Array.from({ length: Number(location.search.slice(1)) }, (_, at) => model(at));
 
 function Models() {
   const ops = useModelOps({ trackResidency: false });

@@ -1,13 +1,9 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createMemoryHistory, createRootRoute, createRouter, RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
-import '../gallery/page.css';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { ProjectsPage } from '#page/features/projects/projects-page.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { barePage } from '../bare-page.tsx';
 
-/** Half of as many as the address says after its "#"; the others are finished books. */
-const numbers = Array.from({ length: Number(location.hash.slice(1)) / 2 }, (_, at) => at);
+/** Half of as many as the address says after its "?"; the others are finished books. */
+const numbers = Array.from({ length: Number(location.search.slice(1)) / 2 }, (_, at) => at);
 const projects = numbers.map((at) => ({ id: `film-${at}`, name: `Film number ${at}`, updated_at: 1_700_000_000 + at }));
 const jobs = numbers.map((at) => ({
   job_id: `book-${at}`,
@@ -26,17 +22,4 @@ window.fetch = (input) => {
   return Promise.resolve(Response.json(pathname === '/api/longform/jobs' ? { jobs } : []));
 };
 
-const Page = () => (
-  <main className="@container/workspace flex h-dvh flex-col">
-    <ProjectsPage />
-  </main>
-);
-const router = createRouter({ routeTree: createRootRoute({ component: Page }), history: createMemoryHistory() });
-
-createRoot(document.getElementById('root')!).render(
-  <QueryClientProvider client={queryClient}>
-    <KitProvider>
-      <RouterProvider router={router} />
-    </KitProvider>
-  </QueryClientProvider>,
-);
+createRoot(document.getElementById('root')!).render(barePage(ProjectsPage));

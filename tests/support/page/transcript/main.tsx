@@ -1,10 +1,6 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createHashHistory, createRootRoute, createRouter, RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
-import './page.css';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { TranscriptionsPage } from '#page/features/transcriptions/transcriptions-page.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { barePage } from '../bare-page.tsx';
 
 /** Speech of as many minutes as the address says, and a note beside it. */
 const minutes = Number(new URLSearchParams(location.search).get('minutes'));
@@ -21,17 +17,4 @@ const note = { ...entry, id: 2, text: 'Buy lamp oil.', segments: [] };
 localStorage.setItem('kstr_transcriptions', JSON.stringify([note, speech]));
 window.fetch = () => Promise.resolve(Response.json({ detail: 'Not Found' }, { status: 404 }));
 
-const Page = () => (
-  <main className="@container/workspace flex h-dvh flex-col">
-    <TranscriptionsPage />
-  </main>
-);
-const router = createRouter({ routeTree: createRootRoute({ component: Page }), history: createHashHistory() });
-
-createRoot(document.getElementById('root')!).render(
-  <QueryClientProvider client={queryClient}>
-    <KitProvider>
-      <RouterProvider router={router} />
-    </KitProvider>
-  </QueryClientProvider>,
-);
+createRoot(document.getElementById('root')!).render(barePage(TranscriptionsPage));

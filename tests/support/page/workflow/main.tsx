@@ -1,15 +1,11 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createHashHistory, createRootRoute, createRouter, RouterProvider } from '@tanstack/react-router';
 import { Background, MiniMap, ReactFlow, useEdgesState, useNodesState } from '@xyflow/react';
 import { createRoot } from 'react-dom/client';
-import './page.css';
 import '@xyflow/react/style.css';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { addWorkflowStep, addWorkflowStepAfter } from '#page/features/workflows/document/edit.ts';
 import { setLibrary } from '#page/features/workflows/document/library-store.ts';
 import { makeProcessingWorkflow } from '#page/features/workflows/document/make.ts';
 import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { barePage } from '../bare-page.tsx';
 
 const STEPS = 200;
 
@@ -38,17 +34,4 @@ function Plain() {
 window.fetch = () => Promise.resolve(Response.json([]));
 setLibrary(() => ({ version: 1, activeId: workflow.id, documents: [workflow] }));
 
-const Page = () => (
-  <main className="@container/workspace flex h-dvh flex-col">
-    {location.search === '?plain' ? <Plain /> : <WorkflowsPage />}
-  </main>
-);
-const router = createRouter({ routeTree: createRootRoute({ component: Page }), history: createHashHistory() });
-
-createRoot(document.getElementById('root')!).render(
-  <QueryClientProvider client={queryClient}>
-    <KitProvider>
-      <RouterProvider router={router} />
-    </KitProvider>
-  </QueryClientProvider>,
-);
+createRoot(document.getElementById('root')!).render(barePage(location.search === '?plain' ? Plain : WorkflowsPage));
