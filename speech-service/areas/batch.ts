@@ -25,11 +25,11 @@ export const batch = [
   route(
     'GET /batch/jobs',
     { summary: 'The films that were given to the queue', guests: true },
-    ({ service, query }) => {
+    ({ service, query, signal }) => {
       const { list } = service.batch;
       const limit = Number(query.get('limit') ?? Infinity);
       const films = VIEWS[query.get('status') ?? '']?.(list) ?? list;
-      return films.slice(0, limit > 0 ? limit : undefined).map((film) => describe(service, film));
+      return describe(service, films.slice(0, limit > 0 ? limit : undefined), signal);
     },
   ),
 

@@ -28,11 +28,11 @@ async function pairsOf(
   const targets = wish.target_langs.filter((target) => typeof target === 'string');
   const dub = service.dubs.find(wish.job_id ?? '');
   const source = wish.source_lang || (dub && sourceLanguageOf(dub));
-  const known = source ? await knownWays(source, targets, signal) : [];
-  return targets.map((target, at): LanguagePair => ({
+  const hasWay = source ? await knownWays(signal) : () => true;
+  return targets.map((target): LanguagePair => ({
     source_lang: source ?? '',
     target_lang: target,
-    installed: known[at] ?? true,
+    installed: hasWay(source ?? '', target),
   }));
 }
 

@@ -1,4 +1,4 @@
-import type { BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
+import type { BatchProgress } from '#shared/wire/batch.ts';
 import { constants } from 'node:fs';
 import { copyFile, link } from 'node:fs/promises';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
@@ -10,12 +10,12 @@ import { makeFilm } from '../dubbing/make-film.ts';
 import { startPreparing } from '../dubbing/prepare.ts';
 import { sourceLanguageOf, startTranscribing } from '../dubbing/transcribe.ts';
 import { translateFilm } from '../dubbing/translate.ts';
-import { lacksTranslator } from '../engines/translators.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
-import { howToGetLanguages, knownWays, languageName, translationGap } from '../translation/translate-lines.ts';
-import type { BatchFilm } from './films.ts';
+import { knownWays } from '../translation/translate-lines.ts';
+import { type BatchFilm, missingLanguages } from './films.ts';
+import { findLacks, tellLacks } from './lacking-languages.ts';
 import { requireVoice } from './voice.ts';
 
 /** How far the whole job is when a step begins; the languages share the rest. */
@@ -39,7 +39,7 @@ interface Work {
 export async function dubFilm(work: Work): Promise<number> {
   const { service, film, signal, tell } = work;
   requireVoice(service, film.voice);
-  const missing = film.langs.filter((code) => !Object.hasOwn(film.outputs, code));
+  const missing = missingLanguages(film);
   const dub = await openDub(service, film);
   tell({ stage: 'extract', percent: BEGINS.extract });
   await follow(startPreparing(service, dub), signal);
@@ -56,10 +56,7 @@ export async function dubFilm(work: Work): Promise<number> {
       'None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles',
     );
 
-  const isInstalled = !lacksTranslator(service);
-  const ways = await knownWays(source, missing, signal);
-  const unreachable = missing.filter((_, at) => !ways[at]);
-  const installable = missing.filter((_, at) => !isInstalled && ways[at]);
+  const lacks = findLacks(service, source, missing, await knownWays(signal));
   let failure: unknown;
   let known = lines.length;
   for (const [at, code] of missing.entries()) {
@@ -73,8 +70,10 @@ export async function dubFilm(work: Work): Promise<number> {
         percent: Math.round(begin + share * (LANGUAGE_BEGINS[stage] + part)),
       });
     try {
-      if (unreachable.includes(code) || installable.includes(code))
-        throw lackOfLanguages(source, unreachable, installable);
+      if (lacks.unreachable.includes(code) || lacks.installable.includes(code)) {
+        const { error: reason, ...remedies } = tellLacks(source, lacks);
+        throw new Refusal(409, reason, remedies);
+      }
       known = Math.min(known, await dubInto({ ...work, dub, lines: spoken, source, code, report }));
     } catch (error) {
       signal.throwIfAborted();
@@ -120,23 +119,6 @@ function failureOf(event: JobEvent): Error {
   return event['docs_topic'] === 'DISK_FULL'
     ? Object.assign(new Error(text), { code: 'ENOSPC' })
     : new Refusal(500, text, event);
-}
-
-/** Only what the service can install by itself is offered to be installed. */
-function lackOfLanguages(source: string, unreachable: readonly string[], installable: readonly string[]) {
-  const setup: BatchSetup = { kind: 'argos_packs', source_lang: source, target_langs: installable };
-  const tell = (targets: readonly string[], remedy: string) =>
-    targets.length > 0
-      ? [`${targets.map((target) => `${languageName(source)} → ${languageName(target)}`).join(', ')}: ${remedy}`]
-      : [];
-  const lacks = [
-    ...tell(unreachable, translationGap() ?? howToGetLanguages),
-    ...tell(installable, 'The translator has to be installed first'),
-  ];
-  return new Refusal(409, lacks.join('\n'), {
-    ...(installable.length > 0 && { setup_required: setup }),
-    ...(unreachable.length > 0 && { unreachable_langs: unreachable }),
-  });
 }
 
 interface LanguageWork extends Work {

@@ -33,6 +33,9 @@ const soundFilms = listOf<Listed>({
 
 export const isActive = ({ status }: BatchFilm) => status === 'queued' || status === 'running';
 
+export const missingLanguages = ({ langs, outputs }: BatchFilm) =>
+  langs.filter((code) => !Object.hasOwn(outputs, code));
+
 /** The films that were given to the queue, in the order in which they are dubbed. */
 export class BatchFilms {
   readonly #folder: string;

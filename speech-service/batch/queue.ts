@@ -2,12 +2,15 @@ import type { BatchJob, BatchProgress, BatchSetup } from '#shared/wire/batch.ts'
 import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import { requireCode } from '../dubbing/track.ts';
+import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { JobEvent } from '../state/jobs.ts';
+import { type HasWay, knownWays } from '../translation/translate-lines.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
-import { type BatchFilm, isActive } from './films.ts';
+import { type BatchFilm, isActive, missingLanguages } from './films.ts';
+import { findLacks, tellLacks } from './lacking-languages.ts';
 import { isVoice, requireVoice } from './voice.ts';
 
 const now = () => Date.now() / 1000;
@@ -167,15 +170,35 @@ export async function remove(service: Service, film: BatchFilm) {
   await service.batch.remove(film);
 }
 
-/** A film as its readers know it. */
-export function describe(service: Service, film: BatchFilm): BatchJob {
+/** Somebody may have installed meanwhile what a film has failed for. */
+function lacksNow(service: Service, film: BatchFilm, hasWay: HasWay): Partial<BatchJob> {
+  const { setup_required: setup } = film;
+  const dub = service.dubs.find(dubOfFilm(film));
+  const source = setup?.kind === 'argos_packs' ? setup.source_lang : dub && sourceLanguageOf(dub);
+  return source ? tellLacks(source, findLacks(service, source, missingLanguages(film), hasWay)) : {};
+}
+
+const hasLackedLanguages = ({ status, unreachable_langs: unreachable, setup_required: setup }: BatchFilm) =>
+  status === 'failed' && (unreachable != null || setup?.kind === 'argos_packs');
+
+/** Films as their readers know them. */
+export async function describe(
+  service: Service,
+  films: readonly BatchFilm[],
+  signal: AbortSignal,
+): Promise<BatchJob[]> {
   const { current } = service.batch;
-  const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
-  const isAtWork = current?.id === film.id;
-  return {
-    ...job,
-    progress: isAtWork && film.status === 'running' ? current.progress : undefined,
-    retry_ready: isActive(film) ? undefined : !isAtWork,
-    voice_gone: ['failed', 'cancelled'].includes(film.status) && !isVoice(service, voice) ? true : undefined,
-  };
+  // A translator that fails now leaves what the last try has told.
+  const hasWay = films.some(hasLackedLanguages) && (await knownWays(signal).catch(() => undefined));
+  return films.map((film) => {
+    const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
+    const isAtWork = current?.id === film.id;
+    return {
+      ...job,
+      ...(hasWay && hasLackedLanguages(film) && lacksNow(service, film, hasWay)),
+      progress: isAtWork && film.status === 'running' ? current.progress : undefined,
+      retry_ready: isActive(film) ? undefined : !isAtWork,
+      voice_gone: ['failed', 'cancelled'].includes(film.status) && !isVoice(service, voice) ? true : undefined,
+    };
+  });
 }

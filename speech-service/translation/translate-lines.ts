@@ -40,11 +40,13 @@ export async function translationReach(signal: AbortSignal): Promise<Record<stri
   return program ? listReach(await listDirections(program, signal)) : {};
 }
 
-/** Whether there is a way from one language into each of the others. */
-export async function knownWays(source: string, targets: readonly string[], signal: AbortSignal): Promise<boolean[]> {
+export type HasWay = (source: string, target: string) => boolean;
+
+/** Tells whether there is a way from one language into another, as the translator is now. */
+export async function knownWays(signal: AbortSignal): Promise<HasWay> {
   const program = findProgram(PROGRAM);
   const directions = program ? await listDirections(program, signal) : [];
-  return targets.map((target) => findWay(directions, source, target) !== undefined);
+  return (source, target) => findWay(directions, source, target) !== undefined;
 }
 
 export interface Translated {

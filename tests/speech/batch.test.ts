@@ -44,6 +44,7 @@ test('of several films one fails and one is cancelled, the service ends in the m
   const { kind: _, ...languages } = lacking!.setup_required!;
   expect(languages).toEqual({ source_lang: 'en', target_langs: ['es', 'fr'] });
   await speech.post('/engines/translation/argos/packs/install', languages);
+  expect(await listed(speech, 'retryable')).toMatchObject([{ id: first, status: 'failed', setup_required: null }]);
   expect((await act(speech, first, 'retry')).ok).toBe(true);
 
   const broken = await enqueue(speech, new File(['no film'], 'x'), 'broken.mp4');
