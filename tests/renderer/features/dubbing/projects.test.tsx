@@ -6,8 +6,10 @@ import { page } from 'vitest/browser';
 import { DubProjects } from '#page/features/dubbing/projects/dub-projects.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, initial, patch } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { projectPayload } from '#page/lib/dubbing/projects.ts';
+import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { ProfileUsagePanel } from '#page/speech/voices/profile-usage.tsx';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -88,6 +90,19 @@ test('a saved dub opens after a question, and not over changes that were made me
   await expect.poll(() => kept).toEqual(['Corrected']);
   patch({ phase: 'generating' });
   await expect.element(button(/^Film 3/)).toBeDisabled();
+});
+
+test.for([
+  ['hasn’t changed', 'a', 'app.toast_project_saved'],
+  ['has changed', 'b', 'sidebar.changed_since_saved'],
+] as const)('a saved dub that an earlier version left open knows that it %s', async ([, text, expected]) => {
+  const { isSaved: _, ...left } = dubSession.getState();
+  const saved = { ...project('3'), ...projectPayload(dubSession.getState(), 'Film 3') };
+  answerRequests({ 'GET /projects': { body: [project('3')] }, 'GET /projects/3': { body: saved } });
+  const draft = { ...left, project: project('3'), segments: [dubLine('1', text)] };
+  dubSession.setState(restoreDubDraft(draft, initial), true);
+  await show(<DubProjects />);
+  await expect.element(page.getByText(tr(expected))).toBeVisible();
 });
 
 test('a voice tells where it speaks, and opens the dubs that use it', async () => {

@@ -19,7 +19,7 @@ const NONE: readonly never[] = [];
 function useUnsavedDub(): UnsavedDub | null {
   const projectId = useDub(({ project }) => project?.id);
   const name = useDub(({ jobId, isSaved, project, filename }) =>
-    jobId === null || isSaved ? '' : (project?.name ?? filename),
+    jobId === null || isSaved !== false ? '' : (project?.name ?? filename),
   );
   return useMemo(() => (name ? { name, projectId } : null), [name, projectId]);
 }

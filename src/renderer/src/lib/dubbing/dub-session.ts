@@ -98,8 +98,8 @@ export interface DubSession {
   rendersByLang: Record<string, string>;
   exportOptions?: DubExportOptions | undefined;
   project?: DubProject | undefined;
-  /** Whether the project has all of this as it is now. */
-  isSaved: boolean;
+  /** Whether the project has all of this as it is now. An earlier version may not have noted it. */
+  isSaved: boolean | undefined;
   inputIssue: DubInputIssue | null;
   subtitleImport?: { file: string; stats: Record<string, number> } | undefined;
   agentPass?: { stage: 'measuring' | 'rerendering' | 'adapting'; pass: number; remaining: number } | undefined;

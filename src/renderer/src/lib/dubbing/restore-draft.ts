@@ -126,7 +126,7 @@ function restore(stored: Record<string, unknown>, lines: unknown[], defaults: Du
   return {
     ...defaults,
     project: isProject(stored['project']) ? stored['project'] : undefined,
-    isSaved: stored['isSaved'] === true && isProject(stored['project']),
+    isSaved: isProject(stored['project']) && flagOf(stored['isSaved']),
     jobId,
     taskId,
     phase: stored['phase'] === 'done' ? 'done' : segments.length > 0 ? 'editing' : 'idle',

@@ -8,15 +8,30 @@ import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
 import { useDubLocked } from './dub-lock.ts';
-import { dubSession, useDub } from './dub-session.ts';
-import { attachDubProject, detachDubProject, projectPayload, renameLinkedProject } from './projects.ts';
+import { dubSession, initial, patch, useDub } from './dub-session.ts';
+import { attachDubProject, detachDubProject, projectPayload, projectSession, renameLinkedProject } from './projects.ts';
+import { saysSame } from './saved-fields.ts';
 
 const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
+
+/** Finds out from its project whether the open dub has changed, where an earlier version hasn't noted it. */
+async function recallSaved(): Promise<void> {
+  const session = dubSession.getState();
+  const { project, isSaved } = session;
+  if (!project || isSaved !== undefined) return;
+  const saved = await apiJson<DubProject>(pathOf(project.id)).catch(() => undefined);
+  const now = dubSession.getState();
+  if (now.project !== project || now.isSaved !== undefined) return;
+  patch({ isSaved: saved !== undefined && saysSame(now, projectSession(saved, initial)) });
+}
 
 export function useDubProjects() {
   return useQuery({
     queryKey: queryKeys.projects,
-    queryFn: ({ signal }) => apiJson<DubProject[]>('/projects', { signal }),
+    queryFn({ signal }) {
+      void recallSaved();
+      return apiJson<DubProject[]>('/projects', { signal });
+    },
     enabled: useBackendReachable(),
   });
 }

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
+import { sameJson } from '#shared/utils/same-json.ts';
 import type { DubSession } from './dub-session.ts';
 
 /** What a saved dub's state calls the fields of the session. */
@@ -38,10 +39,14 @@ const WORK = Object.values(STATE_FIELDS).filter((field) => field !== 'phase');
 export const holdsSame = (one: DubSession, other: DubSession): boolean =>
   WORK.every((field) => one[field] === other[field]);
 
+/** The same for sessions that have no part in common, such as one that was just read. */
+export const saysSame = (one: DubSession, other: DubSession): boolean =>
+  WORK.every((field) => sameJson(one[field], other[field]));
+
 /** Whoever changes a saved dub, it is no longer as its project has it. */
 export function noteUnsavedChanges(store: Pick<StoreApi<DubSession>, 'setState' | 'subscribe'>): void {
   store.subscribe((session, before) => {
     const isOther = session.project !== before.project;
-    if (session.isSaved && !isOther && !holdsSame(session, before)) store.setState({ isSaved: false });
+    if (session.isSaved !== false && !isOther && !holdsSame(session, before)) store.setState({ isSaved: false });
   });
 }

@@ -48,7 +48,7 @@ export function DubSaveProject() {
           </Button>
         )}
       </div>
-      {isLinked && (
+      {isLinked && isSaved !== undefined && (
         <output className="text-xs text-muted-foreground">
           {t(isSaved ? 'app.toast_project_saved' : 'sidebar.changed_since_saved')}
         </output>
