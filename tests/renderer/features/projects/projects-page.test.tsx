@@ -111,6 +111,7 @@ test('the open dub stands above all as not saved, and is saved there; a project 
       saved = [{ id: 'h', name: 'Harbour.mp4', updated_at: 1 }];
       return { body: saved[0]! };
     },
+    'PUT /projects/h': () => ({ body: saved[0]! }),
     'POST /project-bundles/export': { status: 507, body: { detail: 'No room left' } },
   });
   await show();
@@ -124,8 +125,12 @@ test('the open dub stands above all as not saved, and is saved there; a project 
   patch({ segments: [dubLine('1', 'corrected')] });
   await expect.element(page.getByText(tr('sidebar.changed_since_saved'))).toBeVisible();
   await button(`${tr('mobile.handoff.export')} Harbour.mp4`).click();
+  await button(tr('projectActions.save_first')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('No room left');
-  expect(made).toContain('POST /project-bundles/export');
+  expect(made.filter((line) => !line.startsWith('GET')).slice(1)).toEqual([
+    'PUT /projects/h',
+    'POST /project-bundles/export',
+  ]);
   openDub([]);
 });
 

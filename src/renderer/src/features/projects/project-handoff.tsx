@@ -11,25 +11,19 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { ProjectLink } from '#page/lib/projects/open-project.ts';
-import {
-  exportBundle,
-  importBundle,
-  listBundles,
-  refreshProjects,
-  takeReceived,
-  type ImportedProject,
-} from './bundle-requests.ts';
+import { importBundle, listBundles, refreshProjects, takeReceived, type ImportedProject } from './bundle-requests.ts';
 import { deleteProject } from './change-rows.ts';
 
 interface ProjectHandoffProps {
-  /** The one project that is selected. */
-  selection: (ProjectLink & { name: string }) | null;
+  /** The name of the one project that is selected. */
+  selected: string | null;
   locked: boolean;
+  /** Makes a bundle of it. */
+  onPack: () => void;
 }
 
 /** Hands a project to another device as one file, and takes in those that come from there. */
-export function ProjectHandoff({ selection, locked }: ProjectHandoffProps) {
+export function ProjectHandoff({ selected, locked, onPack }: ProjectHandoffProps) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
   const [busy, setBusy] = useState(false);
@@ -52,7 +46,16 @@ export function ProjectHandoff({ selection, locked }: ProjectHandoffProps) {
             <DialogTitle>{title}</DialogTitle>
             <DialogDescription>{t('mobile.handoff.hint')}</DialogDescription>
           </DialogHeader>
-          <Handoff selection={selection} locked={locked} busy={busy} onBusy={setBusy} />
+          <Handoff
+            selected={selected}
+            locked={locked}
+            busy={busy}
+            onBusy={setBusy}
+            onPack={() => {
+              setOpen(false);
+              onPack();
+            }}
+          />
         </DialogContent>
       </Dialog>
     </>
@@ -64,7 +67,7 @@ interface HandoffProps extends ProjectHandoffProps {
   onBusy: (busy: boolean) => void;
 }
 
-function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
+function Handoff({ selected, locked, busy, onBusy, onPack }: HandoffProps) {
   const { t } = useTranslation();
   const [allowVoices, setAllowVoices] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
@@ -81,7 +84,7 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
   const disabled = busy || locked;
 
   /** `action` gives what came in. */
-  async function run(name: string, action: () => Promise<ImportedProject | null>) {
+  async function run(name: string, action: () => Promise<ImportedProject>) {
     if (working.current || locked) return;
     working.current = true;
     onBusy(true);
@@ -116,22 +119,11 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
 
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
-      {selection ? (
-        <Button
-          variant="outline"
-          className="min-w-0 justify-start"
-          disabled={disabled}
-          aria-busy={work === 'export'}
-          onClick={() =>
-            void run('export', async () => {
-              await exportBundle(selection);
-              return null;
-            })
-          }
-        >
-          {work === 'export' ? <Spinner /> : <Download aria-hidden />}
+      {selected !== null ? (
+        <Button variant="outline" className="min-w-0 justify-start" disabled={disabled} onClick={onPack}>
+          <Download aria-hidden />
           <span className="truncate">
-            {t('mobile.handoff.export')} · <bdi>{selection.name}</bdi>
+            {t('mobile.handoff.export')} · <bdi>{selected}</bdi>
           </span>
         </Button>
       ) : (

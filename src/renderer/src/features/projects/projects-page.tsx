@@ -15,6 +15,7 @@ import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
 import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { addressedFilter, type LibraryFilter } from '#page/lib/projects/library-kinds.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
+import { ChangedDubQuestion } from './changed-dub-question.tsx';
 import { DeleteDialog } from './delete-dialog.tsx';
 import { FilterMenu, FilterPanel } from './filter-panel.tsx';
 import { FoundElsewhere } from './found-elsewhere.tsx';
@@ -39,6 +40,8 @@ export function ProjectsPage() {
   const [search, setSearch] = useState('');
   const [view, setView] = useState<View>('list');
   const [ticked, setTicked] = useState(NOTHING);
+  /** The open dub, which is about to be packed. */
+  const [changed, setChanged] = useState<{ row: LibraryRow; open: boolean } | null>(null);
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
   const { found, elsewhere } = useFoundRows(library.rows, filter, search);
   const working = useDubProjectsLocked();
@@ -48,6 +51,11 @@ export function ProjectsPage() {
 
   const selected = ticked.size > 0 ? found.filter(({ key }) => ticked.has(key)) : [];
   const only = selected.length === 1 ? selected[0] : undefined;
+  const pack = ({ project, name }: LibraryRow) => project && void actions.bundle(project, name);
+  const askToPack = (row: LibraryRow) => {
+    if (row.unsaved) setChanged({ row, open: true });
+    else pack(row);
+  };
   const remove = (rows: readonly LibraryRow[]) => {
     actions.ask(null);
     deletion.ask(rows);
@@ -82,7 +90,7 @@ export function ProjectsPage() {
         else actions.ask({ key, to });
       },
       onSave: () => void actions.saveDub(name),
-      onBundle: () => project && void actions.bundle(project, name),
+      onBundle: () => askToPack(row),
       onDelete: () => remove([row]),
     };
     return view === 'grid' ? <LibraryCard {...props} /> : <LibraryLine {...props} />;
@@ -102,7 +110,11 @@ export function ProjectsPage() {
       <div className="flex min-h-0 min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1 className="me-auto">{t('projects.title')}</h1>
-          <ProjectHandoff selection={only?.project ? { ...only.project, name: only.name } : null} locked={locked} />
+          <ProjectHandoff
+            selected={only?.project ? only.name : null}
+            locked={locked}
+            onPack={() => only && askToPack(only)}
+          />
         </WorkspaceHeader>
         <PageColumn width="wide" ref={setScrollBox}>
           <div className="flex flex-wrap items-center gap-3 pt-6">
@@ -150,7 +162,7 @@ export function ProjectsPage() {
                     size="sm"
                     className="text-muted-foreground"
                     disabled={locked}
-                    onClick={() => void actions.bundle(only.project!, only.name)}
+                    onClick={() => askToPack(only)}
                   >
                     <Package aria-hidden />
                     {t('mobile.handoff.export')}
@@ -228,6 +240,14 @@ export function ProjectsPage() {
         </PageColumn>
       </div>
       <DeleteDialog deletion={deletion} locked={working} />
+      {changed && (
+        <ChangedDubQuestion
+          name={changed.row.name}
+          open={changed.open}
+          onOpenChange={(open) => setChanged({ ...changed, open })}
+          onPack={() => pack(changed.row)}
+        />
+      )}
     </div>
   );
 }

@@ -1,4 +1,6 @@
 export default {
+  bundle_changed: '“{{name}}” has changed since it was saved. Only what is saved goes into the bundle.',
+  bundle_unchanged: 'Without the changes',
   open: 'Open “{{name}}”? It replaces what you are working on. Save that first if you want to keep it.',
   save_copy: 'Save as copy',
   save_first: 'Save first',
