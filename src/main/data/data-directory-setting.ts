@@ -3,7 +3,6 @@ import { dirname } from 'node:path';
 import { breaksLines } from '#main/files/paths.ts';
 import { FILE_RENAME } from '#main/files/rename-with-retry.ts';
 import { replaceFile } from '#main/files/replace-file.ts';
-import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 const NAME = 'KESTRANE_DATA_DIR=';
 
@@ -17,11 +16,6 @@ export interface SettingChange {
   before: string | null;
   after: string;
 }
-
-export const readDataDirectorySetting = async (path: string): Promise<string | null> => {
-  const text = await readBytes(path);
-  return dataDirectorySetting(Buffer.from(text ?? '', 'latin1').toString('utf8')) ?? null;
-};
 
 /** The change that names the backend's data folder from its next start on; null: its usual one. */
 export async function planDataDirectorySetting(value: string | null, path: string): Promise<SettingChange> {

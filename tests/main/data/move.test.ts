@@ -16,7 +16,6 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { readDataDirectorySetting } from '#main/data/data-directory-setting.ts';
 import { inspectDataRelocation } from '#main/data/move/inspect.ts';
 import { settleInterruptedMove } from '#main/data/move/interrupted-move.ts';
 import { leaveDataDirectory } from '#main/data/move/leave-folder.ts';
@@ -26,6 +25,7 @@ import { relocateDataDirectory, type RelocationRuntime } from '#main/data/move/r
 import { removeSource } from '#main/data/move/remove-source.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 import { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
+import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 const MEGABYTE = 1 << 20;
 const OLD_SETTINGS = '# mine\n\nKESTRANE_DATA_DIR="/elsewhere" # by hand\nKESTRANE_TORCH_VARIANT=\'cpu\'';
@@ -281,13 +281,14 @@ test('the old folder stays while the new one is out of reach', async () => {
 });
 
 test('without the drive that it was moved to, the data of before the move is there again', async () => {
+  const kept = async () => dataDirectorySetting(await readFile(settings, 'utf8'));
   await cutWhileRestarting();
   disk(dirname(target)).unplug();
   expect(await settleInterruptedMove(note(), leftovers())).toBeUndefined();
   await leaveDataDirectory(settings, note());
-  expect(await readDataDirectorySetting(settings)).toBe(source);
+  expect(await kept()).toBe(source);
   await leaveDataDirectory(settings, note());
-  expect(await readDataDirectorySetting(settings)).toBeNull();
+  expect(await kept()).toBeUndefined();
 });
 
 test('files of others in the chosen folder are neither replaced nor removed', async () => {

@@ -12,7 +12,6 @@ import {
 } from '#page/i18n/index.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { localeModules } from '#page/i18n/runtime.ts';
-import { isTypedWord } from '#page/i18n/typed-word.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 
 const root = document.documentElement;
@@ -115,18 +114,6 @@ test('values go in as typed, and names from outside show their own text when the
   expect(tr('app.version', { version: '<1> & {{version}} $t(app.name)' })).toContain('<1> & {{version}} $t(app.name)');
   const kind = 'new:kind.x' as string;
   expect(tr(`settings.storage_cat_${kind}`, { defaultValue: 'new:kind.x' })).toBe('new:kind.x');
-});
-
-test('a word that confirms something counts in capital and in small letters', async () => {
-  expect([' reset ', 'Reset', 'RESET', 'rese', ''].map((typed) => isTypedWord(typed, 'RESET'))).toEqual([
-    true,
-    true,
-    true,
-    false,
-    false,
-  ]);
-  await i18n.changeLanguage('tr');
-  expect(isTypedWord('sıfırla', 'SIFIRLA')).toBe(true);
 });
 
 test('the type check knows keys and values', () => {

@@ -9,10 +9,6 @@ export function PopoverTrigger(props: BasePopover.Trigger.Props) {
   return <BasePopover.Trigger data-slot="popover-trigger" {...props} />;
 }
 
-export function PopoverClose(props: BasePopover.Close.Props) {
-  return <BasePopover.Close data-slot="popover-close" {...props} />;
-}
-
 /** Names the panel for assistive technology. */
 export function PopoverTitle({ className, ...props }: Styled<BasePopover.Title.Props>) {
   return <BasePopover.Title data-slot="popover-title" className={cn('font-medium', className)} {...props} />;

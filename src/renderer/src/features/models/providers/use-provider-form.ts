@@ -71,5 +71,3 @@ export function useProviderForm(provider: LlmProvider) {
 
   return { fields, edit, running, outcome, listing, run };
 }
-
-export type ProviderFormState = ReturnType<typeof useProviderForm>;
