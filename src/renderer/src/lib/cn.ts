@@ -1,8 +1,8 @@
 import { clsx, createTV, twMerge, type CnOptions } from 'tailwind-variants';
 
 /**
- * Sets the same property as the other class, which nothing here uses. The merger's ready-made tables take it for a colour;
- * tables of our own, which know it, would hold up every start.
+ * It aligns a text, but the merger takes it for a colour and would drop it beside one. So the merger sees another alignment
+ * in its place, which nothing here uses; tables of our own, which know it, would hold up every start.
  */
 const OWN = 'text-page-start';
 const KNOWN = 'text-justify';
