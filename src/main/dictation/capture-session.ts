@@ -1,6 +1,7 @@
 import type { CapturePhase } from '#bridge/inputs.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import type { Off } from '#shell/port.ts';
+import { createTurns, type InTurn } from '#shared/utils/in-turn.ts';
 import { isSession, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import type { NativeRequest, ShortcutMode } from './shortcut-settings.ts';
 
@@ -22,7 +23,7 @@ interface Capture {
   nextResult: number;
   text: string;
   /** Its requests to the native program, one after the other. */
-  pending: Promise<unknown>;
+  inTurn: InTurn;
 }
 
 export interface CaptureSurroundings {
@@ -199,7 +200,7 @@ export class CaptureSession {
     capture.dropped = true;
     this.#captures.delete(id);
     this.#emit({ session: id, action: 'cancel' });
-    await ignored(capture.pending);
+    await capture.inTurn(() => Promise.resolve());
     await ignored(this.#around.request({ method: 'finish', session: id }));
     await ignored(this.#reject(id));
   }
@@ -216,7 +217,7 @@ export class CaptureSession {
       dropped: false,
       nextResult: 0,
       text: '',
-      pending: Promise.resolve(),
+      inTurn: createTurns(),
     };
     this.#current = capture;
     this.#captures.set(id, capture);
@@ -256,12 +257,10 @@ export class CaptureSession {
   }
 
   #inTurn<Result>(capture: Capture, work: () => Promise<Result>): Promise<Result> {
-    const result = capture.pending.then(() => {
+    return capture.inTurn(() => {
       if (capture.dropped) throw new Error('Stale capture session');
       return work();
     });
-    capture.pending = result.catch(() => {});
-    return result;
   }
 
   async #reject(session: number): Promise<void> {

@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { openBackendBridge, type BackendBridge } from '#main/backend/backend-bridge.ts';
 import { readBody } from '#main/network/read-body.ts';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { readCompletionRequest, type CompletionRequest } from './completion-request.ts';
 
 type Complete = (request: CompletionRequest, signal: AbortSignal) => Promise<string>;
@@ -52,7 +53,7 @@ async function answer(
 class CompletionQueue {
   readonly #complete: Complete;
   readonly #closed = new AbortController();
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
   readonly #counted = new Set<AbortSignal>();
 
   constructor(complete: Complete) {
@@ -71,13 +72,16 @@ class CompletionQueue {
     this.#counted.add(over);
     const uncount = () => void this.#counted.delete(over);
     over.addEventListener('abort', uncount);
-    const turn = this.#last.then(async () => {
-      const timeoutMs = deadline - Date.now();
-      if (over.aborted || timeoutMs < LEAST_MS) throw new Error('Agent request expired');
-      over.removeEventListener('abort', uncount);
-      return await this.#complete({ ...request, timeoutMs }, over);
+    const turn = this.#inTurn(async () => {
+      try {
+        const timeoutMs = deadline - Date.now();
+        if (over.aborted || timeoutMs < LEAST_MS) throw new Error('Agent request expired');
+        over.removeEventListener('abort', uncount);
+        return await this.#complete({ ...request, timeoutMs }, over);
+      } finally {
+        uncount();
+      }
     });
-    this.#last = turn.catch(() => {}).finally(uncount);
     return await Promise.race([turn, aborted(over)]);
   }
 

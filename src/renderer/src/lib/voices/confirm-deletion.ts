@@ -1,4 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { forgetProfile } from './forget-profile.ts';
@@ -8,7 +9,7 @@ const DELETION_CONFIRMATION_TIMEOUT_MS = 30_000;
 const queryKey: QueryKey = queryKeys.profiles;
 const list = { queryKey, exact: true };
 
-let confirmations = Promise.resolve();
+const inTurn = createTurns();
 
 /** A failed answer does not prove that the voice is still there: the next list tells. One question at a time. */
 export function confirmDeletion(id: string): void {
@@ -45,5 +46,5 @@ export function confirmDeletion(id: string): void {
     }
   }
 
-  confirmations = confirmations.then(confirm).catch(() => undefined);
+  void inTurn(confirm).catch(() => undefined);
 }
