@@ -1,19 +1,22 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { writeFile } from 'node:fs/promises';
-import { expect, test } from 'vitest';
-import { startApp } from '#tests/support/app.ts';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, onTestFinished, test } from 'vitest';
+import { type App, startApp, until } from '#tests/support/app.ts';
+import { speak } from '#tests/support/dictation.ts';
 import { makeFilm } from '#tests/support/film.ts';
+import { fakeMicrophone } from '#tests/support/microphone.ts';
 import { savedAs } from '#tests/support/recording.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
 
-const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
+const env = {
+  KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, join(import.meta.dirname, '../../dist/speech/index.js')]),
+  KESTRANE_SPEECH_CONTROL: '{}',
+};
 
 test('an interview becomes a text with two speakers and times, though its page was left meanwhile', async () => {
-  const app = await startApp({
-    env: {
-      KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: '{}',
-    },
-  });
+  const app = await startApp({ env });
   const page = await app.page();
   const open = (name: string) => page.getByRole('link', { name, exact: true }).first().click();
   await open('Transcriptions');
@@ -43,4 +46,70 @@ test('an interview becomes a text with two speakers and times, though its page w
   expect(first).toMatch(/^Speaker 1\d\.\ds – \d\.\dsWhat do you look at first\?$/);
   expect(second).toMatch(/^Speaker 2\d\.\ds – \d\.\dsThe flags tell me the wind\.$/);
   await app.quit();
+});
+
+test('what was recorded waits through a crash, also beside another one, until there is a server that writes it down', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-microphone-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  const microphone = await fakeMicrophone(folder);
+  const options = { env: { ...env, ...microphone.env } };
+  const open = async (app: App) => {
+    const page = await app.page();
+    await until('the speech service', () =>
+      page.evaluate(async () => (await window.ondrelle.backend.getStatus()).stage === 'ready'),
+    );
+    await page.getByRole('link', { name: 'Transcriptions', exact: true }).first().click();
+    return page;
+  };
+  const app = await startApp(options);
+  const page = await open(app);
+  await microphone.play([await speak(page, 'Nobody else has ever heard these words.')], 0);
+  await fetch(`http://127.0.0.1:${app.port}/history`, { method: 'DELETE' });
+  const tools = page.getByRole('button', { name: 'Save file' });
+  await page.getByRole('button', { name: 'Record', exact: true }).focus();
+  for (const count of [1, 2]) {
+    await page.keyboard.press('Enter');
+    await page.locator('button:focus', { hasText: 'Stop recording' }).waitFor();
+    await sleep(2500);
+    await page.keyboard.press('Enter');
+    await expect.poll(() => tools.count()).toBe(count);
+    await page.locator('button:focus:not([aria-disabled=true])', { hasText: 'Record' }).waitFor();
+  }
+  await sleep(1000);
+  app.host.kill('SIGKILL');
+  await app.ended;
+  await app.gone();
+
+  const next = await startApp({ ...options, after: app });
+  const later = await open(next);
+  const retry = later.getByRole('button', { name: 'Transcribe again' });
+  const unknown = later.getByText('This recording cannot become text here');
+  await expect.poll(() => retry.count()).toBe(2);
+  await retry.first().click();
+  await unknown.waitFor();
+  expect(await retry.count()).toBe(1);
+
+  const server = await startWayStation(() => ({ json: { text: 'Heard elsewhere.', language: 'english' } }));
+  const send = (path: string, method: string, body: object) =>
+    fetch(`http://127.0.0.1:${next.port}${path}`, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+  await send('/api/settings/asr-openai-compat', 'PUT', { base_url: `${server.url}/v1`, model: '' });
+  await send('/engines/select', 'POST', { family: 'asr', backend_id: 'openai-compat-asr' });
+  await unknown.waitFor({ state: 'detached' });
+  await expect.poll(() => retry.count()).toBe(2);
+  await retry.first().click();
+  await later.getByRole('article').getByText('Heard elsewhere.').waitFor();
+  expect(await retry.count()).toBe(1);
+
+  const file = join(next.folders.home, 'kept.wav');
+  await next.answerDialogs(file);
+  await later.getByRole('button', { name: 'Save file' }).click();
+  await expect.poll(async () => (await readFile(file).catch(() => '')).length).toBeGreaterThan(10_000);
+  await later.getByRole('button', { name: 'Delete', exact: true }).last().click();
+  await later.getByRole('group').getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect.poll(() => retry.count()).toBe(0);
+  await next.quit();
 });

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { formatBreadcrumbs } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
+import { keepWaiting, waitingSounds } from '#page/lib/recording/kept-sound.ts';
 import { toastManager } from '#page/lib/toast.ts';
 import {
   formatTranscriptExport,
@@ -121,11 +122,15 @@ test('a finished text outlives a full storage, and is saved once there is room',
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('Full', 'QuotaExceededError');
   });
-  expect(await startTranscription(file, 'fast')).toBe('failed');
+  const recording = new File(['sound'], 'recording.wav');
+  keepWaiting(recording);
+  expect(await startTranscription(recording, 'fast')).toBe('failed');
   saveUnsaved();
+  // A restart would take the text, but not what it was made from.
+  expect(waitingSounds()).toEqual([recording]);
   expect(transcriptionJob.getState().unsaved).toMatchObject([{ text: 'Five hours of work.' }]);
   full.mockRestore();
   saveUnsaved();
-  expect(transcriptionJob.getState().unsaved).toEqual([]);
+  expect([transcriptionJob.getState().unsaved, waitingSounds()]).toEqual([[], []]);
   expect(loadTranscriptions()).toMatchObject([{ text: 'Five hours of work.' }]);
 });

@@ -3,17 +3,19 @@ import { useRecording } from '#page/components/recording/use-recording.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { setTranscriptionsViewing } from '#page/lib/transcripts/transcription-job.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { modeStore } from './choices.ts';
 import { HistoryPanel } from './history/history-panel.tsx';
 import { useSelectedTranscript } from './history/use-selected-transcript.ts';
 import { FailurePanels } from './make/failure-panels.tsx';
+import { HeldRecordings } from './make/held-recordings.tsx';
 import { MakingBar } from './make/making-bar.tsx';
-import { transcribe } from './make/transcribe.ts';
+import { transcribeRecorded } from './make/transcribe.ts';
 import { useDictation } from './make/use-dictation.ts';
+import { useFailure } from './make/use-failure.ts';
 import { useWaysIn } from './make/use-ways-in.ts';
-import { HeldFile } from './make/held-file.tsx';
 import { NothingFound, NoTranscripts } from './transcript/no-transcript.tsx';
 import { TranscriptView } from './transcript/transcript-view.tsx';
 
@@ -22,18 +24,20 @@ export function TranscriptionsPage() {
   const { t } = useTranslation();
   const entries = useTranscriptions();
   const selection = useSelectedTranscript(entries);
-  const recording = useRecording(transcribe, true, { draft: 'recorded-speech' });
+  const recording = useRecording(transcribeRecorded, true, { draft: 'recorded-speech' });
   const dictation = useDictation(recording.selectedInputId, selection.show);
   const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();
+  const failure = useFailure();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
   useEffect(() => {
     setTranscriptionsViewing(true);
     return () => setTranscriptionsViewing(false);
   }, []);
 
+  const controls = useFocusOnSuccessor(`${ways.busy} ${failure !== null}`);
+
   const { selected } = selection;
-  const isEmpty = entries.length === 0 && !ways.busy && !ways.capturing;
   return (
     <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
       <HistoryPanel entries={entries} selection={selection} locked={ways.busy || ways.capturing} />
@@ -42,15 +46,15 @@ export function TranscriptionsPage() {
           <h1>{t('nav.transcribe')}</h1>
         </WorkspaceHeader>
         <PageColumn ref={setScrollBox}>
-          <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pt-5 pb-6">
-            <MakingBar mode={mode} ways={ways} recording={recording} dictation={dictation} showsWays={!isEmpty} />
-            <FailurePanels busy={ways.busy || ways.capturing} />
+          <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pt-5 pb-6" {...controls}>
+            <MakingBar mode={mode} ways={ways} recording={recording} dictation={dictation} />
+            <FailurePanels busy={ways.busy || ways.capturing} failure={failure} />
           </div>
           {selected && <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />}
           {!selected && entries.length > 0 && <NothingFound />}
-          {entries.length === 0 && <NoTranscripts ways={ways} onDictate={dictation.start} onRecord={recording.start} />}
+          {entries.length === 0 && <NoTranscripts />}
         </PageColumn>
-        <HeldFile canTranscribe={ways.canUpload} shownId={selected?.id} />
+        <HeldRecordings failed={failure !== null} canTranscribe={ways.canUpload} shownId={selected?.id} />
       </div>
     </div>
   );

@@ -5,7 +5,8 @@ export function useFocusOnSuccessor(state: unknown) {
   const ref = useRef<HTMLDivElement>(null);
   const held = useRef(false);
   useEffect(() => {
-    if (held.current && document.activeElement === document.body) ref.current?.querySelector('button')?.focus();
+    if (held.current && document.activeElement === document.body)
+      ref.current?.querySelector<HTMLElement>('button:enabled')?.focus();
   }, [state]);
   const leave = ({ target }: FocusEvent) =>
     queueMicrotask(() => {

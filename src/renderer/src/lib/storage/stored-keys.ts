@@ -155,6 +155,11 @@ export const storedKeys = {
       reset: ['content'],
     },
     'recorded-speech': { owner: 'transcripts', holds: 'the same, to be written down', reset: ['content'] },
+    'waiting-speech': {
+      owner: 'transcripts',
+      holds: 'whole recordings that have not become a text yet',
+      reset: ['content'],
+    },
     'recorded-source': { owner: 'tools', holds: 'the same, to be said in another voice', reset: ['content'] },
     'replaced-scripts': {
       owner: 'cloning',

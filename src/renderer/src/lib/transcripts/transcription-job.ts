@@ -12,6 +12,7 @@ import { addTranscription } from '../dictation/transcription-history.ts';
 import { failureTopicOf, type FailureTopic } from '../failure/catalogue.ts';
 import { apiFailureGuidance } from '../failure/public-failure.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
+import { letGo } from '../recording/kept-sound.ts';
 import { toast } from '../toast.ts';
 import { readinessPath } from './readiness.ts';
 import { preferredTranscript } from './transcript-text.ts';
@@ -28,6 +29,11 @@ export interface TranscriptionFailure {
   needsServer?: boolean;
 }
 
+export interface UnsavedTranscript extends TranscriptionResult {
+  /** It waits until its text is safe. */
+  recording: File;
+}
+
 export interface TranscriptionJob {
   running: boolean;
   /** Of the last job: it can be heard and tried again. */
@@ -38,7 +44,7 @@ export interface TranscriptionJob {
   /** The history entry that the last job has made. */
   savedId: number | null;
   /** Finished transcripts for which the history had no room. */
-  unsaved: readonly TranscriptionResult[];
+  unsaved: readonly UnsavedTranscript[];
 }
 
 /** One recording is written down at a time, whatever page shows. */
@@ -93,7 +99,7 @@ export async function startTranscription(
   let outcome: TranscriptionOutcome = 'failed';
   try {
     const answer = await requestTranscript(audio, mode, diarize && mode === 'accurate', signal);
-    outcome = answer ? keep(answer, audio.name) : 'not-ready';
+    outcome = answer ? keep(answer, audio) : 'not-ready';
   } catch (error) {
     if (signal.aborted) outcome = 'cancelled';
     else fail(transcriptionFailureFrom(error));
@@ -128,7 +134,7 @@ async function isRefined(signal: AbortSignal): Promise<boolean> {
   return settings?.auto === true;
 }
 
-function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutcome {
+function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcome {
   if (answer.model_silent && !preferredTranscript(answer).trim()) {
     fail(
       answer.own_takes_only
@@ -141,13 +147,14 @@ function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutco
   if (answer.diarization_error) toast.warning(tr('transcriptions.speakers_unavailable'));
   try {
     transcriptionJob.setState({ savedId: addTranscription(answer).id });
+    letGo(recording);
   } catch {
     // Hours of work may be in it: it stays at hand until there is room or somebody has copied it.
-    transcriptionJob.setState(({ unsaved }) => ({ unsaved: [...unsaved, answer] }));
+    transcriptionJob.setState(({ unsaved }) => ({ unsaved: [...unsaved, { ...answer, recording }] }));
     if (!viewing) toast.error(tr('transcriptions.not_saved'), leadingThere());
     return 'failed';
   }
-  if (!viewing) toast.success(tr('transcriptions.title'), { description: filename, ...leadingThere() });
+  if (!viewing) toast.success(tr('transcriptions.title'), { description: recording.name, ...leadingThere() });
   return 'saved';
 }
 
@@ -170,6 +177,7 @@ export function saveUnsaved(): void {
     try {
       const { id } = addTranscription(transcript);
       transcriptionJob.setState(({ unsaved }) => ({ savedId: id, unsaved: unsaved.slice(1) }));
+      letGo(transcript.recording);
     } catch {
       return;
     }
@@ -177,3 +185,9 @@ export function saveUnsaved(): void {
 }
 
 export const dropUnsaved = (): void => transcriptionJob.setState({ unsaved: [] });
+
+/** Nobody wants a text of it any more. */
+export function dropRecording(recording: File): void {
+  letGo(recording);
+  if (transcriptionJob.getState().file === recording) transcriptionJob.setState({ file: null, error: null });
+}

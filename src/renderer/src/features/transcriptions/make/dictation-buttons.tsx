@@ -4,6 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import type { Dictation } from './use-dictation.ts';
 import type { WaysIn } from './use-ways-in.ts';
 
@@ -17,40 +18,41 @@ export function DictationButtons({ ways, dictation }: DictationButtonsProps) {
   const { t } = useTranslation();
   const { data: shortcut } = useNativeShortcut();
   const { busy, stage, paused, start, pause, stop, cancel } = dictation;
-  if (!busy) {
-    const name = t('engineSidebar.dictation');
-    // Another program may have the keys.
-    const keys = shortcut?.active && shortcut.accelerator;
-    return (
-      <Button
-        variant="outline"
-        title={keys ? `${name} · ${formatShortcut(keys)}` : name}
-        disabled={!ways.canDictate}
-        onClick={start}
-      >
-        <TextCursorInput aria-hidden />
-        <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>{name}</span>
-        {keys && ways.canDictate && <ShortcutKeys accelerator={keys} className="@max-[36rem]:hidden" />}
-      </Button>
-    );
-  }
+  const controls = useFocusOnSuccessor(stage);
+  const name = t('engineSidebar.dictation');
+  // Another program may have the keys.
+  const keys = shortcut?.active && shortcut.accelerator;
   return (
-    <>
-      {stage === 'recording' && (
-        <>
-          <Button onClick={stop}>
-            <Square aria-hidden className="solid size-3!" />
-            {t('common.stop')}
-          </Button>
-          <Button variant="outline" onClick={pause}>
-            {paused ? <Play aria-hidden className="solid" /> : <Pause aria-hidden className="solid" />}
-            {t(paused ? 'common.resume' : 'common.pause')}
-          </Button>
-        </>
+    <div className="contents" {...controls}>
+      {!busy && (
+        <Button
+          variant="outline"
+          title={keys ? `${name} · ${formatShortcut(keys)}` : name}
+          disabled={!ways.canDictate}
+          onClick={start}
+        >
+          <TextCursorInput aria-hidden />
+          <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>{name}</span>
+          {keys && ways.canDictate && <ShortcutKeys accelerator={keys} className="@max-[36rem]:hidden" />}
+        </Button>
       )}
-      <Button variant="ghost" onClick={cancel}>
-        {t('common.cancel')}
-      </Button>
-    </>
+      {(stage === 'starting' || stage === 'recording') && (
+        <Button onClick={stop}>
+          <Square aria-hidden className="solid size-3!" />
+          {t('common.stop')}
+        </Button>
+      )}
+      {stage === 'recording' && (
+        <Button variant="outline" onClick={pause}>
+          {paused ? <Play aria-hidden className="solid" /> : <Pause aria-hidden className="solid" />}
+          {t(paused ? 'common.resume' : 'common.pause')}
+        </Button>
+      )}
+      {busy && (
+        <Button variant="ghost" onClick={cancel}>
+          {t('common.cancel')}
+        </Button>
+      )}
+    </div>
   );
 }

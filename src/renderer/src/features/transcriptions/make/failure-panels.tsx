@@ -18,20 +18,20 @@ import {
   useTranscriptionJob,
   type TranscriptionFailure as Failure,
 } from '#page/lib/transcripts/transcription-job.ts';
+import { ServerLink } from './server-link.tsx';
 import { transcribe } from './transcribe.ts';
 
 const LOGS = '/settings/logs';
-const SERVER = '/settings/models/asr';
 
 /** What became of a job that has not ended in the history. */
-export function FailurePanels({ busy }: { busy: boolean }) {
-  const { file, error, unsaved } = useTranscriptionJob();
+export function FailurePanels({ busy, failure }: { busy: boolean; failure: Failure | null }) {
+  const { file, unsaved } = useTranscriptionJob();
   return (
     <>
       {unsaved.length > 0 && <UnsavedTranscripts />}
-      {error && (
+      {failure && (
         <TranscriptionFailure
-          failure={error}
+          failure={failure}
           retryDisabled={busy || !file}
           onRetry={() => file && transcribe(file)}
           onDismiss={clearTranscriptionFailure}
@@ -60,14 +60,11 @@ export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismis
       actions={
         <>
           <FailureAction topic={topic} />
-          {!needsServer && (
+          {needsServer ? (
+            <ServerLink />
+          ) : (
             <Button variant="outline" size="sm" disabled={retryDisabled} onClick={onRetry}>
               {t('backend.retry')}
-            </Button>
-          )}
-          {needsServer && hasPage(SERVER) && (
-            <Button variant="outline" size="sm" render={<PageLink to={SERVER} hash="asr-openai-compat-url" />}>
-              {t('settings.asr_compat_title')}
             </Button>
           )}
           <IconTool label={t('common.dismiss')} onClick={onDismiss}>

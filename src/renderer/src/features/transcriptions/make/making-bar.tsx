@@ -21,39 +21,31 @@ interface MakingBarProps {
   ways: WaysIn;
   recording: RecordingHandle;
   dictation: Dictation;
-  /** An empty page offers the ways in by itself. */
-  showsWays: boolean;
 }
 
 /** How something is written down, the ways to begin, and what the microphone hears. */
-export function MakingBar({ mode, ways, recording, dictation, showsWays }: MakingBarProps) {
+export function MakingBar({ mode, ways, recording, dictation }: MakingBarProps) {
   const { t } = useTranslation();
   const { busy, capturing, canUpload, readiness } = ways;
-  const prompt = <ModelPrompt mode={mode} readiness={readiness} />;
   return (
     <>
       <ModeBar mode={mode} disabled={busy || capturing} />
-      {!showsWays && prompt}
       <Disclosure
         label={t('recording.input_device')}
         className="pt-3"
-        row={
-          showsWays
-            ? (line) => (
-                <div className="flex flex-wrap items-center gap-2">
-                  <FileButton variant={capturing ? 'outline' : 'default'} disabled={!canUpload} />
-                  <RecordButton ways={ways} recording={recording} />
-                  <DictationButtons ways={ways} dictation={dictation} />
-                  {busy && <Work />}
-                  <span className="ms-auto *:flush-end">{line}</span>
-                </div>
-              )
-            : undefined
-        }
+        row={(line) => (
+          <div className="flex flex-wrap items-center gap-2">
+            <FileButton variant={capturing ? 'outline' : 'default'} disabled={!canUpload} />
+            <RecordButton ways={ways} recording={recording} />
+            <DictationButtons ways={ways} dictation={dictation} />
+            {busy && <Work />}
+            <span className="ms-auto *:flush-end">{line}</span>
+          </div>
+        )}
       >
         <RecordingInputs recording={recording} disabled={busy || dictation.busy} />
       </Disclosure>
-      {showsWays && prompt}
+      <ModelPrompt mode={mode} readiness={readiness} />
       <RecordingStatus recording={recording} />
       {recording.isRecording && <InputLevel level={recording.level} />}
       <DictationStatus dictation={dictation} />

@@ -1,6 +1,7 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { keepWaiting } from '#page/lib/recording/kept-sound.ts';
 import { startTranscription } from '#page/lib/transcripts/transcription-job.ts';
 import { diarizeStore, modeStore } from '../choices.ts';
 
@@ -11,3 +12,9 @@ export const transcribe = (audio: File): void =>
     // The page then says what is missing.
     if (outcome === 'not-ready') await queryClient.invalidateQueries({ queryKey: queryKeys.transcriptionReadiness });
   });
+
+/** What was recorded here exists nowhere else: it waits on the disk until it has become a text. */
+export function transcribeRecorded(sound: File): void {
+  keepWaiting(sound);
+  transcribe(sound);
+}

@@ -7,6 +7,7 @@ export default {
   copy: 'Copy',
   copy_failed: 'It could not be copied. Try again.',
   delete: 'Delete',
+  delete_recording: 'Delete this recording? It has no text yet.',
   empty_search_desc: 'Try another word.',
   empty_search_title: 'No transcription matches',
   empty_title: 'No transcriptions yet',
@@ -24,7 +25,7 @@ export default {
   not_saved:
     'The transcript is finished, but there is no room to save it. Copy or export it, or delete others and try again.',
   own_takes_only:
-    'The built-in speech service knows only the words of takes that it has spoken itself, whichever model is chosen. Connect a transcription server to write down other recordings.',
+    'The built-in speech service knows only the words of its own takes. Connect a transcription server to write down anything else.',
   original_transcript: 'As it was said',
   search_placeholder: 'Search transcriptions…',
   segments_title: 'Lines with times',
