@@ -1,4 +1,6 @@
 import { joinDictationText } from '#shared/utils/capture-protocol.ts';
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { dictating } from '../engines/availability.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
@@ -84,7 +86,10 @@ export const dictate: Talk = (service, socket, query) => {
   function summarize() {
     const text = joinDictationText(settled.map((line) => line.text));
     // Somebody spoke in vain, if only for a sentence: that is told, and no word is made up.
-    const silent = missed && { model_silent: true };
+    const silent = missed && {
+      model_silent: true,
+      own_takes_only: dictating(service).engine !== OUTSIDE_ASR_ENGINE,
+    };
     tell({ type: 'final', final_kind: 'summary', ...resultOf(text, settled), ...silent });
   }
 

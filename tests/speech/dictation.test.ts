@@ -72,7 +72,8 @@ test('unknown words are never made up, and silence is no speech', async () => {
   const unknown = await say(speech, 'Nobody here has ever heard these words before.');
   await speech.fetch('/history', { method: 'DELETE' });
   const known = await say(speech, 'Something else is known.');
-  expect((await dictate(speech, unknown, 4)).at(-1)).toMatchObject({ text: '', model_silent: true });
+  const nothing = { text: '', model_silent: true, own_takes_only: true };
+  expect((await dictate(speech, unknown, 4)).at(-1)).toMatchObject(nothing);
   const partly = await dictate(speech, Buffer.concat([silence(1), unknown, silence(1.5), known]));
   expect(partly.at(-1)).toMatchObject({ text: 'Something else is known.', model_silent: true });
   const missed = partly.find(({ type }) => type === 'missed')!;

@@ -149,6 +149,22 @@ test('missed words are listened to once more from the window, which says what a 
   press(6, 'cancel');
 });
 
+test('where only a server could know the words, the window says so and offers no other try', async () => {
+  await open();
+  press(5);
+  await untilHeard(2);
+  newestStenographer().tell({
+    type: 'final',
+    final_kind: 'summary',
+    text: '',
+    model_silent: true,
+    own_takes_only: true,
+  });
+  await expect.element(page.getByRole('status')).toHaveTextContent('This recording cannot become text here');
+  await expect.element(page.getByText('Connect a transcription server')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Transcribe again' })).not.toBeInTheDocument();
+});
+
 test('somebody who speaks on is heard while the last words are still written down, and the texts keep their order', async () => {
   await open();
   press(5);

@@ -11,12 +11,13 @@ import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts'
 import type { Delivery, Recorder } from './recorder.ts';
 
 function statusOf(state: DictationState, delivery: Delivery): PlainKey {
-  const { stage, issue, modelStage, text, paused, reconnecting } = state;
+  const { stage, issue, needsServer, modelStage, text, paused, reconnecting } = state;
   if (delivery === 'failed') return 'common.error';
   if (delivery === 'copied') return 'transcriptions.copied';
   if (issue === 'off') return 'capture.off';
   if (issue === 'model') return 'transcriptions.missing_model';
   if (issue === 'missed') return 'capture.incomplete';
+  if (needsServer && issue === 'transcription') return 'transcriptions.words_unknown';
   if (stage === 'error') return 'transcriptions.capture_failed';
   if (reconnecting) return 'backend.attaching';
   if (modelStage === 'loading') return 'capture.model_loading';

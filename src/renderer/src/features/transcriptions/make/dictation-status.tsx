@@ -9,11 +9,13 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { ServerLink } from './server-link.tsx';
 import type { Dictation } from './use-dictation.ts';
 
-function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKey {
+function statusOf({ stage, issue, needsServer, modelStage, paused }: DictationState): PlainKey {
   if (issue === 'missed') return 'capture.incomplete';
   if (issue === 'off') return 'capture.off';
+  if (needsServer && issue === 'transcription') return 'transcriptions.words_unknown';
   if (stage === 'error') return issue === 'model' ? 'transcriptions.missing_model' : 'transcriptions.failed';
   if (stage === 'done') return 'capture.no_speech';
   if (modelStage) return modelStage === 'downloading' ? 'capture.model_downloading' : 'capture.model_loading';
@@ -25,7 +27,7 @@ function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKe
 export function DictationStatus({ dictation }: { dictation: Dictation }) {
   const { t } = useTranslation();
   const backend = useBackendStatus().stage;
-  const { busy, stage, issue, text, settled, retryable, level, start, retry, cancel } = dictation;
+  const { busy, stage, issue, needsServer, text, settled, retryable, level, start, retry, cancel } = dictation;
   if (!busy && stage !== 'error' && (stage !== 'done' || text)) return null;
   const switchOn = async () => {
     await changeDictation({ enabled: true });
@@ -50,6 +52,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
         actions={
           <>
             {issue === 'model' && <SetUpLink family="dictation" />}
+            {needsServer && <ServerLink />}
             {issue === 'off' && (
               <Button variant="outline" size="sm" onClick={() => runRendererTask('Switch dictation on', switchOn)}>
                 {t('capture.turn_on')}

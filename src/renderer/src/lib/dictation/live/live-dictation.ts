@@ -28,6 +28,8 @@ export interface DictationState {
   issue?: DictationIssue | undefined;
   /** On "error": sound that didn't become words is kept, and can be listened to once more. */
   retryable?: boolean;
+  /** On "error": only another program could make words of it. Another try would end in the same way. */
+  needsServer?: boolean;
   /** Why the microphone could not be opened, and what to do. */
   microphoneIssue?: string | undefined;
   /** What the backend's model is doing while it isn't ready. */
@@ -49,6 +51,8 @@ interface Message extends DictationResult {
   end?: number;
   /** There was speech, and the model could not make words of it. */
   model_silent?: boolean;
+  /** None of the backend's models could have. */
+  own_takes_only?: boolean;
 }
 
 type OnResult = (result: DictationResult) => void;
@@ -71,6 +75,7 @@ interface Run {
   missed: ArrayBuffer[];
   /** That is all of it. */
   inVain: boolean;
+  needsServer: boolean;
   /** Told at the end, when all that was said is safe. */
   trouble?: DictationIssue;
   startedAt: number;
@@ -192,6 +197,7 @@ export class LiveDictation {
       earlier: [],
       missed: [],
       inVain: false,
+      needsServer: false,
       startedAt: performance.now(),
     };
     this.#run = run;
@@ -226,14 +232,16 @@ export class LiveDictation {
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
+    const needsServer = this.#run?.needsServer === true;
     if (this.#run && canRetry) {
       const { missed, line, inVain } = this.#run;
       // What was missed may not have settled either.
       this.#unheard.add(new Set([...missed, ...line.unsettled]), inVain);
     }
-    const retryable = canRetry && !this.#unheard.isEmpty;
+    const retryable = canRetry && !needsServer && !this.#unheard.isEmpty;
+    const end = { stage: 'error', issue, retryable, needsServer, microphoneIssue } as const;
     this.#release();
-    this.#store.setState({ ...IDLE, stage: 'error', issue, retryable, microphoneIssue, text, settled }, true);
+    this.#store.setState({ ...IDLE, ...end, text, settled }, true);
   }
 
   async #listen(run: Run, deviceId: string): Promise<void> {
@@ -265,10 +273,11 @@ export class LiveDictation {
   }
 
   #read(run: Run, message: Message): void {
-    const { type, stage, final_kind, model_silent, start = 0, end = 0 } = message;
+    const { type, stage, final_kind, model_silent, own_takes_only, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
     if (type === 'error') announceModelLicenceRequired(message);
     run.inVain = model_silent === true && !text.trim();
+    run.needsServer = own_takes_only === true;
     if (type === 'error' || run.inVain) {
       const isPart = type === 'final' && this.getSnapshot().settled > 0;
       throw new Failure(run.trouble ?? (isPart ? 'missed' : 'transcription'));
@@ -304,12 +313,13 @@ export class LiveDictation {
     if (tail && run.committed.length > 0) this.#handOver(run, { ...message, text: tail, segments: [] });
     else if (tail) this.#handOver(run, { ...message, ...(refined_text && { refined_text }) });
     this.#unheard.add(run.missed, true);
-    const retryable = !this.#unheard.isEmpty;
-    if (message.model_silent || retryable) run.trouble ??= 'missed';
+    const { needsServer } = run;
+    const isMissing = !this.#unheard.isEmpty;
+    if (message.model_silent || isMissing) run.trouble ??= 'missed';
     const text = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
     this.#release();
     const end = run.trouble
-      ? ({ stage: 'error', issue: run.trouble, retryable } as const)
+      ? ({ stage: 'error', issue: run.trouble, retryable: isMissing && !needsServer, needsServer } as const)
       : ({ stage: 'done' } as const);
     this.#store.setState({ ...IDLE, ...end, text, settled: text.length }, true);
   }
