@@ -1,9 +1,9 @@
 import { stat } from 'node:fs/promises';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import { soundOf } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { HEADER_SIZE } from '../speech/wav.ts';
 import { digest } from '../state/digest.ts';
 import type { Line, Order } from './order.ts';
 
@@ -57,6 +57,6 @@ function cut(lines: readonly Line[]): Line[][] {
 }
 
 /** In samples. */
-export const lengthOfPart = async (path: string): Promise<number> => ((await stat(path)).size - HEADER_SIZE) / 2;
+export const lengthOfPart = async (path: string): Promise<number> => ((await stat(path)).size - WAV_HEADER_SIZE) / 2;
 
 export const milliseconds = (samples: number): number => Math.round((samples / OUTPUT_RATE) * 1000);

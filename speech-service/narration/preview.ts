@@ -1,12 +1,12 @@
 import { createReadStream } from 'node:fs';
 import type { ChapterPreview } from '#shared/wire/narration.ts';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { digest } from '../state/digest.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { loadModel } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { HEADER_SIZE } from '../speech/wav.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
@@ -31,7 +31,7 @@ function join({ paths }: SpokenChapter, to: string): Promise<void> {
   return replaceWhole(to, (draft) =>
     writeWavPieces(draft, { sampleRate: OUTPUT_RATE }, async (add) => {
       for (const path of paths)
-        for await (const piece of createReadStream(path, { start: HEADER_SIZE })) await add(piece as Buffer);
+        for await (const piece of createReadStream(path, { start: WAV_HEADER_SIZE })) await add(piece as Buffer);
     }),
   );
 }

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { replaceWhole } from '../state/draft.ts';
@@ -9,7 +10,7 @@ import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';
 import type { Line } from './speak-line.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
-import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
+import { type Bits, formatOf, wavFrame } from './wav.ts';
 
 type Workshop = Service['workshop'];
 
@@ -91,7 +92,7 @@ async function render(workshop: Workshop, recital: Recital, path: string, signal
   let length = 0;
   try {
     await perform(workshop, recital, signal, async (samples) => {
-      await file.write(samples, 0, samples.length, HEADER_SIZE + length);
+      await file.write(samples, 0, samples.length, WAV_HEADER_SIZE + length);
       length += samples.length;
       await hear?.(samples);
     });
@@ -105,7 +106,7 @@ async function render(workshop: Workshop, recital: Recital, path: string, signal
 async function fit(path: string, bits: Bits, seconds: number) {
   const samples = Math.round(seconds * OUTPUT_RATE);
   const file = await open(path, 'r+');
-  await file.truncate(HEADER_SIZE + samples * (bits / 8));
+  await file.truncate(WAV_HEADER_SIZE + samples * (bits / 8));
   await file.close();
   return samples / OUTPUT_RATE;
 }
@@ -119,7 +120,7 @@ async function finish(path: string, { bits, text, voice }: Recital, seconds: num
   const file = await open(path, 'r+');
   try {
     await file.write(header, 0, header.length, 0);
-    await file.write(tail, 0, tail.length, HEADER_SIZE + length);
+    await file.write(tail, 0, tail.length, WAV_HEADER_SIZE + length);
   } finally {
     await file.close();
   }

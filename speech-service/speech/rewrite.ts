@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import type { SoundFile } from './sound-file.ts';
-import { formatOf, HEADER_SIZE, wavFrame, writeSamples } from './wav.ts';
+import { formatOf, wavFrame, writeSamples } from './wav.ts';
 
 const PIECE_S = 30;
 
@@ -26,12 +27,12 @@ export async function rewrite(sound: SoundFile, to: string, { start, end }: Span
     let length = 0;
     for (const { samples } of sound.pieces(PIECE_S, start, end)) {
       const data = writeSamples(treat(samples), 16);
-      await target.write(data, 0, data.length, HEADER_SIZE + length);
+      await target.write(data, 0, data.length, WAV_HEADER_SIZE + length);
       length += data.length;
     }
     const { header, tail } = wavFrame(formatOf(16, sound.sampleRate), length, sound.notes);
     await target.write(header, 0, header.length, 0);
-    await target.write(tail, 0, tail.length, HEADER_SIZE + length);
+    await target.write(tail, 0, tail.length, WAV_HEADER_SIZE + length);
   } finally {
     await target.close();
   }

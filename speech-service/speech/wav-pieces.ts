@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
-import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
+import { type Bits, formatOf, wavFrame } from './wav.ts';
 
 type Add = (samples: Uint8Array) => Promise<void>;
 
@@ -13,10 +14,10 @@ export async function writeWavPieces(
   let length = 0;
   try {
     await write(async (samples) => {
-      await file.write(samples, 0, samples.length, HEADER_SIZE + length);
+      await file.write(samples, 0, samples.length, WAV_HEADER_SIZE + length);
       length += samples.length;
     });
-    await file.write(wavFrame(formatOf(bits, sampleRate), length).header, 0, HEADER_SIZE, 0);
+    await file.write(wavFrame(formatOf(bits, sampleRate), length).header, 0, WAV_HEADER_SIZE, 0);
   } finally {
     await file.close();
   }

@@ -1,13 +1,7 @@
 /** Reading and writing WAV files, with the few text fields that let the service know its own takes again. */
+import { type WavFormat, wavHeader } from '#shared/utils/wav-header.ts';
 
 export type Bits = 16 | 24 | 32;
-
-export interface WavFormat {
-  channels: number;
-  sampleRate: number;
-  bits: number;
-  float: boolean;
-}
 
 export interface WavFile extends WavFormat {
   /** Where the samples are in the file. */
@@ -25,27 +19,10 @@ export const formatOf = (bits: Bits, sampleRate: number): WavFormat => ({
   float: bits === 32,
 });
 
-export const HEADER_SIZE = 44;
-
 /** Everything before and after the samples of a file. */
 export function wavFrame(format: WavFormat, dataLength: number, notes: Record<string, string> = {}) {
-  const padding = dataLength % 2;
-  const tail = Buffer.concat([Buffer.alloc(padding), noteChunk(notes)]);
-  const header = Buffer.alloc(HEADER_SIZE);
-  const frame = (format.channels * format.bits) / 8;
-  header.write('RIFF', 0);
-  header.writeUInt32LE(HEADER_SIZE - 8 + dataLength + tail.length, 4);
-  header.write('WAVEfmt ', 8);
-  header.writeUInt32LE(16, 16);
-  header.writeUInt16LE(format.float ? 3 : 1, 20);
-  header.writeUInt16LE(format.channels, 22);
-  header.writeUInt32LE(format.sampleRate, 24);
-  header.writeUInt32LE(format.sampleRate * frame, 28);
-  header.writeUInt16LE(frame, 32);
-  header.writeUInt16LE(format.bits, 34);
-  header.write('data', 36);
-  header.writeUInt32LE(dataLength, 40);
-  return { header, tail };
+  const tail = Buffer.concat([Buffer.alloc(dataLength % 2), noteChunk(notes)]);
+  return { header: Buffer.from(wavHeader(format, dataLength, tail.length).buffer), tail };
 }
 
 function noteChunk(notes: Record<string, string>) {
