@@ -110,5 +110,5 @@ test('of two windows that write the same document, the last one’s is whole, an
   await write(one, 'Short');
   heard.close();
   const left = await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys());
-  expect(left.filter((key) => String(key).startsWith('stories'))).toEqual(['stories']);
+  expect(left.filter((key) => typeof key === 'string' && key.startsWith('stories'))).toEqual(['stories']);
 });
