@@ -14,6 +14,7 @@ const nothing: LibrarySources = {
   takes: [],
   exports: [],
   renders: [],
+  films: [],
 };
 const rowsOf = (sources: Partial<LibrarySources>) => libraryRows(tr, 'en', { ...nothing, ...sources });
 const book = (fields: Partial<FinishedBook>): FinishedBook => ({
@@ -31,6 +32,7 @@ test('all kinds stand in one list by their age, and only projects count among ev
       { id: '3', name: 'As text', updated_at: '1700000001' },
       { id: '4', name: 'Unknown' },
     ],
+    films: [{ id: 'f', filename: 'Queued.mkv', status: 'done', created_at: 1, finished_at: 4, langs: ['es', 'fr'] }],
     exports: [
       { id: '1', destination_path: String.raw`C:\Films\a b.mp4`, mode: 'video', created_at: 3 },
       { id: '2', destination_path: '/home/film.srt', mode: 'file', created_at: 2 },
@@ -55,6 +57,7 @@ test('all kinds stand in one list by their age, and only projects count among ev
     'As text',
     'In milliseconds',
     'In seconds',
+    'Queued.mkv',
     'a b.mp4',
     'film.srt',
     tr('projects.export'),
@@ -64,7 +67,7 @@ test('all kinds stand in one list by their age, and only projects count among ev
     tr('audiobook.untitled'),
     'Winter',
   ]);
-  expect(countRows(rows)).toMatchObject({ all: 8, dub: 4, stories: 3, audiobooks: 1, exports: 3, profiles: 0 });
+  expect(countRows(rows)).toMatchObject({ all: 9, dub: 5, stories: 3, audiobooks: 1, exports: 3, profiles: 0 });
 });
 
 test('how a book was made is told as far as it is known', () => {

@@ -27,6 +27,7 @@ const lists: Record<string, Answer> = {
   'GET /history': { body: [] },
   'GET /export/history': { body: [] },
   'GET /longform/jobs': { body: { jobs: [] } },
+  'GET /batch/jobs': { body: [] },
 };
 const Other = () => <p>elsewhere</p>;
 const Frame = () => (

@@ -14,6 +14,8 @@ interface SaveAudioButtonProps {
   suggestedName: string;
   disabled?: boolean;
   iconOnly?: boolean;
+  /** Tells it from others beside it. */
+  what?: string;
 }
 
 async function save(url: string, name: string): Promise<void> {
@@ -25,11 +27,11 @@ async function save(url: string, name: string): Promise<void> {
 }
 
 /** Saves a sound of the backend where the user wants it. */
-export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly }: SaveAudioButtonProps) {
+export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly, what }: SaveAudioButtonProps) {
   const { t } = useTranslation();
   const [saving, setSaving] = useState(false);
   const blocked = disabled || saving || !url;
-  const label = t('clone.download');
+  const label = what ? `${t('clone.download')} · ${what}` : t('clone.download');
   const variant = iconOnly ? 'ghost' : 'outline';
 
   const start = (from: string | null | undefined, name: string) => {

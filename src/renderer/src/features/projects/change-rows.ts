@@ -1,3 +1,4 @@
+import { deleteBatchJob } from '#page/lib/backend/batch-jobs.ts';
 import { removeTranscription } from '#page/lib/dictation/transcription-history.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { deleteDub, renameDub } from '#page/lib/dubbing/saved-dubs.ts';
@@ -35,10 +36,19 @@ export async function deleteProject({ id, kind }: ProjectLink): Promise<void> {
     if (longformSession.getState().drafts[mode].projectId === id) editLongform(mode, { projectId: null });
 }
 
-export async function deleteRow({ project, profile, transcript, take, exported, render }: LibraryRow): Promise<void> {
+export async function deleteRow({
+  project,
+  profile,
+  transcript,
+  take,
+  exported,
+  render,
+  film,
+}: LibraryRow): Promise<void> {
   if (project) await deleteProject(project);
   if (profile) await removeProfile(profile.id);
   if (transcript) removeTranscription(transcript.id);
+  if (film) await deleteBatchJob(film);
   if (exported) await forgetExport(exported.id);
   if (take) {
     await deleteHistoryItem(take.id);

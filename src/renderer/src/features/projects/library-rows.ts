@@ -12,12 +12,14 @@ import {
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
+import { nameLanguages } from '#page/lib/languages/name-languages.ts';
 import type { LongformProject } from '#page/lib/longform/project-library.ts';
 import { exportMode, exportName } from '#page/lib/projects/export-history.ts';
 import { projectRows, type LibraryFilter, type RowKind } from '#page/lib/projects/library-kinds.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
 import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
 import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
+import type { BatchJob } from '#shared/wire/batch.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import type { TimeStamp } from '#shared/wire/time-stamp.ts';
@@ -64,6 +66,8 @@ export interface LibraryRow {
   take?: HistoryTake;
   exported?: ExportRecord;
   render?: FinishedBook;
+  /** It was dubbed by the queue. */
+  film?: BatchJob;
 }
 
 /** The open dub, while it has something that isn't saved. */
@@ -81,6 +85,7 @@ export interface LibrarySources {
   takes: readonly HistoryTake[];
   exports: readonly ExportRecord[];
   renders: readonly FinishedBook[];
+  films: readonly BatchJob[];
 }
 
 /** Some backends send numbers as text. */
@@ -88,6 +93,9 @@ function timeOf(stamp: TimeStamp | null | undefined): number {
   const number = typeof stamp === 'string' && stamp.trim() !== '' ? Number(stamp) : NaN;
   return stampToMs(Number.isFinite(number) ? number : stamp) ?? 0;
 }
+
+/** Codes of the languages that a film of the queue is there in. */
+export const dubbedInto = ({ outputs }: BatchJob): string[] => Object.keys(outputs ?? {});
 
 /** Everything there is, the newest first; what is open and was never saved stands above it. */
 export function libraryRows(t: Translate, locale: string, sources: LibrarySources): LibraryRow[] {
@@ -158,6 +166,14 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
         render,
       };
     }),
+    ...sources.films.map((film) => ({
+      key: `film:${film.id}`,
+      name: film.filename,
+      kind: 'dub' as const,
+      subtitle: nameLanguages(dubbedInto(film), locale),
+      updatedAt: timeOf(film.finished_at ?? film.created_at),
+      film,
+    })),
   ];
   const open: LibraryRow[] =
     unsavedDub && unsavedDub.projectId === undefined

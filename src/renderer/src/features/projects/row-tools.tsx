@@ -5,9 +5,11 @@ import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
+import { dubFile } from '#page/lib/backend/batch-jobs.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
+import { nameLanguages } from '#page/lib/languages/name-languages.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { revealExport } from '#page/lib/projects/export-history.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
@@ -16,7 +18,7 @@ import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
 import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import { renderSource } from './change-rows.ts';
-import { isOnlyOpen, type LibraryRow } from './library-rows.ts';
+import { dubbedInto, isOnlyOpen, type LibraryRow } from './library-rows.ts';
 
 interface RowToolsProps {
   row: LibraryRow;
@@ -74,8 +76,8 @@ export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: 
 }
 
 /** Goes on with what was made, or shows where it is. */
-function OwnTool({ row: { profile, transcript, take, exported, render } }: { row: LibraryRow }): ReactNode {
-  const { t } = useTranslation();
+function OwnTool({ row: { profile, transcript, take, exported, render, film } }: { row: LibraryRow }): ReactNode {
+  const { t, i18n } = useTranslation();
   const { navigate } = usePages();
   const { isListed, reuseTake } = useSpeechKinds();
   const speak = (prepare: () => void) =>
@@ -111,6 +113,19 @@ function OwnTool({ row: { profile, transcript, take, exported, render } }: { row
     );
   if (render)
     return <SaveAudioButton iconOnly url={audioUrl(render.output)} suggestedName={render.output.split('/').at(-1)!} />;
+  if (film)
+    return dubbedInto(film).map((code) => {
+      const { url, name } = dubFile(film, code);
+      return (
+        <SaveAudioButton
+          key={code}
+          iconOnly
+          url={url}
+          suggestedName={name}
+          what={nameLanguages([code], i18n.language)}
+        />
+      );
+    });
   if (exported)
     return (
       <IconTool

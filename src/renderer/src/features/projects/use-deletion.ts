@@ -12,6 +12,7 @@ const CHANGED = [
   queryKeys.history,
   queryKeys.exportHistory,
   queryKeys.longformJobs,
+  queryKeys.batchJobLists,
 ];
 
 export interface Deletion {

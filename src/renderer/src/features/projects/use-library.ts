@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { useFinishedFilms } from '#page/lib/backend/batch-jobs.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
 import { fold } from '#page/lib/format/fold.ts';
@@ -36,18 +37,20 @@ export function useLibrary() {
   const takeList = useHistory();
   const exportList = useExportHistory();
   const renderList = useFinishedBooks();
+  const filmList = useFinishedFilms();
   const { data: dubs = NONE } = dubList;
   const { data: books = NONE } = bookList;
   const { data: voices = NONE } = voiceList;
   const { data: takes = NONE } = takeList;
   const { data: exports = NONE } = exportList;
   const { data: renders = NONE } = renderList;
+  const { data: films = NONE } = filmList;
   const rows = useMemo(
-    () => libraryRows(t, language, { dubs, unsavedDub, books, voices, transcripts, takes, exports, renders }),
-    [t, language, dubs, unsavedDub, books, voices, transcripts, takes, exports, renders],
+    () => libraryRows(t, language, { dubs, unsavedDub, books, voices, transcripts, takes, exports, renders, films }),
+    [t, language, dubs, unsavedDub, books, voices, transcripts, takes, exports, renders, films],
   );
   useEffect(() => runRendererTask('Clear imported sounds', clearImportedSounds), [books]);
-  const lists = [dubList, bookList, voiceList, takeList, exportList, renderList];
+  const lists = [dubList, bookList, voiceList, takeList, exportList, renderList, filmList];
   return {
     rows,
     voices,

@@ -3,7 +3,9 @@ import type { BatchJob } from '#shared/wire/batch.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { apiPath } from '../api/urls.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
+import { withoutEnding } from '../files/without-ending.ts';
 import { useBackendReachable } from './status.ts';
 
 export type BatchView = Parameters<typeof queryKeys.batchJobs>[0];
@@ -29,5 +31,21 @@ export const useBatchJobs = (view: BatchView, pollMs: (jobCount: number) => numb
 
 /** The jobs that wait or run. */
 export const useActiveBatchJobs = (pollMs: (jobCount: number) => number) => useBatchJobs('active', pollMs);
+
+/** Those that are dubbed: they change only when the queue says so. */
+export const useFinishedFilms = () => useBatchJobs('done', () => false);
+
+const pathOf = ({ id }: BatchJob) => `/batch/jobs/${encodeURIComponent(id)}`;
+
+/** A finished dub as a file: where it is, and what to call it. */
+export const dubFile = ({ id, filename }: BatchJob, language: string) => ({
+  url: apiPath(`/batch/download/${encodeURIComponent(id)}/${encodeURIComponent(language)}`),
+  name: `${withoutEnding(filename)}_${language}.mp4`,
+});
+
+/** What can be done with a film, by the backend's name for it. */
+export const actOnBatchJob = (job: BatchJob, action: string) => apiJson(`${pathOf(job)}/${action}`, { method: 'POST' });
+
+export const deleteBatchJob = (job: BatchJob) => apiJson(pathOf(job), { method: 'DELETE' });
 
 export const refreshBatchJobs = () => queryClient.invalidateQueries({ queryKey: queryKeys.batchJobLists });

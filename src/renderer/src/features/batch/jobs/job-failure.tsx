@@ -4,7 +4,7 @@ import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { generationFailureMessage } from '#page/lib/failure/messages.ts';
-import { nameLanguages } from './name-languages.ts';
+import { nameLanguages } from '#page/lib/languages/name-languages.ts';
 
 function reasonOf(job: BatchJob, error: string, t: Translate, locale: string): string {
   const { unreachable_langs: unreachable, setup_required: setup } = job;

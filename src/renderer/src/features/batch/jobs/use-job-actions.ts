@@ -3,16 +3,10 @@ import type { BatchJob } from '#shared/wire/batch.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
-import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
+import { actOnBatchJob, deleteBatchJob, dubFile, refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { saveExport } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
-import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { changeOrder } from '../order/order.ts';
-
-const pathOf = ({ id }: BatchJob) => `/batch/jobs/${encodeURIComponent(id)}`;
-const post = (path: string, body?: object) =>
-  apiJson(path, { method: 'POST', ...(body && { body: JSON.stringify(body) }) });
 
 /** What can be done with a job. One action runs at a time. */
 export function useJobActions() {
@@ -40,13 +34,13 @@ export function useJobActions() {
     cancel: (job: BatchJob) =>
       act(
         job,
-        () => post(`${pathOf(job)}/cancel`),
+        () => actOnBatchJob(job, 'cancel'),
         (message) => tr('batch.cancel_failed', { message }),
       ),
     remove: (job: BatchJob) =>
       act(
         job,
-        () => apiJson(pathOf(job), { method: 'DELETE' }),
+        () => deleteBatchJob(job),
         (message) => tr('batch.delete_failed', { message }),
       ),
     /**
@@ -59,13 +53,16 @@ export function useJobActions() {
         async () => {
           if (job.setup_required?.kind === 'argos_packs') {
             const { source_lang, target_langs } = job.setup_required;
-            await post('/engines/translation/argos/packs/install', { source_lang, target_langs });
+            await apiJson('/engines/translation/argos/packs/install', {
+              method: 'POST',
+              body: JSON.stringify({ source_lang, target_langs }),
+            });
           }
           const wishes = new URLSearchParams({
             ...(job.voice_gone && { voice_id: voice }),
             ...(without.length > 0 && { without: without.join(',') }),
           });
-          await post(`${pathOf(job)}/retry${wishes.size > 0 ? `?${wishes}` : ''}`);
+          await actOnBatchJob(job, `retry${wishes.size > 0 ? `?${wishes}` : ''}`);
           const isComplete = job.langs.every((code) => without.includes(code) || code in (job.outputs ?? {}));
           changeOrder({ view: isComplete ? 'done' : 'active' });
         },
@@ -74,10 +71,9 @@ export function useJobActions() {
   };
 }
 
-export async function downloadDub({ id, filename }: BatchJob, language: string): Promise<void> {
+export async function downloadDub(job: BatchJob, language: string): Promise<void> {
   changeOrder({ error: null });
-  const url = apiPath(`/batch/download/${encodeURIComponent(id)}/${encodeURIComponent(language)}`);
-  const name = `${withoutEnding(filename)}_${language}.mp4`;
+  const { url, name } = dubFile(job, language);
   try {
     tellSaved(await saveExport(url, name));
   } catch (error) {
