@@ -1,5 +1,6 @@
 import { Bell } from 'lucide-react';
 import { useState } from 'react';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { toast } from '#page/lib/toast.ts';
@@ -83,9 +84,7 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
         {failed && (
           <p role="alert" className="flex items-center justify-between gap-2">
             {t('common.error')}
-            <Button variant="outline" size="xs" onClick={() => void refresh()}>
-              {t('common.retry')}
-            </Button>
+            <RetryButton onClick={refresh} />
           </p>
         )}
         {notes.length > 0 && (

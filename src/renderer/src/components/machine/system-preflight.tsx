@@ -1,6 +1,7 @@
 import { CircleCheck, CircleX, ClipboardCheck, TriangleAlert } from 'lucide-react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -36,16 +37,7 @@ export function SystemPreflight() {
         </Button>
       </SettingsRow>
       {isError && !isFetching && (
-        <Callout
-          asRow
-          tone="error"
-          title={describeError(error)}
-          actions={
-            <Button size="xs" variant="outline" onClick={() => void refetch()}>
-              {t('backend.retry')}
-            </Button>
-          }
-        />
+        <Callout asRow tone="error" title={describeError(error)} actions={<RetryButton onClick={refetch} />} />
       )}
       {/* What an earlier check found says nothing about a machine that no longer answers. */}
       {!isError && checks.length > 0 && (

@@ -10,7 +10,7 @@ import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
 import { INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
 import { RecoveryButton } from './recovery-button.tsx';
-import { RetryButton } from './retry-button.tsx';
+import { RetryButton } from '../retry-button.tsx';
 
 interface InstallProgressProps {
   view: InstallView;

@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide-react';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { TierControl } from './use-tier-choice.ts';
 
@@ -10,9 +10,7 @@ export function TierFailure({ control: { hasFailed, isSaving, retry } }: { contr
     <div role="alert" className="flex items-center gap-1.5 text-xs text-destructive-foreground">
       <CircleAlert aria-hidden className="size-3.5" />
       <span className="min-w-0 flex-1">{t('common.error')}</span>
-      <Button size="xs" variant="ghost" className="flush-end" disabled={isSaving} onClick={retry}>
-        {t('common.retry')}
-      </Button>
+      <RetryButton variant="ghost" className="flush-end" disabled={isSaving} onClick={retry} />
     </div>
   );
 }

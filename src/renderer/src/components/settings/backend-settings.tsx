@@ -1,3 +1,4 @@
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { useState, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -5,7 +6,6 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { isBackendFailed, isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { Button } from '../ui/button.tsx';
 import { Callout } from '../ui/callout.tsx';
 
 /**
@@ -39,7 +39,6 @@ export function MissingBackend(look: { asRow?: boolean; className?: string }) {
 }
 
 function BackendRetry({ status }: { status: BackendStatus }) {
-  const { t } = useTranslation();
   const [asked, setAsked] = useState<BackendStatus>();
   const retry = () => {
     setAsked(status);
@@ -48,9 +47,5 @@ function BackendRetry({ status }: { status: BackendStatus }) {
       ?.backend.restart()
       .catch(() => setAsked(undefined));
   };
-  return (
-    <Button size="xs" variant="outline" disabled={asked === status} onClick={retry}>
-      {t('backend.retry')}
-    </Button>
-  );
+  return <RetryButton disabled={asked === status} onClick={retry} />;
 }

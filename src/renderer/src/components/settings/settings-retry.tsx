@@ -1,5 +1,5 @@
 import { useStore } from 'zustand';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { ownerAwayStore } from '#page/lib/owner-away.ts';
@@ -18,11 +18,7 @@ export function SettingsRetry({ reason, onRetry }: SettingsRetryProps) {
       asRow
       tone="error"
       title={t(away ? 'network.pin_away' : 'common.error')}
-      actions={
-        <Button size="xs" variant="outline" onClick={() => void onRetry()}>
-          {t('common.retry')}
-        </Button>
-      }
+      actions={<RetryButton onClick={onRetry} />}
     >
       {reason}
     </Callout>

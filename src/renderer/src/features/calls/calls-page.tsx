@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { PhoneIncoming, Workflow } from 'lucide-react';
 import { useState } from 'react';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
@@ -54,16 +55,7 @@ export function CallsPage() {
             <ReadinessBanner items={readiness.data} onRecheck={recheck} checking={readiness.isFetching} />
           )}
           {failure && (
-            <Callout
-              tone="error"
-              asRow
-              title={failure}
-              actions={
-                <Button variant="outline" size="sm" onClick={recheck}>
-                  {t('common.retry')}
-                </Button>
-              }
-            />
+            <Callout tone="error" asRow title={failure} actions={<RetryButton size="sm" onClick={recheck} />} />
           )}
           <CallsDesk calls={calls} />
         </>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -43,13 +44,7 @@ export function GalleryList<Item>({
         <PipelineFailure
           className="mx-4 mb-3"
           fallback={failed}
-          action={
-            !voice.error && (
-              <Button variant="outline" size="sm" onClick={onRetry}>
-                {t('common.retry')}
-              </Button>
-            )
-          }
+          action={!voice.error && <RetryButton size="sm" onClick={onRetry} />}
           onDismiss={voice.error ? voice.dismiss : undefined}
         />
       )}

@@ -2,6 +2,7 @@ import { LayoutGrid, List, ListChecks, Package, SearchX, Trash2 } from 'lucide-r
 import { useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
@@ -201,16 +202,13 @@ export function ProjectsPage() {
               onDismiss={actions.failure ? actions.dismiss : undefined}
               action={
                 library.error && (
-                  <Button
-                    variant="outline"
+                  <RetryButton
                     size="sm"
                     onClick={() => {
                       actions.dismiss();
                       library.retry();
                     }}
-                  >
-                    {t('common.retry')}
-                  </Button>
+                  />
                 )
               }
             />

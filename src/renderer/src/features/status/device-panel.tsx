@@ -1,6 +1,6 @@
 import { Cpu, MemoryStick, Monitor } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Meter } from '#page/components/ui/meter.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -34,11 +34,7 @@ export function DevicePanel({ device: { label, stage, tone }, open }: { device: 
         </div>
         <Cpu aria-hidden className="text-icon-muted" />
       </header>
-      {isError && (
-        <Button size="sm" variant="outline" className="justify-self-start" onClick={() => void refetch()}>
-          {t('common.retry')}
-        </Button>
-      )}
+      {isError && <RetryButton size="sm" className="justify-self-start" onClick={refetch} />}
       {usage ? <Metrics usage={usage} /> : isLoading && <Placeholder label={t('preferences.loading')} />}
     </>
   );

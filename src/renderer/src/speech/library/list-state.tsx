@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
@@ -19,9 +19,7 @@ export function ListState({ query, rows = 4, className }: ListStateProps) {
     return (
       <div role="alert" className="my-6 grid justify-items-center gap-2 px-2 text-center wrap-anywhere">
         <p className="text-muted-foreground">{describeError(query.error)}</p>
-        <Button variant="ghost" size="sm" onClick={() => void query.refetch()}>
-          {t('backend.retry')}
-        </Button>
+        <RetryButton variant="ghost" size="sm" onClick={query.refetch} />
       </div>
     );
   return (

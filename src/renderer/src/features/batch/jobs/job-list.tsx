@@ -1,6 +1,7 @@
 import { Activity, CircleAlert, CircleCheck, Layers, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
@@ -62,13 +63,7 @@ export function BatchJobs({ onAddVideos }: { onAddVideos: () => void }) {
       {failure && (
         <PipelineFailure
           fallback={failure}
-          action={
-            isError && (
-              <Button variant="outline" size="sm" onClick={() => void refetch()}>
-                {t('common.retry')}
-              </Button>
-            )
-          }
+          action={isError && <RetryButton size="sm" onClick={refetch} />}
           onDismiss={error ? () => changeOrder({ error: null }) : undefined}
         />
       )}

@@ -1,7 +1,7 @@
 import { Quote, RotateCcw } from 'lucide-react';
 import { useId } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Textarea } from '#page/components/ui/textarea.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -74,11 +74,7 @@ function Outcome({ id, reader, onRetry }: { id: string; reader: DescriptionReade
   return (
     <div className="flex min-h-6 flex-wrap items-center gap-2 text-xs text-muted-foreground">
       <output id={id}>{text()}</output>
-      {failed && !freeform && (
-        <Button variant="outline" size="xs" onClick={onRetry}>
-          {t('backend.retry')}
-        </Button>
-      )}
+      {failed && !freeform && <RetryButton onClick={onRetry} />}
     </div>
   );
 }

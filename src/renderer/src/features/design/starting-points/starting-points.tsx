@@ -16,7 +16,7 @@ import {
   type LucideIcon,
 } from 'lucide-react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { textOr } from '#page/i18n/text-or.ts';
@@ -67,11 +67,7 @@ export function StartingPoints() {
           <VoiceChip key={id} icon={PRESET_ICONS[id]} label={t(`clone.preset_${id}`)} attrs={attrs} />
         ))}
       </div>
-      {isError && (
-        <Button variant="outline" size="xs" className="mt-2" onClick={() => void refetch()}>
-          {t('backend.retry')}
-        </Button>
-      )}
+      {isError && <RetryButton className="mt-2" onClick={refetch} />}
     </DisclosureSection>
   );
 }

@@ -2,6 +2,7 @@ import { ShortcutKeys } from '#page/components/dictation/shortcut-keys.tsx';
 import { Keyboard } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -67,16 +68,7 @@ export function ShortcutRow({ action }: { action: OneAction }) {
           asRow
           tone="error"
           title={t('common.error')}
-          actions={
-            <Button
-              size="xs"
-              variant="outline"
-              disabled={busy}
-              onClick={() => save(state?.accelerator ?? DEFAULT_SHORTCUT)}
-            >
-              {t('common.retry')}
-            </Button>
-          }
+          actions={<RetryButton disabled={busy} onClick={() => save(state?.accelerator ?? DEFAULT_SHORTCUT)} />}
         >
           {failure ? failure.reason : state?.error}
         </Callout>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -106,15 +107,10 @@ const silentLine = ({ event }: DubSession) =>
   event?.type === 'error' && event['error_code'] === 'dub_speech_missing' ? String(event['segment_id']) : null;
 
 function SourceAgain() {
-  const { t } = useTranslation();
   const file = useDubView((view) => view.file);
   const possible = useDub((session) => sourceAgain(session, file) !== null);
   if (!possible) return null;
-  return (
-    <Button variant="outline" size="sm" onClick={() => void sourceAgain(dubSession.getState(), file)?.()}>
-      {t('common.retry')}
-    </Button>
-  );
+  return <RetryButton size="sm" onClick={() => void sourceAgain(dubSession.getState(), file)?.()} />;
 }
 
 export function FailureCard() {

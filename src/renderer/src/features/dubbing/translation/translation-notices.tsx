@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -53,16 +54,7 @@ export function EngineTroubles({ provider, argos }: { provider: TranslationEngin
   const pairs = missing.map((pair) => `${pair.source_lang} → ${pair.target_lang}`).join(', ');
   return (
     <>
-      {error && (
-        <PipelineFailure
-          fallback={error}
-          action={
-            <Button size="xs" variant="outline" onClick={retry}>
-              {t('backend.retry')}
-            </Button>
-          }
-        />
-      )}
+      {error && <PipelineFailure fallback={error} action={<RetryButton onClick={retry} />} />}
       {missing.length > 0 && (
         <PipelineFailure
           fallback={`${t('modelMaintenance.install')} · ${provider.display_name} · ${pairs}`}

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { Copy, Save, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
@@ -115,17 +116,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
         )}
         {saved === draft && <output className="text-muted-foreground">{t('app.toast_project_saved')}</output>}
       </div>
-      {error && (
-        <Callout
-          tone="error"
-          title={error}
-          actions={
-            <Button variant="outline" size="xs" onClick={() => void list.refetch()}>
-              {t('common.retry')}
-            </Button>
-          }
-        />
-      )}
+      {error && <Callout tone="error" title={error} actions={<RetryButton onClick={list.refetch} />} />}
       {list.isLoading && <output className="px-2 text-muted-foreground">{t('common.loading')}</output>}
       {projects?.length === 0 && <p className="px-2 text-muted-foreground">{t('projects.empty')}</p>}
       <ul className="grid grid-cols-[minmax(0,1fr)] gap-0.5">

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
@@ -33,15 +33,7 @@ export function GenerateFooter({ mode, draft, blocker, busy, canSynthesize }: Ge
   return (
     <div className="@container grid grid-cols-[minmax(0,1fr)] gap-2">
       {failed && (
-        <Callout
-          tone="error"
-          title={t('audiobook.recovery_load_failed')}
-          actions={
-            <Button variant="outline" size="xs" onClick={retry}>
-              {t('common.retry')}
-            </Button>
-          }
-        />
+        <Callout tone="error" title={t('audiobook.recovery_load_failed')} actions={<RetryButton onClick={retry} />} />
       )}
       {others.length > 0 && (
         <div className="grid max-h-[24vh] grid-cols-[minmax(0,1fr)] gap-2 overflow-y-auto">

@@ -1,5 +1,5 @@
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
@@ -18,11 +18,7 @@ export function ReadError({ title, error, onRetry }: { title?: string; error: un
       asRow
       title={title ?? t('modelSettings.failed')}
       detail={describeError(error)}
-      action={
-        <Button size="xs" variant="outline" onClick={() => void onRetry()}>
-          {t('backend.retry')}
-        </Button>
-      }
+      action={<RetryButton onClick={onRetry} />}
     />
   );
 }

@@ -3,6 +3,7 @@ import { AudioWaveform, RefreshCw } from 'lucide-react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
@@ -64,13 +65,7 @@ export function VoicePreviewsSettings() {
           <PipelineFailure
             fallback={t('models.voice_previews_rejected', { message: failure })}
             onDismiss={action.failure && action.dismiss}
-            action={
-              status.isError && (
-                <Button size="xs" variant="outline" onClick={() => void status.refetch()}>
-                  {t('common.retry')}
-                </Button>
-              )
-            }
+            action={status.isError && <RetryButton onClick={status.refetch} />}
           />
         </div>
       )}

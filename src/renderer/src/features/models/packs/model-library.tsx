@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
@@ -35,11 +35,7 @@ export function ModelLibrary({ title, icon }: { title?: string; icon?: ReactNode
             tone="error"
             title={t('modelSettings.failed')}
             className="col-span-full"
-            actions={
-              <Button size="xs" variant="outline" onClick={() => void refetch()}>
-                {t('backend.retry')}
-              </Button>
-            }
+            actions={<RetryButton onClick={refetch} />}
           />
         )}
         {!data && !isError && <output className="text-muted-foreground">{t('preferences.loading')}</output>}

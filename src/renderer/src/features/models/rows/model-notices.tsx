@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { RecoveryButton } from '#page/components/models/recovery-button.tsx';
-import { RetryButton } from '#page/components/models/retry-button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Verbatim } from '#page/components/verbatim.tsx';

@@ -5,6 +5,7 @@ import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
@@ -154,12 +155,15 @@ export function PronunciationSettings() {
       </SettingsRow>
       {isError && (
         <div className="p-3">
-          <PipelineFailure fallback={describeError(known.error)} action={<Retry onRetry={known.refetch} />} />
+          <PipelineFailure fallback={describeError(known.error)} action={<RetryButton onClick={known.refetch} />} />
         </div>
       )}
       {scope === 'voice' && profiles.isError && (
         <div className="p-3">
-          <PipelineFailure fallback={t('pronunciation.voices_error')} action={<Retry onRetry={profiles.refetch} />} />
+          <PipelineFailure
+            fallback={t('pronunciation.voices_error')}
+            action={<RetryButton onClick={profiles.refetch} />}
+          />
         </div>
       )}
       {known.isLoading && <SettingsRowsSkeleton label={t('common.loading')} />}
@@ -220,14 +224,5 @@ function ReplacedNote({ entry: { term, replacement }, onUndo }: { entry: TaughtW
         {t('segmentEditing.undo')}
       </Button>
     </div>
-  );
-}
-
-function Retry({ onRetry }: { onRetry: () => unknown }) {
-  const { t } = useTranslation();
-  return (
-    <Button size="xs" variant="outline" onClick={() => void onRetry()}>
-      {t('common.retry')}
-    </Button>
   );
 }

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { FolderOpen } from 'lucide-react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -66,20 +67,7 @@ export function ModelsDirectorySettings() {
           </>
         )}
       </SettingsRow>
-      {trouble && (
-        <Callout
-          asRow
-          tone="error"
-          title={trouble}
-          actions={
-            isError && (
-              <Button size="xs" variant="outline" onClick={() => void refetch()}>
-                {t('common.retry')}
-              </Button>
-            )
-          }
-        />
-      )}
+      {trouble && <Callout asRow tone="error" title={trouble} actions={isError && <RetryButton onClick={refetch} />} />}
       {data?.away && (
         <Callout asRow tone="warning" title={t('settings.models_dir_away')}>
           <p>{t('settings.models_dir_away_hint', { path: data.effective ?? '' })}</p>

@@ -6,7 +6,7 @@ import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
@@ -66,14 +66,7 @@ function Summary() {
   if (error)
     return (
       <div className="p-3">
-        <PipelineFailure
-          fallback={describeError(error)}
-          action={
-            <Button size="xs" variant="outline" onClick={() => void refetch()}>
-              {t('common.retry')}
-            </Button>
-          }
-        />
+        <PipelineFailure fallback={describeError(error)} action={<RetryButton onClick={refetch} />} />
       </div>
     );
   if (isPending) return <SettingsRowsSkeleton label={t('common.loading')} />;

@@ -2,6 +2,7 @@ import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
 import { NotReadyNotice } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { useRecording } from '#page/components/recording/use-recording.ts';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
@@ -100,16 +101,7 @@ interface EngineStateProps {
 function EngineState({ engines: { failure, isUnknown, retry }, ready, keepsDelivery }: EngineStateProps) {
   const { t } = useTranslation();
   if (failure)
-    return (
-      <PipelineFailure
-        fallback={describeError(failure)}
-        action={
-          <Button variant="outline" size="sm" onClick={retry}>
-            {t('common.retry')}
-          </Button>
-        }
-      />
-    );
+    return <PipelineFailure fallback={describeError(failure)} action={<RetryButton size="sm" onClick={retry} />} />;
   if (ready || isUnknown) return null;
   return (
     <NotReadyNotice

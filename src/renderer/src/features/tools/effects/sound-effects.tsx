@@ -5,6 +5,7 @@ import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { EngineInstall } from '#page/components/models/engine-install.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
@@ -59,14 +60,7 @@ export function SoundEffects() {
   return (
     <ToolFrame title={t('sfx.title')}>
       {unknown && !status && (
-        <PipelineFailure
-          fallback={describeError(unknown)}
-          action={
-            <Button variant="outline" size="sm" onClick={() => void refetch()}>
-              {t('common.retry')}
-            </Button>
-          }
-        />
+        <PipelineFailure fallback={describeError(unknown)} action={<RetryButton size="sm" onClick={refetch} />} />
       )}
       {status && <Availability status={status} />}
       <div className="grid grid-cols-[minmax(0,1fr)] gap-6">

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Button } from '#page/components/ui/button.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -132,9 +132,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
       {cleanupError && (
         <div role="alert" className="flex items-center gap-3 border-b bg-error-surface px-4 py-2">
           <p className="min-w-0 flex-1 wrap-anywhere text-destructive-foreground">{cleanupError}</p>
-          <Button size="sm" variant="outline" onClick={() => void retryCleanup()}>
-            {t('common.retry')}
-          </Button>
+          <RetryButton size="sm" onClick={retryCleanup} />
         </div>
       )}
       <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">

@@ -2,6 +2,7 @@ import { Download, Play, RotateCcw, Square } from 'lucide-react';
 import { useMemo } from 'react';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
@@ -112,11 +113,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
         <Callout
           tone="error"
           title={describeError(engines.error)}
-          actions={
-            <Button size="sm" variant="outline" onClick={engines.retry}>
-              {t('common.retry')}
-            </Button>
-          }
+          actions={<RetryButton size="sm" onClick={engines.retry} />}
         />
       )}
       {speaks && <EngineNotice />}
