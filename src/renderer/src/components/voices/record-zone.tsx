@@ -11,6 +11,10 @@ import { cn } from '#page/lib/cn.ts';
 import { forgetUnfinished, useUnfinishedSeconds, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import type { Receiver } from '#page/lib/recording/recording.ts';
 
+/** For a recording that is put back to where it was made. */
+export const focusRecordZone = (): void =>
+  void requestAnimationFrame(() => document.querySelector<HTMLElement>('[data-slot=record-button]')?.focus());
+
 interface RecordZoneProps {
   place: RecordingPlace;
   onFile: Receiver;
@@ -59,6 +63,7 @@ function RecordButton({ ref, recording, unfinished }: RecordButtonProps) {
     <button
       ref={ref}
       type="button"
+      data-slot="record-button"
       aria-label={isRecording ? t('clone.stop_recording') : undefined}
       aria-disabled={working}
       className="group grid cursor-default justify-items-center gap-3 rounded-md outline-none"

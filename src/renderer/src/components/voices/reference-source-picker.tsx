@@ -1,7 +1,7 @@
 import { Callout } from '#page/components/ui/callout.tsx';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { UNSAVED_CLIP, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
-import { RecordZone } from './record-zone.tsx';
+import { focusRecordZone, RecordZone } from './record-zone.tsx';
 import { TrimAudio } from './trim/trim-audio.tsx';
 import { focusUploadZone, UploadZone } from './upload-zone.tsx';
 import { useClipPick, type OnAccept } from './use-clip-pick.ts';
@@ -30,7 +30,8 @@ export function ReferenceSourcePicker({ onAccept, refusal, place = UNSAVED_CLIP 
         onSave={(part) => void takePart(part)}
         onCancel={() => {
           forgetLong();
-          focusUploadZone();
+          if (long.place) focusRecordZone();
+          else focusUploadZone();
         }}
       />
     );

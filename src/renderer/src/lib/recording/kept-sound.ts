@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { readDraft, writeDraft } from '../storage/local-store.ts';
 import type { DraftKey } from '../storage/stored-keys.ts';
 
@@ -16,14 +16,14 @@ export interface RecordingPlace {
 /** Of a voice's clip that is no saved voice yet. */
 export const UNSAVED_CLIP: RecordingPlace = { draft: 'recorded-clip', onRequest: true };
 
-/** The recorder hands out four slices a second. */
+/** The recorder hands out up to four slices a second. */
 const SLICES = 4;
 /** Recordings that somebody is making or finishing now: nobody else takes them up. */
 const inHand = createStore<ReadonlySet<unknown>>(() => new Set());
 const hold = (own: object) => inHand.setState((all) => new Set(all).add(own), true);
 const release = (own: unknown) => inHand.setState((all) => new Set([...all].filter((one) => one !== own)), true);
 
-/** The pieces of a recording that was left here, each of about a second. */
+/** The pieces of a recording that was left here. */
 function unfinishedPieces({ draft, subject = '' }: RecordingPlace): Blob[] {
   const kept = readDraft(draft);
   const pieces: Blob[] = [];
@@ -32,9 +32,17 @@ function unfinishedPieces({ draft, subject = '' }: RecordingPlace): Blob[] {
   return pieces;
 }
 
-/** How many seconds of a recording wait here; 0 when there is none. */
-export const useUnfinishedSeconds = (place: RecordingPlace): number =>
-  useStore(inHand, () => unfinishedPieces(place).length);
+function unfinishedSeconds(place: RecordingPlace): number {
+  const pieces = unfinishedPieces(place);
+  const last = pieces.at(-1);
+  const began = fieldsOf(readDraft(place.draft))['began'];
+  // Older versions kept no times.
+  if (!(last instanceof File) || typeof began !== 'number') return pieces.length;
+  return Math.max(1, Math.round((last.lastModified - began) / 1000));
+}
+
+/** How long the recording is that waits here; 0 when there is none. */
+export const useUnfinishedSeconds = (place: RecordingPlace): number => useStore(inHand, () => unfinishedSeconds(place));
 
 let requested: unknown;
 /** Whoever opens this place next gets what waits there. */
@@ -59,14 +67,15 @@ export function keepSound(place: RecordingPlace) {
   const isThere = () => own !== undefined && readDraft(draft) === own;
 
   function write(): void {
+    // A file knows when it was made, and so how long the recording was by then.
     if (waiting.length > 0 && isThere())
-      writeDraft(`${draft}/${written++}`, new Blob(waiting, { type: waiting[0]!.type }));
+      writeDraft(`${draft}/${written++}`, new File(waiting, 'piece', { type: waiting[0]!.type }));
     waiting = [];
   }
 
   return {
     begin(): void {
-      own = { subject };
+      own = { subject, began: Date.now() };
       writeDraft(draft, null);
       writeDraft(draft, own);
       hold(own);
@@ -77,9 +86,10 @@ export function keepSound(place: RecordingPlace) {
       waiting.push(slice);
       if (waiting.length >= SLICES) write();
     },
+    /** Nothing more comes. */
+    end: write,
     /** It waits for whoever comes back to its place. */
     leave(): void {
-      write();
       release(own);
     },
     /** Whoever got it has yet to decide: it waits until they ask for it once more. */

@@ -145,6 +145,7 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
           kept?.add(chunk);
         },
         onStop: () => {
+          kept?.end();
           if (signal.aborted) return kept?.leave();
           recorder = undefined;
           release();
