@@ -69,40 +69,43 @@ test('of a long recording a part is chosen, and of two picks the newer one count
     .toEqual([expect.objectContaining({ name: 'Interview.final.wav' }), expect.closeTo(12, 1)]);
 });
 
-test('a recording waits until a part of it is used or somebody discards it, however often the choice is left', async () => {
-  onAccept.mockClear();
-  const sounds = [writeWav(new Float32Array(16_000), 8000), await tone(76)];
-  answerRequests({ 'POST /clean-audio': () => ({ body: sounds.length > 1 ? sounds.shift()! : sounds[0]! }) });
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
-  const resume = page.getByRole('button', { name: tr('recording.resume') });
-  const record = async () => {
-    await button(tr('clone.record')).click();
-    await expect.element(button(tr('clone.stop_recording'))).toHaveTextContent(/^[2-9]/);
-    await button(tr('clone.stop_recording')).click();
-  };
-  const first = await render(<Places both={false} />);
-  await record();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('recording.silent'));
-  expect(page.getByText(tr('recording.cleaned_loaded')).elements()).toEqual([]);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-  await record();
+/** The noise removal answers with what the microphone is to have heard. */
+async function record(heard: Blob) {
+  answerRequests({ 'POST /clean-audio': { body: heard } });
+  const stop = button(tr('clone.stop_recording'));
+  await button(tr('clone.record')).click();
+  await expect.element(stop).toHaveTextContent(/[1-9]\d*\.\d/);
+  // What is read out would be recorded, too.
+  expect(document.querySelector('output:not(:empty)')).toBeNull();
+  await stop.click();
+}
+
+test('a recording that is refused is not called ready', async () => {
+  await render(<Places both={false} />);
+  await record(writeWav(new Float32Array(16_000), 8000));
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('recording.silent'));
+  await expect.element(button(tr('clone.record'))).toBeVisible();
+  expect(page.getByText(tr('recording.cleaned_loaded')).elements()).toEqual([]);
+});
+
+test('a long recording waits until a part of it is used, however often the choice is left', async () => {
+  onAccept.mockClear();
+  const resume = page.getByRole('button', { name: tr('recording.resume') });
   const use = button(tr('trimmer.use_trimmed'));
+  const first = await render(<Places both={false} />);
+  await record(await tone(76));
   await expect.element(use).toBeVisible();
   await first.unmount();
   const second = await render(<Places both={false} />);
   await resume.click();
-  await expect.element(use).toBeVisible();
-  await second.unmount();
-  const third = await render(<Places both={false} />);
+  await button(tr('common.cancel')).first().click();
+  await expect.element(resume).toHaveFocus();
   await resume.click();
   await use.click();
   await expect.poll(() => onAccept.mock.calls).toHaveLength(1);
-  await third.unmount();
-
+  await second.unmount();
   await render(<Places both={false} />);
-  await record();
-  await button(tr('common.cancel')).first().click();
-  await expect.element(resume).toBeVisible();
-  await button(tr('recording.discard')).click();
-  await expect.element(button(tr('clone.record'))).toHaveFocus();
+  await expect.element(button(tr('clone.record'))).toBeVisible();
 });

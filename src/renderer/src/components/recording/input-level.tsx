@@ -19,9 +19,10 @@ export function InputLevel({ level, height, className }: InputLevelProps) {
   return (
     <div className={cn('grid gap-1', className)}>
       <LevelStrip label={t('recording.input_level')} level={() => level} {...(height && { className: height })} />
-      <output className="text-xs text-muted-foreground">
+      {/* Not read out with each pause: the microphone would hear it. */}
+      <p className="text-xs text-muted-foreground">
         {t(level >= SPEECH_LEVEL ? 'recording.input_detected' : 'recording.no_input_detected')}
-      </output>
+      </p>
     </div>
   );
 }

@@ -1,15 +1,21 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import type { RecordingHandle } from './use-recording.ts';
 
-/** Tells whoever can't see it that a recording begins, runs and ends. */
+/**
+ * For whoever can't see how a recording does. While it runs its time can be looked up, but nothing is read out: the
+ * microphone would hear it. That it has begun is told by its button, which has the focus.
+ */
 export function RecordingStatus({ recording }: { recording: RecordingHandle }) {
   const { t } = useTranslation();
-  const { isStarting, isRecording, isCleaning } = recording;
+  const { isRecording, isCleaning, seconds } = recording;
   return (
-    <output className="sr-only">
-      {isStarting && t('clone.starting_recording')}
-      {isRecording && t('recording.recording')}
-      {isCleaning && t('clone.cleaning')}
-    </output>
+    <>
+      <output className="sr-only">{isCleaning && t('clone.cleaning')}</output>
+      {isRecording && (
+        <span role="timer" className="sr-only">
+          {t('clone.duration_seconds', { seconds: Math.floor(seconds) })}
+        </span>
+      )}
+    </>
   );
 }

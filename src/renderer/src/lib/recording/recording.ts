@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { tr } from '../../i18n/index.ts';
+import { announce } from '../announce.ts';
 import { beginAppActivity } from '../backend/activities.ts';
 import { toast } from '../toast.ts';
 import { setRecordingBusy } from '../voices/reference-clip.ts';
@@ -20,6 +21,9 @@ const MIN_RECORDING_BYTES = 1000;
 const TIMER_TICK_MS = 100;
 const LEVEL_THROTTLE_MS = 50;
 const ERROR_SHOWN_MS = 6000;
+/** In no room is it as quiet as that: the microphone is off, or the wrong one. */
+const DEAF_LEVEL = 0.003;
+const DEAF_AFTER_S = 5;
 
 export interface RecordingState {
   /** The microphone is being opened. */
@@ -98,10 +102,14 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
   /** Holds the microphone until the release, with the level and the time that go with it. */
   function follow(stream: MediaStream) {
     let told = 0;
+    /** Below 0 without a meter. */
+    let loudest = -1;
+    let judged = false;
     let stopLevel = () => {};
     try {
       stopLevel = startInputLevelMonitor(stream, (level) => {
         const now = performance.now();
+        loudest = Math.max(loudest, level);
         if (level > 0 && now - told < LEVEL_THROTTLE_MS) return;
         told = now;
         store.setState({ level });
@@ -112,7 +120,12 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     const began = performance.now();
     const timer = setInterval(() => {
       const { isRecording } = store.getState();
-      if (isRecording) store.setState({ seconds: Math.round((performance.now() - began) / 100) / 10 });
+      if (!isRecording) return;
+      const seconds = Math.round((performance.now() - began) / 100) / 10;
+      store.setState({ seconds });
+      if (judged || seconds < DEAF_AFTER_S) return;
+      judged = true;
+      if (loudest >= 0 && loudest < DEAF_LEVEL) announce(tr('recording.deaf'));
     }, TIMER_TICK_MS);
     release = () => {
       release = () => {};

@@ -51,8 +51,10 @@ export function ProfileConsent({ profile }: { profile: VoiceProfile }) {
   const { t, i18n } = useTranslation();
   const [asked, setAsked] = useState<'revoke' | 'unlock' | null>(null);
   const change = useConsentChange(profile, () => setAsked(null));
-  const recording = useRecording((file) => {
-    if (!change.isPending) change.mutate({ kind: 'record', recording: file });
+  const recording = useRecording(async (file) => {
+    // What became of it shows here.
+    if (!change.isPending) await change.mutateAsync({ kind: 'record', recording: file }).catch(() => undefined);
+    return 'told' as const;
   }, false);
   const { verified_own_voice, consent_recorded_at, is_locked } = profile;
   const busy = change.isPending;
@@ -129,7 +131,11 @@ function ReadStatement({ recording, busy }: { recording: RecordingHandle; busy: 
         >
           {isRecording ? <Square aria-hidden className="solid" /> : <Mic aria-hidden />}
           {isRecording ? t('voice_profile.consent_stop') : t('voice_profile.consent_record')}
-          {isRecording && <span className="font-mono text-xs tabular-nums">{Math.floor(seconds)}s</span>}
+          {isRecording && (
+            <span aria-hidden className="font-mono text-xs tabular-nums">
+              {Math.floor(seconds)}s
+            </span>
+          )}
         </Button>
         <RecordingInputs compact recording={recording} disabled={busy} />
         <RecordingStatus recording={recording} />

@@ -49,7 +49,10 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
     <main className="flex h-full flex-col border bg-background text-foreground">
       <header className="flex h-11 flex-none items-center gap-2 ps-4 pe-2.5 [app-region:drag]">
         <Mic aria-hidden className={cn('size-4 flex-none', listens ? 'text-primary' : 'text-muted-foreground')} />
-        <output className="min-w-0 flex-1 truncate font-medium">{t(statusOf(state, delivery))}</output>
+        {/* The microphone would hear what is read out. */}
+        <output aria-live={listens ? 'off' : 'polite'} className="min-w-0 flex-1 truncate font-medium">
+          {t(statusOf(state, delivery))}
+        </output>
         <Button
           variant="ghost"
           size="icon-sm"

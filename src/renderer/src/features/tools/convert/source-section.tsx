@@ -108,7 +108,11 @@ function RecordButton({ recording, onRecord }: Pick<SourceSectionProps, 'recordi
     >
       {working ? <Spinner /> : isRecording ? <Square aria-hidden className="solid size-3!" /> : <Mic aria-hidden />}
       {t(isRecording ? 'clone.stop_recording' : isCleaning ? 'clone.cleaning' : 'clone.record')}
-      {isRecording && <span className="tabular-nums">{Math.floor(seconds)}s</span>}
+      {isRecording && (
+        <span aria-hidden className="tabular-nums">
+          {Math.floor(seconds)}s
+        </span>
+      )}
     </Button>
   );
 }

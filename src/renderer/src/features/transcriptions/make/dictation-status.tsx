@@ -27,7 +27,7 @@ function statusOf({ stage, issue, needsServer, modelStage, paused }: DictationSt
 export function DictationStatus({ dictation }: { dictation: Dictation }) {
   const { t } = useTranslation();
   const backend = useBackendStatus().stage;
-  const { busy, stage, issue, needsServer, text, settled, retryable, level, start, retry, cancel } = dictation;
+  const { busy, stage, issue, needsServer, text, settled, paused, retryable, level, start, retry, cancel } = dictation;
   if (!busy && stage !== 'error' && (stage !== 'done' || text)) return null;
   const switchOn = async () => {
     await changeDictation({ enabled: true });
@@ -38,8 +38,10 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
       {t('common.dismiss')}
     </Button>
   );
+  // The microphone would hear it.
+  const readOut = stage === 'starting' || (stage === 'recording' && !paused) ? 'off' : 'polite';
   const words = text && (
-    <p aria-live="polite" dir="auto" className="text-base whitespace-pre-wrap select-text text-page-start">
+    <p aria-live={readOut} dir="auto" className="text-base whitespace-pre-wrap select-text text-page-start">
       {text.slice(0, settled)}
       <span className="text-muted-foreground">{text.slice(settled)}</span>
     </p>
@@ -76,7 +78,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
     <div className="grid gap-2">
       {stage === 'recording' && <LevelStrip label={t('recording.input_level')} level={level} />}
       <div className="flex items-center gap-2 text-muted-foreground">
-        <output>{t(statusOf(dictation))}</output>
+        <output aria-live={readOut}>{t(statusOf(dictation))}</output>
         {!busy && dismiss}
       </div>
       {words}

@@ -61,7 +61,9 @@ function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'record
       <Button onClick={stop}>
         <Square aria-hidden className="solid size-3!" />
         {t('clone.stop_recording')}
-        <span className="tabular-nums">{Math.floor(seconds)}s</span>
+        <span aria-hidden className="tabular-nums">
+          {Math.floor(seconds)}s
+        </span>
       </Button>
     );
   const working = isStarting || isCleaning;
