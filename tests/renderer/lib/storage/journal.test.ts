@@ -66,8 +66,12 @@ test('a write that fails is tried again until it works, with the newest text; on
 
   hangs = true;
   journal.texts.setItem('script', 'third');
+  journal.writeDraft('recording', new Blob([new Uint8Array(100_000)]));
   await Promise.resolve();
   vi.advanceTimersByTime(5000);
+  // A long recording may take its time.
+  expect(written.at(-1)).toBe('safe');
+  vi.advanceTimersByTime(10);
   expect(written.at(-1)).toBe('failed');
   vi.useRealTimers();
 

@@ -21,6 +21,8 @@ const MARKS_KEY: StoredKey = 'ondrelle.journal';
 const RETRY_MS = 2000;
 /** A disk that hasn't answered by then counts as one that fails. */
 const SLOW_MS = 5000;
+/** A long recording may take longer: so much of it a poor disk takes in a millisecond. */
+const SLOW_BYTES = 10_000;
 
 interface Options {
   database: Database;
@@ -75,11 +77,17 @@ export function createJournal({
     }
   }
 
+  /** Of the files that wait by themselves. */
+  function bytesWaiting(): number {
+    const files = [...waiting.values()].flatMap(({ value }) => value).filter((one) => one instanceof Blob);
+    return files.reduce((sum, { size }) => sum + size, 0);
+  }
+
   async function drain(): Promise<void> {
     clearTimeout(retry);
-    const slow = setTimeout(() => onAttempt(true), SLOW_MS);
     // What is written together is saved together.
     await Promise.resolve();
+    const slow = setTimeout(() => onAttempt(true), SLOW_MS + bytesWaiting() / SLOW_BYTES);
     try {
       while (waiting.size > 0) await writeWaiting();
       onAttempt(false);

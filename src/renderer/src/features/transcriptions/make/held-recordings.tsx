@@ -3,6 +3,7 @@ import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -11,6 +12,7 @@ import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
 import { formatMoment } from '#page/lib/format/relative-time.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useWaitingSounds } from '#page/lib/recording/kept-sound.ts';
 import { dropRecording, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
@@ -72,7 +74,8 @@ function HeldRecording({ recording, waits, retryable, canTranscribe, showWavefor
   const address = useObjectUrl(recording);
   const [asking, ask] = useMomentary(false);
   const tools = useFocusOnSuccessor(`${asking} ${retryable}`);
-  const save = () => saveLocalFile(recording, name).catch(tellSaveFailure);
+  const saving = useOneAction();
+  const save = () => saving.run(() => saveLocalFile(recording, name).catch(tellSaveFailure));
   return (
     <section aria-label={`${name} ${moment}`.trim()} className="grid grid-cols-[minmax(0,1fr)] gap-2" {...tools}>
       <div className="flex min-h-7 items-center gap-1">
@@ -88,8 +91,14 @@ function HeldRecording({ recording, waits, retryable, canTranscribe, showWavefor
         )}
         {waits && (
           <>
-            <IconTool label={t('clone.download')} onClick={() => void save()}>
-              <Download />
+            <IconTool
+              label={t('clone.download')}
+              disabled={saving.busy}
+              focusableWhenDisabled
+              aria-busy={saving.busy}
+              onClick={() => void save()}
+            >
+              {saving.busy ? <Spinner /> : <Download />}
             </IconTool>
             <IconTool label={t('common.delete')} className="flush-end" onClick={() => ask(true)}>
               <Trash2 />
