@@ -4,8 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { saveExport } from '#page/lib/files/save.ts';
-import { tellSaved, tellSaveFailure } from '#page/lib/files/tell-saved.ts';
+import { saveAndTell } from '#page/lib/files/save-and-tell.ts';
 
 interface SaveAudioButtonProps {
   url: string | null | undefined;
@@ -14,30 +13,20 @@ interface SaveAudioButtonProps {
   suggestedName: string;
   disabled?: boolean;
   iconOnly?: boolean;
-  /** Tells it from others beside it. */
-  what?: string;
-}
-
-async function save(url: string, name: string): Promise<void> {
-  try {
-    tellSaved(await saveExport(url, name));
-  } catch (error) {
-    tellSaveFailure(error);
-  }
 }
 
 /** Saves a sound of the backend where the user wants it. */
-export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly, what }: SaveAudioButtonProps) {
+export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly }: SaveAudioButtonProps) {
   const { t } = useTranslation();
   const [saving, setSaving] = useState(false);
   const blocked = disabled || saving || !url;
-  const label = what ? `${t('clone.download')} · ${what}` : t('clone.download');
+  const label = t('clone.download');
   const variant = iconOnly ? 'ghost' : 'outline';
 
   const start = (from: string | null | undefined, name: string) => {
     if (!from || saving) return;
     setSaving(true);
-    void save(from, name).finally(() => setSaving(false));
+    void saveAndTell(from, name).finally(() => setSaving(false));
   };
   return (
     // The second press of a double click finds no button to press, and would take the focus away.

@@ -16,7 +16,9 @@ interface TallRowProps extends ComponentProps<'div'> {
   last?: ReactNode;
 }
 
-const shownOnDemand = 'opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100';
+/** Also while a menu of the row is open, which has taken the focus along. */
+const shownOnDemand =
+  'opacity-0 group-has-data-popup-open/row:opacity-100 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100';
 
 /** A row of a wide list, for things with a second line. */
 export function TallRow({
@@ -50,7 +52,8 @@ export function TallRow({
               className={cn(
                 'flex items-center gap-1.5',
                 // Unseen it still lies above the tools.
-                tools && 'pointer-events-none group-has-focus-visible/row:opacity-0 group-hover/row:opacity-0',
+                tools &&
+                  'pointer-events-none group-has-data-popup-open/row:opacity-0 group-has-focus-visible/row:opacity-0 group-hover/row:opacity-0',
               )}
             >
               {end}

@@ -152,7 +152,7 @@ export function LibraryCard(props: LibraryItemProps) {
       <div className="flex h-7 items-center gap-1">
         <Portrait row={row} />
         <span role="group" aria-label={clipTitle(row.name)} className="ms-auto flex items-center">
-          <span className="flex items-center opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100">
+          <span className="flex items-center opacity-0 group-has-data-popup-open/row:opacity-100 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100">
             <RowTools {...props} onRename={() => props.onAsk('rename')} />
           </span>
           <span

@@ -5,11 +5,9 @@ import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
-import { dubFile } from '#page/lib/backend/batch-jobs.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
-import { nameLanguages } from '#page/lib/languages/name-languages.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { revealExport } from '#page/lib/projects/export-history.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
@@ -18,7 +16,8 @@ import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
 import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import { renderSource } from './change-rows.ts';
-import { dubbedInto, isOnlyOpen, type LibraryRow } from './library-rows.ts';
+import { isOnlyOpen, type LibraryRow } from './library-rows.ts';
+import { SaveFilm } from './save-film.tsx';
 
 interface RowToolsProps {
   row: LibraryRow;
@@ -77,7 +76,7 @@ export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: 
 
 /** Goes on with what was made, or shows where it is. */
 function OwnTool({ row: { profile, transcript, take, exported, render, film } }: { row: LibraryRow }): ReactNode {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { navigate } = usePages();
   const { isListed, reuseTake } = useSpeechKinds();
   const speak = (prepare: () => void) =>
@@ -113,19 +112,7 @@ function OwnTool({ row: { profile, transcript, take, exported, render, film } }:
     );
   if (render)
     return <SaveAudioButton iconOnly url={audioUrl(render.output)} suggestedName={render.output.split('/').at(-1)!} />;
-  if (film)
-    return dubbedInto(film).map((code) => {
-      const { url, name } = dubFile(film, code);
-      return (
-        <SaveAudioButton
-          key={code}
-          iconOnly
-          url={url}
-          suggestedName={name}
-          what={nameLanguages([code], i18n.language)}
-        />
-      );
-    });
+  if (film) return <SaveFilm film={film} />;
   if (exported)
     return (
       <IconTool
