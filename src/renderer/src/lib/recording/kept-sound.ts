@@ -109,35 +109,3 @@ export function keepSound(place: RecordingPlace) {
     },
   };
 }
-
-const WAITING = 'waiting-speech' satisfies DraftKey;
-const waitingNumbers = () => (readDraft(WAITING) as { numbers: number[] } | undefined)?.numbers ?? [];
-const waitingSound = (number: number) => readDraft(`${WAITING}/${number}`);
-const readWaiting = () => waitingNumbers().map(waitingSound) as File[];
-
-/** Whole recordings that exist nowhere else and are still to become a text, the newest first. */
-const waitingStore = createStore<readonly File[]>(readWaiting);
-export const waitingSounds = waitingStore.getState;
-export const useWaitingSounds = (): readonly File[] => useStore(waitingStore);
-
-function writeWaiting(numbers: number[]): void {
-  writeDraft(WAITING, { numbers });
-  waitingStore.setState(readWaiting(), true);
-}
-
-/** Neither a quit nor another recording takes it, until it is let go. */
-export function keepWaiting(sound: File): void {
-  const numbers = waitingNumbers();
-  const number = Math.max(-1, ...numbers) + 1;
-  writeDraft(`${WAITING}/${number}`, sound);
-  writeWaiting([number, ...numbers]);
-}
-
-/** It has become a text, or nobody wants it. Others than waiting sounds are left alone. */
-export function letGo(sound: File): void {
-  const numbers = waitingNumbers();
-  const number = numbers.find((one) => waitingSound(one) === sound);
-  if (number === undefined) return;
-  writeDraft(`${WAITING}/${number}`, null);
-  writeWaiting(numbers.filter((one) => one !== number));
-}

@@ -12,7 +12,7 @@ import { addTranscription } from '../dictation/transcription-history.ts';
 import { failureTopicOf, type FailureTopic } from '../failure/catalogue.ts';
 import { apiFailureGuidance } from '../failure/public-failure.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
-import { letGo } from '../recording/kept-sound.ts';
+import { letGo } from '../recording/waiting-sounds.ts';
 import { toast } from '../toast.ts';
 import { readinessPath } from './readiness.ts';
 import { preferredTranscript } from './transcript-text.ts';

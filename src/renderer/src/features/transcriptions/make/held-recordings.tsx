@@ -14,7 +14,7 @@ import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
-import { useWaitingSounds } from '#page/lib/recording/kept-sound.ts';
+import { useWaitingSounds } from '#page/lib/recording/waiting-sounds.ts';
 import { dropRecording, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { transcribe } from './transcribe.ts';
 

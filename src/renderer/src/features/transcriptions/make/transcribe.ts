@@ -1,7 +1,7 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { keepWaiting } from '#page/lib/recording/kept-sound.ts';
+import { keepWaiting } from '#page/lib/recording/waiting-sounds.ts';
 import { startTranscription } from '#page/lib/transcripts/transcription-job.ts';
 import { diarizeStore, modeStore } from '../choices.ts';
 
