@@ -1,5 +1,4 @@
 import { ArrowRight, Download, MemoryStick } from 'lucide-react';
-import { useState } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -8,6 +7,7 @@ import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { FAILURE_CATALOG, FAILURE_ROUTES, isFailureTopic } from '#page/lib/failure/catalogue.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -41,11 +41,10 @@ export function FailureAction({ topic }: { topic: string | null | undefined }) {
 export function InstallSttButton() {
   const { t } = useTranslation();
   const { hasPage, navigate } = usePages();
-  const [resolving, setResolving] = useState(false);
+  const { run, busy: resolving } = useOneAction();
   const install = useModelInstall(null, { onReady: () => void toast.success(tr('modelInstall.ready')) });
 
   async function start() {
-    setResolving(true);
     try {
       const { models } = await apiJson<ModelRecommendations>('/setup/recommendations');
       const missing = models.find(({ role, installed }) => role.toLowerCase() === 'asr' && !installed);
@@ -56,8 +55,6 @@ export function InstallSttButton() {
         toast.success(tr('models.started_downloading', { count: 1 }));
     } catch (error) {
       toast.error(describeError(error));
-    } finally {
-      setResolving(false);
     }
   }
 
@@ -79,7 +76,7 @@ export function InstallSttButton() {
       size="sm"
       disabled={resolving || install.busy}
       aria-busy={resolving}
-      onClick={() => void start()}
+      onClick={() => void run(start)}
     >
       {resolving ? <Spinner /> : <Download aria-hidden />}
       {t('tts_errors.install_speech_model')}
@@ -89,15 +86,15 @@ export function InstallSttButton() {
 
 export function FreeMemoryButton() {
   const { t } = useTranslation();
-  const [busy, setBusy] = useState(false);
-
-  async function free() {
-    setBusy(true);
-    await freeMemory({ unloadModels: true });
-    setBusy(false);
-  }
+  const { run, busy } = useOneAction();
   return (
-    <Button variant="outline" size="sm" disabled={busy} aria-busy={busy} onClick={() => void free()}>
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={busy}
+      aria-busy={busy}
+      onClick={() => void run(() => freeMemory({ unloadModels: true }))}
+    >
       {busy ? <Spinner /> : <MemoryStick aria-hidden />}
       {t('failureAction.free_memory')}
     </Button>

@@ -1,10 +1,10 @@
 import { ChevronDown, Download } from 'lucide-react';
-import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { saveAndTell } from '#page/lib/files/save-and-tell.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 interface SaveAudioButtonProps {
   url: string | null | undefined;
@@ -18,15 +18,13 @@ interface SaveAudioButtonProps {
 /** Saves a sound of the backend where the user wants it. */
 export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly }: SaveAudioButtonProps) {
   const { t } = useTranslation();
-  const [saving, setSaving] = useState(false);
+  const { run, busy: saving } = useOneAction();
   const blocked = disabled || saving || !url;
   const label = t('clone.download');
   const variant = iconOnly ? 'ghost' : 'outline';
 
   const start = (from: string | null | undefined, name: string) => {
-    if (!from || saving) return;
-    setSaving(true);
-    void saveAndTell(from, name).finally(() => setSaving(false));
+    if (from) void run(() => saveAndTell(from, name));
   };
   return (
     // The second press of a double click finds no button to press, and would take the focus away.

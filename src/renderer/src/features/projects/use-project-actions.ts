@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react';
-import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
+import { useState } from 'react';
+import { isAbortError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useSaveDub } from '#page/lib/dubbing/saved-dubs.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
 import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
 import { exportBundle } from './bundle-requests.ts';
@@ -19,48 +20,29 @@ export function useProjectActions(locked: boolean) {
   const { mutateAsync: open } = useOpenProject();
   const { mutateAsync: saveDub } = useSaveDub();
   const [asked, setAsked] = useState<Asked | null>(null);
-  const [busy, setBusy] = useState(false);
-  /** The name of the project that is being packed. */
-  const [bundling, setBundling] = useState<string | null>(null);
-  const [failure, setFailure] = useState<string | null>(null);
-  const working = useRef(false);
+  const action = useOneAction();
 
-  async function run(work: () => Promise<void>) {
-    if (working.current || locked) return;
-    working.current = true;
-    setBusy(true);
-    setFailure(null);
-    try {
-      await work();
-      setAsked(null);
-      for (const queryKey of [queryKeys.projects, queryKeys.longformProjects])
-        void queryClient.invalidateQueries({ queryKey });
-    } catch (error) {
-      if (!isAbortError(error)) setFailure(describeError(error));
-    } finally {
-      working.current = false;
-      setBusy(false);
-      setBundling(null);
-    }
+  async function run(work: () => Promise<void>, bundling?: string) {
+    if (locked || (await action.run(work, bundling))) return;
+    setAsked(null);
+    for (const queryKey of [queryKeys.projects, queryKeys.longformProjects])
+      void queryClient.invalidateQueries({ queryKey });
   }
   return {
     asked,
-    busy,
-    bundling,
-    failure,
+    busy: action.busy,
+    /** The name of the project that is being packed. */
+    bundling: action.running,
+    failure: action.failure && !isAbortError(action.failure.error) ? action.failure.reason : null,
     ask: setAsked,
-    dismiss: () => setFailure(null),
+    dismiss: action.dismiss,
     open: (project: ProjectLink) =>
       run(async () => {
         requireRest(project);
         await open(project);
       }),
     saveDub: (name: string) => run(() => saveDub({ name, asNew: false })),
-    bundle: (project: ProjectLink, name: string) =>
-      run(() => {
-        setBundling(name);
-        return exportBundle({ ...project, name });
-      }),
+    bundle: (project: ProjectLink, name: string) => run(() => exportBundle({ ...project, name }), name),
     rename: (project: ProjectLink, name: string) => run(() => renameProject(project, name)),
   };
 }

@@ -1,11 +1,11 @@
-import { useState, type FormEvent } from 'react';
+import type { FormEvent } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { toast } from '#page/lib/toast.ts';
 import { sameAttrs, type DesignDraft } from '#page/lib/voices/design-draft.ts';
@@ -25,29 +25,22 @@ export function SaveDesign({ describing }: { describing: boolean }) {
     set,
     forget,
   } = useDraft('new-design', '', () => ({ name: '' }));
-  const [saving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
+  const { run, busy: saving, failure } = useOneAction();
   const named = name.trim() !== '';
 
-  async function save(event: FormEvent) {
-    event.preventDefault();
-    if (!named || saving || describing || isGenerating) return;
+  async function save() {
     const saved = readDesignDraft();
-    setFailure(null);
-    setSaving(true);
-    try {
-      const { id, language } = await addDesignProfile(saved, name.trim(), cloneSettingsStore.getState().language);
-      // Whoever went on designing meanwhile has another voice by now.
-      changeDesignDraft((draft) => (sameVoice(draft, saved) ? { ...draft, profileId: id } : draft));
-      setCloneSetting('language', language || 'Auto');
-      forget();
-      set({ name: '' });
-      toast.success(t('clone.saved_profile'));
-    } catch (error) {
-      setFailure(t('clone.save_failed', { message: describeError(error) }));
-    } finally {
-      setSaving(false);
-    }
+    const { id, language } = await addDesignProfile(saved, name.trim(), cloneSettingsStore.getState().language);
+    // Whoever went on designing meanwhile has another voice by now.
+    changeDesignDraft((draft) => (sameVoice(draft, saved) ? { ...draft, profileId: id } : draft));
+    setCloneSetting('language', language || 'Auto');
+    forget();
+    set({ name: '' });
+    toast.success(t('clone.saved_profile'));
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (named && !describing && !isGenerating) void run(save);
   }
 
   const reason = firstReason([
@@ -55,7 +48,7 @@ export function SaveDesign({ describing }: { describing: boolean }) {
     [!named, t('disabledReason.name_required')],
   ]);
   return (
-    <form className="grid gap-2 px-2 py-1" onSubmit={(event) => void save(event)}>
+    <form className="grid gap-2 px-2 py-1" onSubmit={submit}>
       <div className="flex gap-2">
         <Input
           dir="auto"
@@ -81,7 +74,7 @@ export function SaveDesign({ describing }: { describing: boolean }) {
       </div>
       {failure && (
         <p role="alert" className="text-xs text-destructive-foreground">
-          {failure}
+          {t('clone.save_failed', { message: failure.reason })}
         </p>
       )}
     </form>

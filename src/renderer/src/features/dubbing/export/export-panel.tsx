@@ -1,15 +1,15 @@
 import { Download } from 'lucide-react';
-import { useRef, useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { dubExportRequest } from '#page/lib/dubbing/export-request.ts';
 import { saveDubExport, syncDubTranscript } from '#page/lib/dubbing/steps/export.ts';
 import { useDubFields, useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { exportChoice, isSubtitles, type ExportChoice } from './export-choice.ts';
 import { ExportForm } from './export-form.tsx';
 import { EXPORT_SECTION } from './show-export.ts';
@@ -19,28 +19,6 @@ async function save(choice: ExportChoice): Promise<void> {
   const request = dubExportRequest({ ...choice, jobId, tracks: choice.selected });
   if (choice.saysLines) await syncDubTranscript(choice.track);
   await saveDubExport(request);
-}
-
-/** One export at a time, however often the button is pressed. */
-function useSaving() {
-  const running = useRef(false);
-  const [saving, setSaving] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-  const start = async (choice: ExportChoice) => {
-    if (running.current) return;
-    running.current = true;
-    setSaving(true);
-    setError(null);
-    try {
-      await save(choice);
-    } catch (failure) {
-      setError(describeError(failure));
-    } finally {
-      running.current = false;
-      setSaving(false);
-    }
-  };
-  return { saving, start, error, dismiss: () => setError(null) };
 }
 
 interface DubExportPanelProps {
@@ -54,7 +32,7 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
   const { t } = useTranslation();
   const session = useDubFields('jobId', 'inputType', 'target', 'tracks', 'generatedTiming', 'exportOptions');
   const hasLines = useDubHasLines();
-  const { saving, start, error, dismiss } = useSaving();
+  const { run, busy: saving, failure, dismiss } = useOneAction();
   const choice = exportChoice(session, hasLines);
   const locked = disabled || saving;
   return (
@@ -76,12 +54,12 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
           disabled={!choice.ready || locked}
           focusableWhenDisabled={saving}
           aria-busy={saving}
-          onClick={() => void start(choice)}
+          onClick={() => void run(() => save(choice))}
         >
           {saving ? <Spinner /> : <Download aria-hidden />}
           {saving ? t('common.loading') : t('exportModal.export')}
         </Button>
-        {error && <PipelineFailure fallback={error} onDismiss={dismiss} />}
+        {failure && <PipelineFailure fallback={failure.reason} onDismiss={dismiss} />}
       </div>
     </DisclosureSection>
   );

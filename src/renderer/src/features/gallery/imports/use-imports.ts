@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
-import { ApiError, describeError } from '#page/lib/api/api-error.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { FoundFilm, ImportedVoice } from '#shared/wire/gallery.ts';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
 import { importsApi } from './imports-api.ts';
@@ -27,29 +28,22 @@ export function useImports({ fail, dismiss }: Pick<GalleryVoice, 'fail' | 'dismi
     queryFn: ({ signal }) => importsApi.list(signal),
     enabled: useBackendReachable(),
   });
-  const [busy, setBusy] = useState(false);
+  const { run: act, busy } = useOneAction();
   const [message, setMessage] = useState('');
   const [films, setFilms] = useState<readonly FoundFilm[]>([]);
-  const running = useRef(false);
 
   /** Tells whether it went well. */
   async function run(action: () => Promise<void>): Promise<boolean> {
-    if (running.current) return false;
-    running.current = true;
-    setBusy(true);
-    dismiss();
-    setMessage('');
-    try {
-      await action();
-      return true;
-    } catch (failure) {
-      const tooLarge = failure instanceof ApiError && failure.status === 413;
-      fail(tooLarge ? tr('gallery.persona_too_large') : describeError(failure));
-      return false;
-    } finally {
-      running.current = false;
-      setBusy(false);
+    const failed = await act(() => {
+      dismiss();
+      setMessage('');
+      return action();
+    });
+    if (failed && failed !== 'busy') {
+      const { error, reason } = failed;
+      fail(error instanceof ApiError && error.status === 413 ? tr('gallery.persona_too_large') : reason);
     }
+    return failed === undefined;
   }
 
   return {

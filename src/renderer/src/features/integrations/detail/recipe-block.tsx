@@ -1,11 +1,11 @@
 import { Download } from 'lucide-react';
-import { useState } from 'react';
 import { CodeBlock } from '#page/components/code-block.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { Recipe } from '../setups/setup.ts';
 
@@ -24,21 +24,18 @@ export function RecipeBlock({ recipe: { title, hint, text, download } }: { recip
 
 function SaveRecipe({ text, file, type }: { text: string; file: string; type: string }) {
   const { t } = useTranslation();
-  const [saving, setSaving] = useState(false);
+  const { run, busy: saving } = useOneAction();
 
   async function save() {
-    setSaving(true);
     try {
       const { canceled } = await saveLocalFile(new Blob([text], { type }), file);
       if (!canceled) toast.success(t('nav.saved'));
     } catch (error) {
       tellSaveFailure(error);
-    } finally {
-      setSaving(false);
     }
   }
   return (
-    <Button variant="outline" size="sm" disabled={saving} aria-busy={saving} onClick={() => void save()}>
+    <Button variant="outline" size="sm" disabled={saving} aria-busy={saving} onClick={() => void run(save)}>
       {saving ? <Spinner /> : <Download aria-hidden />}
       {t('clone.download')}
     </Button>
