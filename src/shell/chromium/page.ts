@@ -32,6 +32,8 @@ export class ChromiumPage implements ShellPage {
   #destroyed = false;
   /** Set while the host itself moves the page. */
   #ordered = false;
+  /** It has, and nothing is to lead back to what was there before, such as the document that only waits. */
+  #begins = false;
   /** The page is about to be replaced: then the question before closing is not about the window. */
   #leaving = false;
 
@@ -181,6 +183,7 @@ export class ChromiumPage implements ShellPage {
       // The browser asks before closing only once the user has touched the document: this counts as a touch.
       this.#try('Runtime.evaluate', { expression: '0', userGesture: true });
       this.#url = fromBrowser(frame.url + (frame.urlFragment ?? ''));
+      this.#begins ||= this.#ordered;
       this.#ordered = this.#leaving = false;
       this.#navigated.emit({ url: this.#url });
     });
@@ -197,6 +200,9 @@ export class ChromiumPage implements ShellPage {
     session.on('Page.loadEventFired', () => {
       if (this.#url === '') return;
       this.#loading = false;
+      // Sooner the browser may not have taken the page into its history yet.
+      if (this.#begins) this.#try('Page.resetNavigationHistory');
+      this.#begins = false;
       this.#loaded.emit();
     });
 

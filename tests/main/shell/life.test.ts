@@ -45,6 +45,8 @@ test('the window follows orders, reports its state, and closes only when the hos
   const trial = new Trial('window');
   const page = await trial.page();
   await trial.next('in front');
+  // A mouse has a button for it, too.
+  expect(await page.goBack()).toBeNull();
   const minimized = () => page.evaluate(() => host.invoke('minimized'));
   await order(page, 'maximize');
   expect(await trial.next('maximized')).toBe(true);
