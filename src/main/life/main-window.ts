@@ -4,6 +4,7 @@ import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { ShellWindow } from '#shell/port.ts';
 import { developmentPage } from './build-facts.ts';
 import { installBlankWindowGuard } from './blank-window-guard.ts';
+import { giveUp } from './give-up.ts';
 import type { Host } from './host.ts';
 import { activateLiveWindow, isLiveWindow, sendToLiveWindow } from './live-windows.ts';
 import { beginOrderlyQuit, flushRendererPersistence, quitWithoutWindow } from './quit.ts';
@@ -45,8 +46,13 @@ function createWindow(host: Host): ShellWindow {
       );
     else observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');
   });
-  window.onClosed(() => {
+  window.onClosed((failure) => {
     if (host.mainWindow === window) host.mainWindow = null;
+    if (failure && !host.quitPreparation) {
+      if (staysAfterWindow) observe(Promise.reject(failure), 'Window');
+      // Unless the start has failed by itself, which says why.
+      else host.started = host.started.then(() => giveUp(host, failure));
+    }
     if (!staysAfterWindow && !host.quitting) quitWithoutWindow(host);
   });
   page.onOpenWindow((url) => openOutside(host, url));
@@ -65,10 +71,8 @@ function createWindow(host: Host): ShellWindow {
     },
   });
   if (developmentPage(host.build) && process.env['ONDRELLE_OPEN_DEVTOOLS'] === '1') page.openDevTools();
-  page.load(PAGE).catch((error: unknown) => {
-    // A page that cannot be loaded is the blank-window guard's business, but it needs a window.
-    if (window.destroyed() && !host.quitPreparation) observe(Promise.reject(error), 'Window');
-  });
+  // A page that cannot be loaded is the blank-window guard's business.
+  page.load(PAGE).catch(() => {});
   return window;
 }
 

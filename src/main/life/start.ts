@@ -3,6 +3,7 @@ import { removeUnfinishedFiles } from '#main/files/unfinished-files.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { createShell, type Shell } from '#shell/index.ts';
 import { readBuild, type Build } from './build-facts.ts';
+import { giveUp } from './give-up.ts';
 import { createHost, type Host } from './host.ts';
 import { handleLaunch } from './launch.ts';
 import { browserSwitches, parseLaunchIntent, switchValue } from './launch-intent.ts';
@@ -71,18 +72,4 @@ async function startUpAfterReady(host: Host): Promise<void> {
   } catch (error) {
     await giveUp(host, error);
   }
-}
-
-async function giveUp(host: Host, error: unknown): Promise<never> {
-  const { shell, journal } = host;
-  journal.record(error, 'unhandledRejection');
-  const title = `${PRODUCT_NAME} could not start`;
-  const message = error instanceof Error ? error.message : String(error);
-  console.error(`[startup] ${title}: ${message}`);
-  // Of an application that was started from a menu nobody sees the terminal.
-  const notice = { title, message: title, detail: message, buttons: ['Close'], preset: 0, cancel: 0 };
-  // Instead of a new version the one before it opens at once, and tells.
-  const asks = !host.headlessOwner && !host.quitPreparation && !host.trial;
-  if (asks) await shell.dialogs.ask(null, notice).catch(() => {});
-  return shell.app.exit(1);
 }

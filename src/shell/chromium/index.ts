@@ -23,6 +23,8 @@ import type { SitePlace } from './site-view.ts';
 import { ChromiumWindow } from './window.ts';
 
 const STARTING_MS = 60_000;
+/** By far more than a page needs to get ready for its first address. */
+const SILENT_MS = 3000;
 const CLOSING_MS = 1000;
 const LEAVING_MS = 10_000;
 
@@ -116,7 +118,7 @@ export class Chromium {
     page.onMessage.add((message) => this.#receive(window, message));
     this.#open(window, options).catch((error: Error) => {
       page.fail(error);
-      this.#finish(window);
+      this.#finish(window, error);
     });
     return window;
   }
@@ -182,13 +184,7 @@ export class Chromium {
     });
     await pipe.browser.send('Target.setDiscoverTargets', { discover: true });
     const inTime = <Result>(work: Promise<Result>) =>
-      Promise.race([
-        work,
-        exited.then(() => Promise.reject(new BrowserGone())),
-        sleep(STARTING_MS, undefined, { ref: false }).then(() =>
-          Promise.reject(new Error('The browser does not respond')),
-        ),
-      ]);
+      Promise.race([work, exited.then(() => Promise.reject(new BrowserGone())), silence(STARTING_MS)]);
     await inTime(
       Promise.all([
         pipe.browser.send('Storage.setCookies', { cookies: [own.cookie()] }),
@@ -240,7 +236,11 @@ export class Chromium {
       visible,
       floating: onDesktop ? await takeOut(session) : undefined,
     });
-    await window.page.attach(session, targetId, script, backgroundColor);
+    const prepare = (page: Session) => window.page.prepare(page, targetId, script, backgroundColor);
+    const renew = async () => prepare(await renewPage(pipe, session, targetId));
+    // A page whose process has ended fails, or answers nothing.
+    const first = Promise.race([prepare(session), silence(SILENT_MS)]);
+    window.page.use(await first.catch(() => Promise.race([renew(), silence(STARTING_MS)])));
     const off = window.page.onLoaded(() => {
       off();
       helper().catch(() => {});
@@ -285,9 +285,9 @@ ${bridgeScript}
     return this.windows().find((window) => window.targetId === targetId);
   }
 
-  #finish(window: ChromiumWindow): void {
+  #finish(window: ChromiumWindow, failure?: Error): void {
     if (!this.#windows.delete(window)) return;
-    window.finish();
+    window.finish(failure);
     this.onWindowClosed.emit(window);
     if (this.#windows.size > 0) return;
     // The next window needs another browser, which waits until this one has let go of the profile.
@@ -297,6 +297,11 @@ ${bridgeScript}
     }
     this.onWindowsAllClosed.emit();
   }
+}
+
+async function silence(ms: number): Promise<never> {
+  await sleep(ms, undefined, { ref: false });
+  throw new Error('The browser does not respond');
 }
 
 /** The one that the browser opens by itself. */
@@ -310,6 +315,14 @@ async function waitingWindow({ browser }: Pipe): Promise<{ windowId: number; tar
     }
   }
   throw new Error('The browser opened no window');
+}
+
+/** For a window whose page has crashed before it could be used, as on a machine that is short of memory. */
+async function renewPage(pipe: Pipe, { id }: Session, targetId: string): Promise<Session> {
+  await pipe.browser.send('Target.detachFromTarget', { sessionId: id });
+  const session = await pipe.attach(targetId);
+  await session.send('Page.navigate', { url: WAITING_PAGE });
+  return session;
 }
 
 /** Hands a new window over to the desktop, which finds it by its title. */

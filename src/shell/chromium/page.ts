@@ -59,8 +59,8 @@ export class ChromiumPage implements ShellPage {
     this.#session.catch(() => {});
   }
 
-  /** Everything a page needs before its first address is loaded; orders given earlier wait for it. */
-  async attach(session: Session, targetId: string, startScript: string, backgroundColor: string): Promise<void> {
+  /** Everything a page needs before its first address is loaded. */
+  async prepare(session: Session, targetId: string, startScript: string, backgroundColor: string): Promise<Session> {
     this.#mainFrame = targetId;
     this.#listen(session);
     const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(backgroundColor.slice(at, at + 2), 16));
@@ -73,7 +73,12 @@ export class ChromiumPage implements ShellPage {
       session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: red, g: green, b: blue, a: 1 } }),
       session.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
     ]);
-    this.#useSession(session);
+    return session;
+  }
+
+  /** Orders given earlier have waited for this. */
+  use(prepared: Session): void {
+    this.#useSession(prepared);
   }
 
   fail(error: Error): void {

@@ -49,7 +49,7 @@ export class ChromiumWindow implements ShellWindow {
   readonly #maximized = new Listeners<[boolean]>();
   readonly #fullScreen = new Listeners<[boolean]>();
   readonly #closeRequested = new Listeners<[Preventable]>();
-  readonly #closed = new Listeners<[]>();
+  readonly #closed = new Listeners<[failure?: Error]>();
   readonly onReadyToShow = this.#readyToShow.add.bind(this.#readyToShow);
   readonly onMaximized = this.#maximized.add.bind(this.#maximized);
   readonly onFullScreen = this.#fullScreen.add.bind(this.#fullScreen);
@@ -178,12 +178,12 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   /** The window is gone, or the whole browser. */
-  finish(): void {
+  finish(failure?: Error): void {
     if (this.#destroyed) return;
     this.#destroyed = true;
     clearTimeout(this.#growing);
     this.page.markDestroyed();
-    this.#closed.emit();
+    this.#closed.emit(failure);
   }
 
   /** The browser knows no smallest size: a window drawn too small grows back when the user lets go. */

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Page } from 'playwright-core';
@@ -116,6 +116,18 @@ test('a killed browser ends the windows, not the host; the application can start
   await next.page();
   expect(existsSync(leftover)).toBe(false);
   await next.end();
+});
+
+test('a page that is killed before its window is ready comes again', async () => {
+  const trial = new Trial('early');
+  const isPage = (pid: number) => {
+    const command = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+    return command.includes('--type=renderer') && !command.includes('--extension-process');
+  };
+  await expect.poll(() => trial.browserProcesses().find(isPage), { interval: 2, timeout: 10_000 }).toBeDefined();
+  process.kill(trial.browserProcesses().find(isPage)!, 'SIGKILL');
+  expect(await (await trial.page()).title()).toBe('Trial');
+  await trial.end();
 });
 
 test('damage to what the browser remembers of the helper holds up no start', async () => {
