@@ -1,36 +1,83 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { QuitQuestion } from '#page/app/notices/quit-question.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { patch } from '#page/lib/dubbing/dub-session.ts';
+import { saveNow } from '#page/lib/storage/page-storage.ts';
+import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
-test('a quit that cuts something off names it and waits; neither a restart that has asked nor a signal does', async () => {
-  const host = bridgeDouble({});
+vi.mock('#page/lib/storage/page-storage.ts', { spy: true });
+
+const unsaved = page.getByRole('dialog', { name: tr('app.quit_unsaved') });
+const cutsOff = page.getByRole('dialog', { name: tr('app.quit_running') });
+const named = () =>
+  page
+    .getByRole('dialog')
+    .getByRole('listitem')
+    .elements()
+    .map((item) => item.textContent);
+const quitAnyway = () => page.getByRole('button', { name: tr('app.quit_anyway') }).click();
+
+async function show(diskIsFull: boolean) {
+  vi.mocked(saveNow).mockResolvedValue(!diskIsFull);
+  saveTroubleStore.setState(diskIsFull, true);
+  const install = vi.fn(async () => {});
+  const host = bridgeDouble({ updates: { install } });
   answerRequests({});
   await showStudio({ pages: { '/': () => null }, frame: QuitQuestion });
-  const dialog = page.getByRole('dialog', { name: tr('app.quit_running') });
-  const ask = (restarts: boolean, bySignal: boolean) => host.push('app:flush-persistence', restarts, bySignal);
-  ask(false, false);
-  const endTake = beginAppActivity('synthesis');
-  queryClient.setQueryData(queryKeys.callList, [{ id: 'a', status: 'in_progress' }]);
-  ask(true, false);
-  ask(false, true);
-  await expect.element(dialog).not.toBeInTheDocument();
+  const ask = (restarts: boolean, bySignal = false) => host.push('app:flush-persistence', restarts, bySignal);
+  return { ask, install, close: host.bridge.window.close };
+}
 
-  ask(false, false);
-  const named = () =>
-    dialog
-      .getByRole('listitem')
-      .elements()
-      .map((item) => item.textContent);
-  await expect.poll(named).toEqual([tr('app.quit_call'), tr('app.quit_speech')]);
+test('a quit that cuts something off names it and waits; neither a restart that has asked nor a signal does', async () => {
+  const { ask, close } = await show(false);
+  ask(false);
+  // A conversion listens and speaks, and is one thing.
+  const ends = [beginAppActivity('conversion'), beginAppActivity('synthesis')];
+  patch({ phase: 'preparing' });
+  queryClient.setQueryData(queryKeys.callList, [{ id: 'a', status: 'in_progress' }]);
+  ask(true);
+  ask(false, true);
+  await expect.element(cutsOff).not.toBeInTheDocument();
+
+  ask(false);
+  await expect.poll(named).toEqual([tr('app.quit_call'), tr('app.quit_film'), tr('app.quit_speech')]);
   queryClient.removeQueries({ queryKey: queryKeys.callList });
+  patch({ phase: 'idle' });
+  for (const end of ends) end();
+  await quitAnyway();
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['a restart', true],
+  ['a quit, also after a restart that was given up,', false],
+])('while nothing can be saved %s goes on as such after “Quit anyway”', async (_, restarts) => {
+  const { ask, install, close } = await show(true);
+  ask(true);
+  await page.getByRole('button', { name: tr('app.quit_stay') }).click();
+  await expect.element(unsaved).not.toBeInTheDocument();
+  ask(restarts);
+  await quitAnyway();
+  await vi.waitFor(() => expect(install).toHaveBeenCalledTimes(restarts ? 1 : 0));
+  expect(close).toHaveBeenCalledTimes(restarts ? 0 : 1);
+});
+
+test('one answer is enough for what can’t be saved and what is cut off', async () => {
+  const { ask, close } = await show(true);
+  const endTake = beginAppActivity('synthesis');
+  ask(false);
+  await expect.element(unsaved).toBeVisible();
+  expect(named()).toEqual([tr('app.quit_speech')]);
+  await quitAnyway();
+  expect(close).toHaveBeenCalledOnce();
+  ask(false);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   endTake();
-  await dialog.getByRole('button', { name: tr('app.quit_anyway') }).click();
-  expect(host.bridge.window.close).toHaveBeenCalledOnce();
 });

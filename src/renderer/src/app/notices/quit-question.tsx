@@ -1,10 +1,10 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useAppActivities, type AppActivityKind } from '#page/lib/backend/activities.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
-import { getBridge } from '#page/lib/bridge.ts';
 import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { useHeldQuit } from './use-held-quit.ts';
 
 /** What a quit cuts off, by what people call it. Most recordings aren't among it: they are kept. */
 const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
@@ -22,44 +22,38 @@ function useRunning(): PlainKey[] {
   // One on another computer outlasts this application.
   const { remote } = useBackendStatus();
   const call = useCallGoesOn() && !remote;
-  const work = LOST.filter(([, ...kinds]) => kinds.some((kind) => activities[kind] > 0)).map(([name]) => name);
-  return call ? ['app.quit_call', ...work] : work;
+  // The backend goes on with a film once it has it.
+  const upload = useDub(({ phase, taskId }) => phase === 'preparing' && taskId === null);
+  const all: readonly (readonly [PlainKey, boolean])[] = [
+    ['app.quit_call', call],
+    ['app.quit_film', upload],
+    ...LOST.map(([name, ...kinds]) => [name, kinds.some((kind) => activities[kind] > 0)] as const),
+  ];
+  return all.filter(([, runs]) => runs).map(([name]) => name);
 }
 
-/**
- * Holds back a quit that would cut off work or a call, until there is an answer. A restart into an update has asked
- * already, and behind a signal, such as at the end of the session, nobody may be there to answer.
- */
+/** Asks once about everything that a quit would lose. */
 export function QuitQuestion() {
   const { t } = useTranslation();
   const running = useRunning();
-  const [asking, setAsking] = useState(false);
-  const agreed = useRef(false);
-  const mayQuit = useEffectEvent(() => {
-    const may = running.length === 0 || agreed.current;
-    agreed.current = false;
-    if (!may) setAsking(true);
-    return may;
-  });
-  useEffect(
-    () => getBridge()?.app.onPersistenceFlush(async (restarts, bySignal) => restarts || bySignal || mayQuit()),
-    [],
-  );
+  const { held, stay, quit } = useHeldQuit(running.length > 0);
+  // A restart has asked about them.
+  const named = held.end === 'restart' ? [] : running;
   return (
     <ConfirmDialog
-      open={asking}
-      onOpenChange={setAsking}
-      title={t('app.quit_running')}
-      description={t(running.length > 0 ? 'app.quit_running_body' : 'app.quit_running_done')}
+      open={held.asking}
+      onOpenChange={stay}
+      title={t(held.unsaved ? 'app.quit_unsaved' : 'app.quit_running')}
+      description={t(
+        held.unsaved ? 'app.quit_unsaved_body' : named.length > 0 ? 'app.quit_running_body' : 'app.quit_running_done',
+      )}
       confirmLabel={t('app.quit_anyway')}
       cancelLabel={t('app.quit_stay')}
-      onConfirm={() => {
-        agreed.current = true;
-        getBridge()?.window.close();
-      }}
+      onConfirm={quit}
     >
+      {held.unsaved && named.length > 0 && <p>{t('app.quit_running_body')}</p>}
       <ul className="grid list-disc gap-1 ps-5 empty:hidden">
-        {running.map((name) => (
+        {named.map((name) => (
           <li key={name}>{t(name)}</li>
         ))}
       </ul>

@@ -1,19 +1,31 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useStore } from 'zustand';
 import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
+import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
 import { restartIntoUpdate } from '#page/lib/updates/restart.ts';
 
-type End = 'quit' | 'restart';
+interface HeldQuit {
+  /** Nobody has answered yet. */
+  asking: boolean;
+  /** How the application was told to end. */
+  end: 'quit' | 'restart';
+  /** What was done last doesn't reach the disk. */
+  unsaved: boolean;
+}
 
 /**
- * Holds a quit back that would lose what was typed, until there is an answer. Once all is saved after all, the
- * application quits, or restarts, as it was told to.
+ * Holds back a quit that would lose what was done last, or cut off work, until there is an answer. A restart into an
+ * update has asked about the work already, and behind a signal, such as at the end of the session, nobody may be there
+ * to answer that. Once all is saved after all, the application goes on to end as it was told to.
  */
-export function useHeldQuit(failing: boolean) {
-  const [held, setHeld] = useState<End | null>(null);
+export function useHeldQuit(cutsOffWork: boolean) {
+  const failing = useStore(saveTroubleStore);
+  const [held, setHeld] = useState<HeldQuit>({ asking: false, end: 'quit', unsaved: false });
+  const stay = () => setHeld((last) => ({ ...last, asking: false }));
   const answered = useRef(false);
-  const endAs = useCallback((end: End) => {
+  const endAs = useCallback((end: HeldQuit['end']) => {
     if (end === 'quit') return getBridge()?.window.close();
     runRendererTask('Restart to update', async () => {
       await restartIntoUpdate();
@@ -21,25 +33,26 @@ export function useHeldQuit(failing: boolean) {
       answered.current = false;
     });
   }, []);
-  useEffect(
-    () =>
-      getBridge()?.app.onPersistenceFlush(async (restarts) => {
-        const ends = answered.current || (await saveNow());
-        setHeld(ends ? null : restarts ? 'restart' : 'quit');
-        return ends;
-      }),
-    [],
-  );
+  const mayEnd = useEffectEvent(async (restarts: boolean, bySignal: boolean) => {
+    if (answered.current) return true;
+    const asksAboutWork = cutsOffWork && !restarts && !bySignal;
+    const unsaved = !(await saveNow());
+    const asking = unsaved || asksAboutWork;
+    if (asking) setHeld({ asking, end: restarts ? 'restart' : 'quit', unsaved });
+    else stay();
+    return !asking;
+  });
+  useEffect(() => getBridge()?.app.onPersistenceFlush((restarts, bySignal) => mayEnd(restarts, bySignal)), []);
   useEffect(() => {
-    if (held && !failing) endAs(held);
+    if (held.asking && held.unsaved && !failing) endAs(held.end);
   }, [held, failing, endAs]);
 
   return {
-    held: held !== null,
-    stay: () => setHeld(null),
+    held,
+    stay,
     quit: () => {
       answered.current = true;
-      endAs(held ?? 'quit');
+      endAs(held.end);
     },
   };
 }

@@ -86,7 +86,8 @@ const problemOf = ({ available, routing_reason: routing, reason, hint }: Partial
 
 function isWorking(family: SelectedFamily, { activities, batchStages }: EngineReadings): boolean {
   if (family === 'tts') return activities.synthesis > 0 || activities.longform > 0 || batchStages.has('generate');
-  return family === 'asr' && (activities.transcription > 0 || batchStages.has('transcribe'));
+  if (family !== 'asr') return false;
+  return activities.transcription > 0 || activities.conversion > 0 || batchStages.has('transcribe');
 }
 
 function describeTranslation(

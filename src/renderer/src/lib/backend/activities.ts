@@ -12,6 +12,8 @@ const idle = {
   longform: 0,
   batch: 0,
   agent: 0,
+  /** The listening in a conversion, which as a whole is synthesis. */
+  conversion: 0,
 };
 
 /** Work of the page that a restart of the application or of the backend would cut short. */
@@ -34,7 +36,8 @@ export function beginAppActivity(kind: AppActivityKind) {
 }
 
 export function activeAppWorkCount() {
-  return Object.values(activities.getState()).reduce((sum, one) => sum + one, 0);
+  const running = activities.getState();
+  return Object.values(running).reduce((sum, one) => sum + one, 0) - running.conversion;
 }
 
 export function useAppActivities() {

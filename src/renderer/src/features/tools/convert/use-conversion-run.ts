@@ -30,7 +30,7 @@ export function useConversionRun() {
     if (busy || !file) return;
     clear();
     run(async (signal) => {
-      const endActivity = beginAppActivity('transcription');
+      const endActivity = beginAppActivity('conversion');
       try {
         const result = await convertSpeech(file, voice, match, signal, language, keepsDelivery);
         return () => {
