@@ -6,7 +6,7 @@ export default {
   not_saving_body: 'The disk is full or can’t be written to. Free some space: Ondrelle keeps trying.',
   quit_agent: 'An agent at work',
   quit_anyway: 'Quit anyway',
-  quit_batch: 'A workflow, or films on their way to the queue',
+  quit_batch: 'A workflow, or videos on their way to the queue',
   quit_book: 'A story or an audiobook. Its finished chapters stay, and you can resume it.',
   quit_call: 'A phone call',
   quit_film: 'A film on its way to dubbing',

@@ -7,7 +7,7 @@ export default {
   cloned_voice: 'Cloned voice',
   delete_selected: 'Delete selected ({{count}})',
   delete_warning:
-    'This cannot be undone. The audio of deleted voices, takes and imported books is deleted too, and so are films from the dubbing queue. Exported files and finished stories and audiobooks stay.',
+    'This cannot be undone. The audio of deleted voices, takes and imported books is deleted too, and so are videos from the dubbing queue. Exported files and finished stories and audiobooks stay.',
   deleted_count: 'Deleted: {{count}}',
   designed_voice: 'Designed voice',
   draft_changed: 'What you are working on has changed in the meantime. Confirm again to replace it.',
