@@ -79,7 +79,7 @@ test('a workflow is saved as the file that its program imports', async () => {
   const { router } = await show();
   await router.navigate({ to: '/integrations/n8n' });
   await page.getByRole('button', { name: tr('clone.download') }).click();
-  await expect.element(page.getByText(tr('nav.saved'), { exact: true })).toBeVisible();
+  await expect.element(page.getByText(tr('common.saved'), { exact: true })).toBeVisible();
   expect(saveData).toHaveBeenCalledWith(expect.objectContaining({ suggestedName: 'ondrelle-n8n.json' }));
 
   // Known, but nothing that Ondrelle can set up.

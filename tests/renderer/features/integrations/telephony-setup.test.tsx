@@ -86,7 +86,7 @@ const voice = step('twilioIntegration.stepVoice');
 const button = (name: PlainKey) => ({ name: tr(name), exact: true });
 const greeting = voice.getByLabelText(tr('twilioIntegration.greeting'), { exact: true });
 const token = account.getByLabelText(tr('twilioIntegration.authToken'));
-const saved = page.getByText(tr('nav.saved'), { exact: true }).first();
+const saved = page.getByText(tr('common.saved'), { exact: true }).first();
 
 async function show() {
   const { router } = await showStudio({

@@ -73,7 +73,7 @@ function InboundForm({
     mutationFn: saveCallSettings,
     onSuccess: (answer) => {
       onSaved(answer);
-      toast.success(t('nav.saved'));
+      toast.success(t('common.saved'));
     },
     onError: (error) => void toast.error(describeError(error)),
   });

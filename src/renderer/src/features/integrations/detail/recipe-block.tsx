@@ -29,7 +29,7 @@ function SaveRecipe({ text, file, type }: { text: string; file: string; type: st
   async function save() {
     try {
       const { canceled } = await saveLocalFile(new Blob([text], { type }), file);
-      if (!canceled) toast.success(t('nav.saved'));
+      if (!canceled) toast.success(t('common.saved'));
     } catch (error) {
       tellSaveFailure(error);
     }

@@ -44,14 +44,14 @@ export function AccountStep({ state, status, actions: { busy, faults, run } }: S
     if (await run('account', () => saveTelephony(change), 'account')) return;
     setTypedSid(null);
     endReplacing();
-    toast.success(t('nav.saved'));
+    toast.success(t('common.saved'));
   }
 
   async function remove() {
     const change = { auth_token: '', ...(state.enabled && { enabled: false }) };
     if (await run('remove', () => saveTelephony(change), 'account')) return;
     endReplacing();
-    toast.success(t('nav.saved'));
+    toast.success(t('common.saved'));
   }
 
   return (

@@ -33,7 +33,7 @@ export function NumberStep({ webhook, settings, status, actions: { busy, faults,
   async function save() {
     if (await run('number', () => saveCalls({ from_number: dialled }), 'number')) return;
     setTyped(null);
-    toast.success(t('nav.saved'));
+    toast.success(t('common.saved'));
   }
 
   return (

@@ -48,7 +48,7 @@ export function TunnelStep({ state, status, actions: { busy, faults, run }, onCh
     const change = { public_base_url: typed ?? state.public_base_url };
     if (await run('tunnel', () => saveTelephony(change), 'tunnel')) return;
     setTyped(null);
-    toast.success(t('nav.saved'));
+    toast.success(t('common.saved'));
   }
 
   async function check() {

@@ -48,7 +48,7 @@ export function VoiceStep({ state, settings, draft, status, actions: { busy, fau
     };
     if (await run('voice', saving, 'voice')) return;
     reset();
-    toast.success(t('nav.saved'));
+    toast.success(t('common.saved'));
   }
 
   return (
