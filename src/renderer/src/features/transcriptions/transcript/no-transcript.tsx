@@ -20,6 +20,7 @@ export function NoTranscripts() {
     <section className="grid gap-2 py-6">
       <Mic aria-hidden className="size-5 text-icon-muted" />
       <h2 className="text-lg font-semibold">{t('transcriptions.empty_title')}</h2>
+      <p className="text-muted-foreground">{t('transcriptions.empty_desc')}</p>
     </section>
   );
 }

@@ -8,6 +8,7 @@ export default {
   copy_failed: 'It could not be copied. Try again.',
   delete: 'Delete',
   delete_recording: 'Delete this recording? It has no text yet.',
+  empty_desc: 'A recording, a film or what you say now becomes a text here, to search, copy and export.',
   empty_search_desc: 'Try another word.',
   empty_search_title: 'No transcription matches',
   empty_title: 'No transcriptions yet',
