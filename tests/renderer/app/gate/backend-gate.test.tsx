@@ -148,6 +148,7 @@ test('work outlasts a crash of the backend: out of sight and reach until it is b
   publish(crashed);
   await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
   await expect.element(script).not.toBeVisible();
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveFocus();
   const raw = page.getByText(/SIGKILL/);
   await expect.element(raw).not.toBeInTheDocument();
   await userEvent.click(page.getByRole('button', { name: 'More fixes' }));

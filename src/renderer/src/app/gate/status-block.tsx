@@ -45,7 +45,7 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
       </>
     );
   return (
-    <GateHeadline sign={sign} heading={heading} failed={failed}>
+    <GateHeadline sign={sign} heading={heading} failed={failed} news={failed || returning}>
       {problem && (
         <p
           dir="auto"
