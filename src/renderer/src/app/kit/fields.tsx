@@ -7,6 +7,7 @@ import {
   SelectContent,
   SelectGroup,
   SelectItem,
+  SelectItems,
   SelectLabel,
   SelectSeparator,
   SelectTrigger,
@@ -92,11 +93,7 @@ export function FieldSection() {
               <SelectValue placeholder="Choose an engine" />
             </SelectTrigger>
             <SelectContent alignItemWithTrigger={false}>
-              {engines.map(({ value, label }) => (
-                <SelectItem key={value} value={value}>
-                  {label}
-                </SelectItem>
-              ))}
+              <SelectItems items={engines} />
             </SelectContent>
           </Select>
           <Select items={engines} defaultValue="fast" disabled>

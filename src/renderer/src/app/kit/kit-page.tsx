@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { setAppLanguage, useTranslation } from '#page/i18n/index.ts';
@@ -85,11 +85,7 @@ function Toolbar() {
           <SelectValue />
         </SelectTrigger>
         <SelectContent>
-          {palettes.map(({ value, label }) => (
-            <SelectItem key={value} value={value}>
-              {label}
-            </SelectItem>
-          ))}
+          <SelectItems items={palettes} />
         </SelectContent>
       </Select>
       <Choice

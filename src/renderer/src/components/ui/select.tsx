@@ -123,6 +123,14 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
   );
 }
 
+/** A row for each choice of which only the name shows. */
+export const SelectItems = ({ items }: { items: readonly { value: string; label: string }[] }) =>
+  items.map(({ value, label }) => (
+    <SelectItem key={value} value={value}>
+      {label}
+    </SelectItem>
+  ));
+
 export function SelectSeparator({ className, ...props }: Styled<BaseSelect.Separator.Props>) {
   return (
     <BaseSelect.Separator

@@ -1,7 +1,7 @@
 import { Folder } from 'lucide-react';
 import { Fragment } from 'react';
 import { listRow } from '#page/components/ui/list-row.ts';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { materialRows, projectRows, type LibraryFilter } from '#page/lib/projects/library-kinds.ts';
@@ -51,11 +51,7 @@ export function FilterMenu({ filter, counts, onFilter }: FilterProps) {
         <SelectValue />
       </SelectTrigger>
       <SelectContent>
-        {items.map(({ value, label }) => (
-          <SelectItem key={value} value={value}>
-            {label}
-          </SelectItem>
-        ))}
+        <SelectItems items={items} />
       </SelectContent>
     </Select>
   );

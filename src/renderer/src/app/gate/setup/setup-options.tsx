@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { InterfaceLanguageSelect } from '#page/components/languages/interface-language-select.tsx';
 import { latePart } from '#page/components/late-part.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
@@ -76,11 +76,7 @@ function RegionChoice({ region, disabled }: { region: RuntimeRegion; disabled: b
           <SelectValue />
         </SelectTrigger>
         <SelectContent align="start">
-          {items.map(({ value, label }) => (
-            <SelectItem key={value} value={value}>
-              {label}
-            </SelectItem>
-          ))}
+          <SelectItems items={items} />
         </SelectContent>
       </Select>
     </div>

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { Chip } from '#page/components/ui/chip.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { dialectLabel, dialectOptionsFor } from '#page/lib/dubbing/languages.ts';
 import { setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
@@ -114,11 +114,7 @@ function Dialect({ target, dialect, locked }: DialectProps) {
           <SelectValue />
         </SelectTrigger>
         <SelectContent align="end">
-          {items.map(({ value, label }) => (
-            <SelectItem key={value} value={value}>
-              {label}
-            </SelectItem>
-          ))}
+          <SelectItems items={items} />
         </SelectContent>
       </Select>
     </DubFieldRow>

@@ -1,5 +1,5 @@
 import { useId, useMemo } from 'react';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { canCallWith } from '#shared/utils/calling-voice.ts';
@@ -71,11 +71,7 @@ export function Speaker({ voiceId, engine, onChange }: SpeakerProps) {
             <SelectValue />
           </SelectTrigger>
           <SelectContent>
-            {engines.map(({ value, label }) => (
-              <SelectItem key={value} value={value}>
-                {label}
-              </SelectItem>
-            ))}
+            <SelectItems items={engines} />
           </SelectContent>
         </Select>
       </div>

@@ -2,7 +2,7 @@ import { useState, type KeyboardEvent } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { WORD_TYPES, type WordType } from '#shared/wire/taught-words.ts';
@@ -66,11 +66,7 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
                 <SelectValue />
               </SelectTrigger>
               <SelectContent>
-                {types.map(({ value, label }) => (
-                  <SelectItem key={value} value={value}>
-                    {label}
-                  </SelectItem>
-                ))}
+                <SelectItems items={types} />
               </SelectContent>
             </Select>
             <Input

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Input } from '#page/components/ui/input.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { EVERY_LANGUAGE, type SpokenText, type TaughtWord } from '#shared/wire/taught-words.ts';
@@ -69,11 +69,7 @@ export function TestSentenceRow({ words, speaker, revision }: TestSentenceRowPro
                 <SelectValue />
               </SelectTrigger>
               <SelectContent>
-                {languages.map(({ value, label }) => (
-                  <SelectItem key={value} value={value}>
-                    {label}
-                  </SelectItem>
-                ))}
+                <SelectItems items={languages} />
               </SelectContent>
             </Select>
             <Input
