@@ -143,6 +143,7 @@ export function createService(settings: Settings, workerFile: string) {
       join(settings.dataDir, 'outputs', 'saved-files.json'),
       [],
       listOf<SavedFile>(SAVED_FILE),
+      { holds: 'the list of saved files' },
     ),
     takes: new Takes(settings.dataDir, () => historyCap(preferences)),
     voices: new Voices(settings.dataDir),

@@ -8,22 +8,18 @@ import { notFound, Refusal } from '../refusal.ts';
 import type { KeptTerm } from '../translation/glossary.ts';
 import { findTerms, nameOf } from '../translation/find-terms.ts';
 
-const FILE = 'glossary.json';
 const term = { source: text, target: text, note: optional(text) };
 
 const readTexts = (segments: readonly unknown[]) =>
   segments.flatMap((line) => (isRecord(line) && typeof line['text'] === 'string' ? [line['text']] : []));
 
-const dubOf = ({ service, params }: Call) => service.dubs.require(params['id']);
-
-const change = (call: Call, edit: (terms: KeptTerm[]) => KeptTerm[]) =>
-  dubOf(call).change<KeptTerm[]>(FILE, (terms = []) => edit(terms));
+const glossaryOf = ({ service, params }: Call) => service.dubs.require(params['id']).glossary;
 
 export const glossary = [
   route(
     'GET /glossary/{id}',
     { summary: 'The terms of a dub that have a translation of their own', guests: true },
-    (call): GlossaryTerm[] => dubOf(call).read<KeptTerm[]>(FILE) ?? [],
+    (call): GlossaryTerm[] => glossaryOf(call).value,
   ),
 
   jsonRoute(
@@ -35,7 +31,7 @@ export const glossary = [
       // Somebody's own word comes before one that was found.
       const outdone = (term: KeptTerm) =>
         term.auto && nameOf(term) === nameOf(added) && (!code || countsFor(term, code));
-      await change(call, (terms) => [...terms.filter((term) => !outdone(term)), added]);
+      await glossaryOf(call).change((terms) => [...terms.filter((term) => !outdone(term)), added]);
       return added;
     },
   ),
@@ -46,7 +42,7 @@ export const glossary = [
     term,
     async (call, { note = '', ...words }): Promise<GlossaryTerm> => {
       let changed: KeptTerm = { id: call.params['term'] ?? '', ...words, note };
-      await change(call, (terms) => {
+      await glossaryOf(call).change((terms) => {
         const before = terms.find(({ id }) => id === changed.id);
         if (!before) throw notFound('Term');
         if (before.target_lang) changed = { ...changed, target_lang: before.target_lang };
@@ -65,13 +61,13 @@ export const glossary = [
       if (!languageModels.can('cinematic_translation'))
         throw new Refusal(409, 'This needs a language model. Connect one in the settings');
       const settledIn = (terms: readonly KeptTerm[]) => terms.filter((term) => countsFor(term, target));
-      const known = settledIn(dubOf(call).read<KeptTerm[]>(FILE) ?? []);
+      const known = settledIn(glossaryOf(call).value);
       const found = await activity.during('translate', () =>
         findTerms(languageModels, readTexts(segments), { source, target, known }, call.signal),
       );
       if (!found) throw new Refusal(502, 'The language model did not answer as it should. Try again');
       let inserted = 0;
-      await change(call, (terms) => {
+      await glossaryOf(call).change((terms) => {
         // Somebody may have added one of them meanwhile.
         const settled = new Set(settledIn(terms).map((term) => nameOf(term)));
         const added = found.filter((term) => !settled.has(nameOf(term)));
@@ -79,12 +75,12 @@ export const glossary = [
         const facts = { note: '', auto: true, target_lang: target };
         return [...terms, ...added.map((term) => ({ id: randomUUID(), ...term, ...facts }))];
       });
-      return { terms: dubOf(call).read<KeptTerm[]>(FILE) ?? [], inserted };
+      return { terms: glossaryOf(call).value, inserted };
     },
   ),
 
   route('DELETE /glossary/{id}/{term}', { summary: 'Remove a term', guests: true }, async (call) => {
-    await change(call, (terms) => terms.filter(({ id }) => id !== call.params['term']));
+    await glossaryOf(call).change((terms) => terms.filter(({ id }) => id !== call.params['term']));
     return {};
   }),
 ];

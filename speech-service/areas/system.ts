@@ -11,12 +11,28 @@ import type { Service } from '../service.ts';
 import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
 import { PROXY_LOCKED } from '../outside/environment.ts';
+import { knownDamages } from '../state/damages.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
 const GIB = 2 ** 30;
 
-/** A dismissed note stays away, so each time has its own. */
+/** One note for all: a failing disk damages several. A dismissed note stays away, so each time has its own. */
+function incompleteNote(): SystemNote[] {
+  const damages = knownDamages();
+  if (damages.length === 0) return [];
+  return [
+    {
+      id: `damaged-lists-${Math.max(...damages.map(({ time }) => time))}`,
+      level: 'warn',
+      title: 'Some files were damaged',
+      message: `These may be incomplete now: ${[...new Set(damages.map(({ holds }) => holds))].join(', ')}. The damaged files have been set aside in the data folder.`,
+      persistent: false,
+      action: { type: 'settings-tab', target: 'storage' },
+    },
+  ];
+}
+
 const damageNote = (id: string, time: number | undefined, lost: string, tab: string): SystemNote[] =>
   time === undefined
     ? []
@@ -120,6 +136,7 @@ export const system = [
               },
             ]
           : []),
+        ...incompleteNote(),
         ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses', 'models'),
         ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords', 'network'),
         ...(environment.isProxyLocked

@@ -47,7 +47,9 @@ export class BatchFilms {
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'batch');
     const path = join(this.#folder, 'films.json');
-    this.#file = new JsonFile<BatchFilm[]>(path, [], (value) => soundFilms(value) as BatchFilm[] | undefined);
+    this.#file = new JsonFile<BatchFilm[]>(path, [], (value) => soundFilms(value) as BatchFilm[] | undefined, {
+      holds: 'films in the dubbing queue',
+    });
     this.#list = this.#file.value;
   }
 

@@ -24,7 +24,7 @@ export class CallRecords {
       join(dataDir, 'calls', 'calls.json'),
       [],
       (value) => soundCalls(value) as CallRecord[] | undefined,
-      0o600,
+      { holds: 'calls', mode: 0o600 },
     );
   }
 

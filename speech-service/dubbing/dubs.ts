@@ -5,8 +5,9 @@ import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { removeDrafts, replaceWhole } from '../state/draft.ts';
 import type { Job } from '../state/jobs.ts';
-import { JsonFile, recordOf } from '../state/json-file.ts';
+import { JsonFile, listOf, recordOf } from '../state/json-file.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
+import type { KeptTerm } from '../translation/glossary.ts';
 import { SharedWork } from './shared-work.ts';
 
 /** What is known of a film that is being dubbed. */
@@ -36,11 +37,21 @@ export interface DubFacts {
 const ID = /^[\w-]{1,80}$/;
 const FACTS = 'dub.json';
 
+const TERM = {
+  id: ['string'],
+  source: ['string'],
+  target: ['string'],
+  note: ['string'],
+  auto: ['boolean', 'null'],
+  target_lang: ['string', 'null'],
+} as const;
+
 /** One film, with all that is made for it, in a folder of its own. */
 export class Dub {
   readonly id: string;
   readonly folder: string;
   readonly #facts: JsonFile<DubFacts>;
+  #glossary: JsonFile<KeptTerm[]> | undefined;
   /** Work on it that can be cancelled. */
   readonly work = new Set<Job>();
   /** Files that several callers may want at once. */
@@ -56,7 +67,7 @@ export class Dub {
   constructor(id: string, folder: string, facts: DubFacts) {
     this.id = id;
     this.folder = folder;
-    this.#facts = new JsonFile<DubFacts>(join(folder, FACTS), facts, recordOf());
+    this.#facts = new JsonFile<DubFacts>(join(folder, FACTS), facts, recordOf(), { holds: 'the film of a dub' });
   }
 
   get facts(): DubFacts {
@@ -64,6 +75,13 @@ export class Dub {
   }
 
   note = (more: Partial<DubFacts>) => this.#facts.change((facts) => ({ ...facts, ...more }));
+
+  /** Typed by people, so nothing makes it again. Read when it is first asked for: a bundle may still bring one. */
+  get glossary(): JsonFile<KeptTerm[]> {
+    return (this.#glossary ??= new JsonFile<KeptTerm[]>(this.pathOf('glossary.json'), [], listOf<KeptTerm>(TERM), {
+      holds: 'the glossary of a dub',
+    }));
+  }
 
   pathOf = (name: string) => join(this.folder, name);
   has = (name: string) => existsSync(this.pathOf(name));
@@ -112,7 +130,7 @@ export class Dubs {
   constructor(dataDir: string, limits: StorageLimits = LIMITS) {
     this.#limits = limits;
     this.#folder = join(dataDir, 'dub_jobs');
-    this.#currentName = new JsonFile(join(this.#folder, 'current.json'), {}, recordOf());
+    this.#currentName = new JsonFile(join(this.#folder, 'current.json'), {}, recordOf(), { holds: null });
   }
 
   /** The one that the person works on. */

@@ -62,6 +62,7 @@ export class Dictionary {
       join(dataDir, 'pronunciation', 'words.json'),
       [],
       listOf<KeptWord>(TAUGHT_WORD),
+      { holds: 'pronunciations' },
     );
   }
 

@@ -55,11 +55,14 @@ export class Library {
     this.chapters = new Shelf(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
     this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
-    this.#unfinished = new JsonFile<Unfinished[]>(join(folder, 'unfinished.json'), [], listOf<Unfinished>(UNFINISHED));
+    this.#unfinished = new JsonFile<Unfinished[]>(join(folder, 'unfinished.json'), [], listOf<Unfinished>(UNFINISHED), {
+      holds: 'unfinished audiobooks',
+    });
     this.#finished = new JsonFile<FinishedBook[]>(
       join(dataDir, 'outputs', 'finished-books.json'),
       [],
       listOf<Pick<FinishedBook, keyof typeof FINISHED>>(FINISHED) as (value: unknown) => FinishedBook[] | undefined,
+      { holds: 'finished audiobooks' },
     );
     this.#removeStrays();
   }

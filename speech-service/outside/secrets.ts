@@ -37,7 +37,10 @@ export class Secrets {
   #keyInTime: Promise<void> | undefined;
 
   constructor(dataDir: string, journal: Journal, keyring: Keyring = {}) {
-    this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), 0o600);
+    this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), {
+      holds: null,
+      mode: 0o600,
+    });
     this.#journal = journal;
     this.#keyring = keyring;
   }

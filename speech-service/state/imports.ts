@@ -33,7 +33,9 @@ export class Imports {
     this.#folder = join(dataDir, 'imports');
     mkdirSync(this.#folder, { recursive: true });
     removeDrafts(this.#folder);
-    this.#file = new JsonFile<Import[]>(this.#pathOf('imports.json'), [], listOf<Import>(IMPORT));
+    this.#file = new JsonFile<Import[]>(this.#pathOf('imports.json'), [], listOf<Import>(IMPORT), {
+      holds: 'imported recordings',
+    });
   }
 
   get setAside() {

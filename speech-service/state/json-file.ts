@@ -3,11 +3,18 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { noteDamage } from './damages.ts';
 import { draftOf, replaceWhole } from './draft.ts';
 import { Reserve } from './reserve.ts';
 
 /** What can be used of a stored value; the same value when nothing is wrong with it, `undefined` when all is. */
 type Sift<T> = (value: unknown) => T | undefined;
+
+interface JsonFileOptions {
+  /** What people lose with it, as a part of a sentence; null where they miss nothing, or hear of it in another way. */
+  holds: string | null;
+  mode?: number;
+}
 
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
 export class JsonFile<T> {
@@ -15,17 +22,21 @@ export class JsonFile<T> {
   readonly #load: () => T;
   readonly #mode: number;
   /** When damaged files were lately put aside. */
-  readonly #asides: number[];
+  readonly #asides: number[] = [];
   readonly #reserve: Reserve;
   #value: T;
   readonly #inTurn = createTurns();
 
-  constructor(path: string, initial: T, sift: Sift<T>, mode = 0o666) {
+  constructor(path: string, initial: T, sift: Sift<T>, { holds, mode = 0o666 }: JsonFileOptions) {
     this.#path = path;
     this.#mode = mode;
-    this.#asides = findAsides(path);
     this.#reserve = new Reserve(path);
-    this.#load = () => load(path, initial, sift, mode, (time) => this.#asides.push(time));
+    const note = (time: number) => {
+      this.#asides.push(time);
+      if (holds) noteDamage(asideOf(path, time), { holds, time });
+    };
+    for (const time of findAsides(path)) note(time);
+    this.#load = () => load(path, initial, sift, mode, note);
     this.#value = this.#load();
   }
 
@@ -41,7 +52,7 @@ export class JsonFile<T> {
   /** Whoever was told of a damaged file has had time to rescue what is in it. */
   dropOldAsides() {
     for (const time of asidesOf(this.#path))
-      if (time < Date.now() - NEWS_MS) rmSync(`${this.#path}${ASIDE}${time}`, { force: true });
+      if (time < Date.now() - NEWS_MS) rmSync(asideOf(this.#path, time), { force: true });
   }
 
   get value(): T {
@@ -96,7 +107,7 @@ function load<T>(path: string, initial: T, sift: Sift<T>, mode: number, tell: (t
   if (sound !== undefined && sound === value) return sound;
   // Never overwrite what somebody may still want to rescue.
   const time = Date.now();
-  const aside = `${path}${ASIDE}${time}`;
+  const aside = asideOf(path, time);
   if (sound === undefined) renameSync(path, aside);
   else replaceDamaged(path, aside, JSON.stringify(sound), mode);
   tell(time);
@@ -116,6 +127,7 @@ function replaceDamaged(path: string, aside: string, content: string, mode: numb
 }
 
 const ASIDE = '.unreadable-';
+const asideOf = (path: string, time: number) => `${path}${ASIDE}${time}`;
 /** Long enough to be heard of, also when the service starts again meanwhile. */
 const NEWS_MS = 86_400_000;
 

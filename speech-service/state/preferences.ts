@@ -21,7 +21,7 @@ export class Preferences {
 
   constructor(dataDir: string) {
     this.#dataDir = dataDir;
-    this.#file = new JsonFile<Choices>(join(dataDir, 'prefs.json'), {}, recordOf());
+    this.#file = new JsonFile<Choices>(join(dataDir, 'prefs.json'), {}, recordOf(), { holds: null });
     const stored = this.#file.value;
     // Earlier versions stored whole paths.
     if (JSON.stringify(this.#toStored(stored)) !== JSON.stringify(stored)) {

@@ -40,6 +40,7 @@ export class Projects {
       join(this.#folder, 'projects.json'),
       [],
       listOf<Omit<Listed, 'voices'>>(LISTED),
+      { holds: 'saved dubs' },
     );
   }
 

@@ -45,7 +45,9 @@ export class RemovedTakes {
   readonly #file: JsonFile<TakeCount[]>;
 
   constructor(folder: string) {
-    this.#file = new JsonFile<TakeCount[]>(join(folder, 'removed-takes.json'), [], listOf<TakeCount>(TAKE_COUNT));
+    this.#file = new JsonFile<TakeCount[]>(join(folder, 'removed-takes.json'), [], listOf<TakeCount>(TAKE_COUNT), {
+      holds: 'the count of removed takes',
+    });
   }
 
   get counts(): readonly TakeCount[] {

@@ -58,7 +58,7 @@ export class Takes {
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], listOf<Take>(TAKE));
+    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], listOf<Take>(TAKE), { holds: 'takes' });
     this.removed = new RemovedTakes(this.folder);
   }
 

@@ -119,7 +119,9 @@ export class Voices {
     this.folder = join(dataDir, 'voices');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Profile[]>(this.pathOf(LIST), [demo()], listOf<Profile>(PROFILE));
+    this.#file = new JsonFile<Profile[]>(this.pathOf(LIST), [demo()], listOf<Profile>(PROFILE), {
+      holds: 'saved voices',
+    });
   }
 
   /** Files whose voice a sudden end kept from being written. Those of a damaged list may still be wanted. */

@@ -99,7 +99,10 @@ export class SettingsSync {
   #pause = new AbortController();
 
   constructor({ dataDir, cloud, clock = Date.now, deviceName = hostname() }: SyncOptions) {
-    this.#file = new JsonFile<State>(join(dataDir, 'cloud-sync.json'), NOTHING, recordOf<State>(), 0o600);
+    this.#file = new JsonFile<State>(join(dataDir, 'cloud-sync.json'), NOTHING, recordOf<State>(), {
+      holds: null,
+      mode: 0o600,
+    });
     this.#cloud = cloud;
     this.#clock = clock;
     this.#deviceName = deviceName;

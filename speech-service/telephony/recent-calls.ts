@@ -33,7 +33,7 @@ export class RecentCalls {
         outcome: ['string'],
         audio_seconds: ['number'],
       }),
-      0o600,
+      { holds: 'recent callers', mode: 0o600 },
     );
   }
 

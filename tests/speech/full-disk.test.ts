@@ -41,7 +41,8 @@ vi.mock('node:fs', async (load) => ({
 test('on a full disk a list cannot grow, but everything can be removed from it', async () => {
   disk.folder = await mkdtemp(join(tmpdir(), 'ondrelle-full-disk-'));
   onTestFinished(() => rm(disk.folder, { recursive: true }));
-  const open = () => new JsonFile(join(disk.folder, 'list.json'), [], listOf<{ id: string }>({ id: ['string'] }));
+  const open = () =>
+    new JsonFile(join(disk.folder, 'list.json'), [], listOf<{ id: string }>({ id: ['string'] }), { holds: null });
   const list = open();
   const add = () => list.change((before) => [...before, { id: 'a'.repeat(100) }]);
   for (let count = 0; count < 9; count++) await add();

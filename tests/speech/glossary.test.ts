@@ -1,3 +1,5 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { guardTerms } from '#speech/translation/glossary.ts';
 import { upload } from '#tests/support/dub.ts';
@@ -59,6 +61,24 @@ test('terms are found in the lines, never twice, and the next translation uses t
   expect((await ask('/dub/translate', wish)).status).toBe(200);
   const { messages } = JSON.parse(server.passed.at(-1)!.body) as { messages: { content: string }[] };
   expect(messages[0]?.content).toContain('"the lamp" as "el farol" (not the bulb), "skerry point" as "Cabo Skerry"');
+});
+
+test('a damaged glossary is set aside and told, and never overwritten by the next term', async () => {
+  const before = await startSpeech();
+  const sound = await (await before.post('/generate', formOf({ text: 'The keeper.', num_step: '1' }))).blob();
+  const { job_id: id } = await upload(before, new File([sound], 'film.wav'));
+  await before.post(`/glossary/${id}`, { source: 'lamp', target: 'farol' });
+  await before.stop();
+  const folder = join(before.dataDir, 'dub_jobs', id);
+  const damaged = (await readFile(join(folder, 'glossary.json'), 'utf8')).slice(0, -9);
+  await writeFile(join(folder, 'glossary.json'), damaged);
+
+  const after = await startSpeech({ dataDir: before.dataDir });
+  await after.post(`/glossary/${id}`, { source: 'keeper', target: 'farero' });
+  expect(await after.json(`/glossary/${id}`)).toMatchObject([{ source: 'keeper' }]);
+  const aside = (await readdir(folder)).find((name) => name.startsWith('glossary.json.unreadable-')) ?? '';
+  expect(await readFile(join(folder, aside), 'utf8')).toBe(damaged);
+  expect(JSON.stringify(await after.json('/system/notifications'))).toContain('the glossary of a dub');
 });
 
 test('a translator that knows no glossary gets its terms past it', () => {

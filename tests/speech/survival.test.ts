@@ -1,5 +1,5 @@
-import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { formOf, launchSpeech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -57,7 +57,7 @@ test('a file it cannot read is set aside, not overwritten', async () => {
   expect(await readFile(join(folder, aside ?? 'missing'), 'utf8')).toBe('[{"id": "half');
 });
 
-test('a damaged entry costs only itself, and lost settings are told', async () => {
+test('a damaged entry costs only itself, and whatever was lost is told', async () => {
   const before = await startSpeech();
   const { id } = (await (await before.post('/profiles', formOf({ name: 'Nora', instruct: 'female' }))).json()) as Named;
   await before.stop();
@@ -66,13 +66,23 @@ test('a damaged entry costs only itself, and lost settings are told', async () =
   const damaged = JSON.stringify([null, ...list.map((voice) => (voice.id === id ? voice : { ...voice, name: 7 }))]);
   await writeFile(join(voices, 'voices.json'), damaged);
   await writeFile(join(voices, '0123abcd-clip-0123abcd.wav'), 'of a voice that was lost');
-  for (const name of ['prefs.json', 'secrets.json']) await writeFile(join(before.dataDir, name), '[');
+  for (const name of ['prefs.json', 'secrets.json', 'calls/calls.json', 'pronunciation/words.json']) {
+    await mkdir(dirname(join(before.dataDir, name)), { recursive: true });
+    await writeFile(join(before.dataDir, name), '[');
+  }
   for (const _ of ['the first start', 'the next']) {
     const after = await startSpeech({ dataDir: before.dataDir });
     const answer = await after.fetch('/profiles');
     expect([answer.headers.get('x-ondrelle-set-aside'), await answer.json()]).toMatchObject(['1', [{ name: 'Nora' }]]);
-    const { notifications } = await after.json<{ notifications: Named[] }>('/system/notifications');
-    expect(notifications.filter((note) => note.id.startsWith('damaged-'))).toHaveLength(2);
+    const { notifications } = await after.json<{ notifications: { id: string; message: string }[] }>(
+      '/system/notifications',
+    );
+    const told = notifications.filter(({ id: note }) => note.startsWith('damaged-')).map(({ message }) => message);
+    expect(told).toEqual([
+      expect.stringMatching(/: (?=.*\bsaved voices\b)(?=.*\bcalls\b)(?=.*\bpronunciations\b)/),
+      expect.stringContaining('Chosen engines'),
+      expect.stringContaining('Saved keys'),
+    ]);
     await after.stop();
   }
   const aside = (await readdir(voices)).find((name) => name.startsWith('voices.json.unreadable')) ?? '';
