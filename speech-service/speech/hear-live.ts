@@ -9,8 +9,10 @@ import { wordsUntil } from './words-until.ts';
 const REST_S = 0.5;
 /** A beginning that is shorter resembles too many takes. */
 const TELLING_S = 0.8;
-/** Who has spoken for so long without a known word will not say one before the next pause. */
-const HOPELESS_S = 3;
+/** Who has spoken for so long, and not like the beginning of any take, says none. */
+const DECIDED_S = 3;
+/** What noise leaves of the likeness is more, and two different sentences have less. */
+const RESEMBLING = 0.5;
 
 export interface LiveQuestion {
   path: string;
@@ -44,14 +46,15 @@ export const hearLive = ({ path, known, ended }: LiveQuestion): Promise<LiveAnsw
       const isOver = ended || i < speech.length - 1 || now - stretch.end >= REST_S;
       const take = takes.find(({ start, end }) => start < stretch.end && end > stretch.start);
       const { text } = (take && known[take.take]) ?? {};
-      const line = text === undefined ? await beginningOf(film, stretch, known) : { ...stretch, ...take, text };
+      const begun = text === undefined ? await closestBeginning(film, stretch, known) : undefined;
+      const line = text === undefined ? begun && begun.score >= SAME && begun.line : { ...stretch, ...take, text };
       // A take may have pauses of its own: what only begins like it can still go on.
       const isWhole = text !== undefined && (ended || now - take!.end >= REST_S || i < speech.length - 1);
       if (line && (isWhole || ended)) {
         answer.settled.push({ start: line.start, end: line.end, text: line.text });
         heardTo = line.end;
-      } else if (line || (!isOver && stretch.end - stretch.start < HOPELESS_S)) {
-        answer.partial = line?.text ?? '';
+      } else if (line || (!isOver && (stretch.end - stretch.start < DECIDED_S || begun))) {
+        answer.partial = line ? line.text : '';
         answer.upTo = Math.max(heardTo, stretch.start - REST_S);
         return answer;
       } else {
@@ -63,20 +66,21 @@ export const hearLive = ({ path, known, ended }: LiveQuestion): Promise<LiveAnsw
     return answer;
   });
 
-/** The words so far, if somebody begins to say what a known take says. */
-async function beginningOf(film: Course, stretch: Stretch, known: readonly Known[]): Promise<SpokenLine | undefined> {
+/** The words so far, if somebody says what the take says whose beginning this resembles most. */
+async function closestBeginning(film: Course, stretch: Stretch, known: readonly Known[]) {
   let best: { score: number; line: SpokenLine } | undefined;
   for (const { path, text } of known) {
     const take = await courseOfTake(path);
     if (!take) continue;
     for (const place of beginnings(film, stretch)) {
-      const steps = Math.min(take.loud.length, film.loud.length - place);
-      if (steps < TELLING_S * STEPS_PER_SECOND) continue;
+      const steps = film.loud.length - place;
+      // One that would be over by now has been looked for as a whole.
+      if (steps < TELLING_S * STEPS_PER_SECOND || steps >= take.loud.length) continue;
       const begun = { loud: take.loud.subarray(0, steps), bright: take.bright.subarray(0, steps) };
       const { score } = closest(film, begun, place);
-      if (score < (best?.score ?? SAME)) continue;
+      if (score < (best?.score ?? RESEMBLING)) continue;
       best = { score, line: { ...stretch, text: wordsUntil(text, steps / take.loud.length) } };
     }
   }
-  return best?.line;
+  return best;
 }

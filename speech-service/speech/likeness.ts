@@ -43,6 +43,7 @@ const PIECE_S = 30;
 export function courseOfFilm(sound: SoundFile): Course {
   const steps = Math.ceil(sound.seconds * STEPS_PER_SECOND);
   const whole = { loud: new Float32Array(steps).fill(-5), bright: new Float32Array(steps) };
+  let end = 0;
   for (let at = 0; at < sound.seconds; at += PIECE_S) {
     // Each step looks a little beyond itself.
     const samples = sound.read(at, at + PIECE_S + WINDOW / RATE);
@@ -51,8 +52,10 @@ export function courseOfFilm(sound: SoundFile): Course {
     const length = Math.min(PIECE_S * STEPS_PER_SECOND, piece.loud.length, steps - place);
     whole.loud.set(piece.loud.subarray(0, length), place);
     whole.bright.set(piece.bright.subarray(0, length), place);
+    end = place + length;
   }
-  return whole;
+  // What is too short to be measured isn't silent: in the middle of a word it would make the whole sound another one.
+  return { loud: whole.loud.subarray(0, end), bright: whole.bright.subarray(0, end) };
 }
 
 /** How alike a sound is to what is heard from one step of a film on. */

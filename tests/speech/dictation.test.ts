@@ -50,10 +50,7 @@ async function dictate(speech: Speech, sound: Buffer, speed = 1) {
 
 test('words come while one speaks, settle after a pause, and the end has all of them', async () => {
   const speech = await startSpeech();
-  const sentences = [
-    'Dear Ines, the proofs arrived this morning.',
-    'Could we move the launch to the second week of March?',
-  ];
+  const sentences = ['Dear Ines, the proofs arrived this morning.', 'ستقرر اللجنة الميزانية يوم الثلاثاء القادم.'];
   const takes = [];
   for (const sentence of sentences) takes.push(await say(speech, sentence));
   const heard = await dictate(speech, Buffer.concat([silence(1), takes[0]!, silence(1.5), takes[1]!]));
