@@ -1,10 +1,12 @@
-import { page, userEvent } from 'vitest/browser';
+import { Activity, useState } from 'react';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TranscriptionsPage } from '#page/features/transcriptions/transcriptions-page.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { noAnswer } from '#tests/support/page/dub-backend.ts';
+import { answerDictation, newestStenographer, untilHeard } from '#tests/support/page/dictation.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -134,4 +136,48 @@ test('without a model the page offers one, and downloads it in place', async () 
   await expect.element(prompt).not.toBeInTheDocument();
   expect(chosen).toEqual([{ model_id: 'tiny', enabled: true }]);
   expect(requests).toContain('POST /models/install');
+});
+
+test('what somebody is saying survives that the page waits for the speech backend, and that it is left', async () => {
+  store();
+  answerDictation();
+  answerRequests({
+    'GET /dictation/readiness': { body: { ready: true } },
+    'GET /dictation/prefs': { body: { enabled: true, model_id: 'tiny', mode: 'toggle' } },
+    'GET /dictation/models': { body: { engine_available: true, models: [{ ...tiny, installed: true }] } },
+  });
+  let wait: (waiting: boolean) => void;
+  function Gate() {
+    const [waiting, setWaiting] = useState(false);
+    wait = setWaiting;
+    return (
+      <Activity mode={waiting ? 'hidden' : 'visible'}>
+        <TranscriptionsPage />
+      </Activity>
+    );
+  }
+  const { router } = await showStudio({ pages: { '/transcriptions': Gate, '/clone': () => 'Cloning' } });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const waitWith = async (stop: Locator) => {
+    await expect.element(stop).toBeVisible();
+    wait(true);
+    await expect.element(stop).not.toBeInTheDocument();
+    wait(false);
+    await expect.element(stop).toBeVisible();
+  };
+
+  await button('Record').click();
+  const stopRecording = page.getByRole('button', { name: 'Stop recording' });
+  await waitWith(stopRecording);
+  await stopRecording.click();
+  await button('Dictation').click();
+  await untilHeard(3);
+  await waitWith(button('Stop'));
+  newestStenographer().tell({ type: 'partial', text: 'The proofs arrived.' });
+  await router.navigate({ to: '/clone' });
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'The proofs arrived.' });
+  expect(loadTranscriptions()).toMatchObject([{ text: 'The proofs arrived.' }]);
+  await page.getByRole('button', { name: 'Open' }).click();
+  await expect.element(shown).toHaveTextContent('The proofs arrived.');
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useRecording } from '#page/components/recording/use-recording.ts';
+import { usePageRecording } from '#page/components/recording/use-recording.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -24,7 +24,7 @@ export function TranscriptionsPage() {
   const { t } = useTranslation();
   const entries = useTranscriptions();
   const selection = useSelectedTranscript(entries);
-  const recording = useRecording(transcribeRecorded, true, { draft: 'recorded-speech' });
+  const recording = usePageRecording(transcribeRecorded, { draft: 'recorded-speech' });
   const dictation = useDictation(recording.selectedInputId, selection.show);
   const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();

@@ -72,7 +72,8 @@ export const openTranscriptions = (): void =>
     location.hash = '/transcriptions' satisfies WorkspaceAddress;
   });
 
-const leadingThere = () => ({ action: { label: tr('common.open'), onClick: openTranscriptions } });
+/** For a notice on another page. */
+export const leadingToTranscriptions = () => ({ action: { label: tr('common.open'), onClick: openTranscriptions } });
 
 export const transcriptionFailureFrom = (error: unknown): TranscriptionFailure => ({
   detail: describeError(error),
@@ -151,10 +152,11 @@ function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcom
   } catch {
     // Hours of work may be in it: it stays at hand until there is room or somebody has copied it.
     transcriptionJob.setState(({ unsaved }) => ({ unsaved: [...unsaved, { ...answer, recording }] }));
-    if (!viewing) toast.error(tr('transcriptions.not_saved'), leadingThere());
+    if (!viewing) toast.error(tr('transcriptions.not_saved'), leadingToTranscriptions());
     return 'failed';
   }
-  if (!viewing) toast.success(tr('transcriptions.title'), { description: recording.name, ...leadingThere() });
+  if (!viewing)
+    toast.success(tr('transcriptions.title'), { description: recording.name, ...leadingToTranscriptions() });
   return 'saved';
 }
 
@@ -164,7 +166,10 @@ export const transcriptionFailureTitle = ({ needsServer }: TranscriptionFailure)
 function fail(error: TranscriptionFailure): void {
   transcriptionJob.setState({ error });
   if (!viewing)
-    toast.error(transcriptionFailureTitle(error), { description: error.guidance ?? error.detail, ...leadingThere() });
+    toast.error(transcriptionFailureTitle(error), {
+      description: error.guidance ?? error.detail,
+      ...leadingToTranscriptions(),
+    });
 }
 
 export const cancelTranscription = (): void => handle?.abort();

@@ -3,25 +3,14 @@ import { SetUpLink } from '#page/components/engine-notice.tsx';
 import { LevelStrip } from '#page/components/media/level-strip.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
-import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
-import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { dictationHeadline } from './dictation-headline.ts';
 import { ServerLink } from './server-link.tsx';
 import type { Dictation } from './use-dictation.ts';
-
-function statusOf({ stage, issue, needsServer, modelStage, paused }: DictationState): PlainKey {
-  if (issue === 'missed') return 'capture.incomplete';
-  if (issue === 'off') return 'capture.off';
-  if (needsServer && issue === 'transcription') return 'transcriptions.words_unknown';
-  if (stage === 'error') return issue === 'model' ? 'transcriptions.missing_model' : 'transcriptions.failed';
-  if (stage === 'done') return 'capture.no_speech';
-  if (modelStage) return modelStage === 'downloading' ? 'capture.model_downloading' : 'capture.model_loading';
-  if (stage === 'recording') return paused ? 'common.paused' : 'capture.listening_label';
-  return stage === 'transcribing' ? 'capture.transcribing_label' : 'common.loading';
-}
 
 /** How the dictation on this page does, with its words as they come. What it has written is in the history. */
 export function DictationStatus({ dictation }: { dictation: Dictation }) {
@@ -50,7 +39,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
     return (
       <Callout
         tone="error"
-        title={t(statusOf(dictation))}
+        title={t(dictationHeadline(dictation))}
         actions={
           <>
             {issue === 'model' && <SetUpLink family="dictation" />}
@@ -78,7 +67,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
     <div className="grid gap-2">
       {stage === 'recording' && <LevelStrip label={t('recording.input_level')} level={level} />}
       <div className="flex items-center gap-2 text-muted-foreground">
-        <output aria-live={readOut}>{t(statusOf(dictation))}</output>
+        <output aria-live={readOut}>{t(dictationHeadline(dictation))}</output>
         {!busy && dismiss}
       </div>
       {words}

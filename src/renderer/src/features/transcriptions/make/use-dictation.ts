@@ -1,6 +1,13 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
-import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { useEffect, useSyncExternalStore } from 'react';
+import { tr } from '#page/i18n/index.ts';
+import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
+import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
+import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { useLeaving } from '#page/lib/pages/use-leaving.ts';
+import { toast } from '#page/lib/toast.ts';
+import { leadingToTranscriptions } from '#page/lib/transcripts/transcription-job.ts';
+import { dictationHeadline } from './dictation-headline.ts';
 
 export interface Dictation extends DictationState {
   busy: boolean;
@@ -14,22 +21,53 @@ export interface Dictation extends DictationState {
   level: () => number;
 }
 
-/** Text while somebody speaks, for as long as the page is open. It goes to the history as it grows. */
+/** Outlasts the page: what was said before somebody left it still becomes text. */
+const session = new LiveDictation();
+/** Brings an entry of the history before the eyes, while the page is open. */
+let show: ((id: number) => void) | undefined;
+
+const isBusy = ({ stage }: DictationState) => ['starting', 'recording', 'transcribing'].includes(stage);
+
+function start(deviceId: string): void {
+  const keep = keepDictation();
+  const save = (piece: DictationResult) => {
+    const id = keep(piece);
+    if (id !== undefined) show?.(id);
+  };
+  void session.start(save, deviceId);
+}
+
+/** Whoever leaves has finished speaking. */
+function leave(): void {
+  show = undefined;
+  const state = session.getSnapshot();
+  if (isBusy(state)) {
+    const unfollow = session.subscribe(() => {
+      if (isBusy(session.getSnapshot())) return;
+      unfollow();
+      if (!show) tellElsewhere(session.getSnapshot());
+    });
+    void session.stop();
+  } else if (!state.text && !state.retryable) session.cancel();
+}
+
+function tellElsewhere(state: DictationState): void {
+  const options = { id: 'dictation', ...leadingToTranscriptions() };
+  const description = describeDictationIssue(state, getBackendStatusSnapshot().stage);
+  if (state.stage === 'error')
+    toast.error(tr(dictationHeadline(state)), { ...options, ...(description && { description }) });
+  else if (state.text) toast.success(tr('transcriptions.title'), options);
+}
+
+/** Text while somebody speaks. It goes to the history as it grows. */
 export function useDictation(deviceId: string, onSaved: (id: number) => void): Dictation {
-  const [session] = useState(() => new LiveDictation());
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
-  useEffect(() => () => session.cancel(), [session]);
+  useEffect(() => void (show = onSaved));
+  useLeaving(leave);
   return {
     ...state,
-    busy: ['starting', 'recording', 'transcribing'].includes(state.stage),
-    start() {
-      const keep = keepDictation();
-      const save = (piece: DictationResult) => {
-        const id = keep(piece);
-        if (id !== undefined) onSaved(id);
-      };
-      void session.start(save, deviceId);
-    },
+    busy: isBusy(state),
+    start: () => start(deviceId),
     stop: () => void session.stop(),
     pause: () => session.pause(),
     retry: () => void session.retry(),
