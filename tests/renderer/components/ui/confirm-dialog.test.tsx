@@ -71,3 +71,18 @@ test('an action that ends after its question was left does not close the next on
   expect(onCancel).toHaveBeenCalledOnce();
   expect(onOpenChange.mock.calls).toEqual([[false], [false]]);
 });
+
+test('a double click opens a question, and only a later press beside it closes that', async () => {
+  const onOpenChange = vi.fn();
+  await render(<Asking onConfirm={() => {}} onOpenChange={onOpenChange} />);
+  await page.getByRole('button', { name: 'Ask' }).dblClick();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(onOpenChange).not.toHaveBeenCalled();
+  const beside = document.querySelector('[data-slot=dialog-overlay]')!;
+  await expect
+    .poll(async () => {
+      await userEvent.click(beside, { position: { x: 5, y: 5 } });
+      return onOpenChange.mock.calls;
+    })
+    .toEqual([[false]]);
+});

@@ -1,12 +1,31 @@
 import { Dialog as BaseDialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { useEffect, useRef, type ComponentProps } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { Button } from './button.tsx';
 import type { Styled } from './styled.ts';
 
-export const Dialog = BaseDialog.Root;
+const DOUBLE_CLICK_MS = 500;
+
+export function Dialog({ open, onOpenChange, ...props }: BaseDialog.Root.Props) {
+  const opened = useRef(0);
+  useEffect(() => {
+    if (open) opened.current = performance.now();
+  }, [open]);
+  return (
+    <BaseDialog.Root
+      open={open}
+      onOpenChange={(next, details) => {
+        // The second half of a double click was meant for what opened the dialog, not for what lies beside it.
+        const { reason, event } = details;
+        if (reason === 'outside-press' && event.timeStamp - opened.current < DOUBLE_CLICK_MS) details.cancel();
+        else onOpenChange?.(next, details);
+      }}
+      {...props}
+    />
+  );
+}
 
 export function DialogClose(props: BaseDialog.Close.Props) {
   return <BaseDialog.Close data-slot="dialog-close" {...props} />;
