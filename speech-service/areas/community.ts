@@ -70,7 +70,7 @@ export const community = [
       if (url) return { url };
       throw new Refusal(
         409,
-        'This speech service knows no community to share a voice with. Export the voice and send its file.',
+        'This speech backend knows no community to share a voice with. Export the voice and send its file.',
       );
     },
   ),

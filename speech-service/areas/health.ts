@@ -4,7 +4,7 @@ import { route } from '../http/route.ts';
 import { VERSION } from '../version.ts';
 
 export const health = [
-  route('GET /health', { summary: 'Whether the service is well', guests: true }, ({ service }): BackendHealth => ({
+  route('GET /health', { summary: 'Whether the backend is well', guests: true }, ({ service }): BackendHealth => ({
     status: 'ok',
     version: VERSION,
     device: 'cpu',

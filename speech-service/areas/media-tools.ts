@@ -51,7 +51,7 @@ export const mediaTools = [
   route('GET /media-tools/status', 'The programs that read and write other formats', describeTools),
 
   route('POST /media-tools/acquire', 'Download the programs: this service has nowhere to get them from', () => {
-    throw new Refusal(409, `This speech service cannot download ffmpeg. ${howToGetTools}`);
+    throw new Refusal(409, `This speech backend cannot download ffmpeg. ${howToGetTools}`);
   }),
 
   ...['update', 'restore'].map((change) =>
@@ -70,7 +70,7 @@ export const mediaTools = [
 
   route('POST /media-tools/{tool}/restore', 'Use the program that this service was started with', async (call) => {
     const tool = toolOf(call);
-    if (!ownTool(tool)) throw new Refusal(409, `This speech service has no ${tool} of its own.`);
+    if (!ownTool(tool)) throw new Refusal(409, `This speech backend has no ${tool} of its own.`);
     return await choose(call.service, tool, undefined);
   }),
 

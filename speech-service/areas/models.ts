@@ -45,7 +45,7 @@ const modelIn = (params: Record<string, string>) => requireModel(`${params['owne
 const installs = [
   route(
     'GET /models',
-    { summary: 'Every model the service knows', guests: true },
+    { summary: 'Every model the backend knows', guests: true },
     async ({ service }): Promise<ModelCatalogue> => {
       const hub = await service.hub.address();
       const free = service.shelf.freeGb;

@@ -55,7 +55,7 @@ const systemInfo = (service: Service): SystemInfo => ({
 export const system = [
   ...sharingRoutes,
 
-  route('GET /system/info', 'The service and its machine', ({ service }) => systemInfo(service)),
+  route('GET /system/info', 'The backend and its computer', ({ service }) => systemInfo(service)),
 
   jsonRoute(
     'POST /system/set-env',
@@ -77,7 +77,7 @@ export const system = [
     },
   ),
 
-  route('POST /system/shutdown-intent', 'Announces that the service is about to be ended', ({ service }) => {
+  route('POST /system/shutdown-intent', 'Announces that the backend is about to be ended', ({ service }) => {
     service.journal.write('The application is about to end the service');
     // Where a process cannot be asked to end, the end itself comes without notice.
     service.lastRun.end();
@@ -99,7 +99,7 @@ export const system = [
     },
   ),
 
-  route('GET /system/diagnose', 'Whether the service and its machine are well', ({ service, query }) =>
+  route('GET /system/diagnose', 'Whether the backend and its computer are well', ({ service, query }) =>
     checkItself(service, query.get('network') !== 'false'),
   ),
 
@@ -129,7 +129,7 @@ export const system = [
               {
                 id: `last-run-crash-${Math.round(lastRun.crash.detected_at)}`,
                 level: 'warn',
-                title: 'The speech service ended unexpectedly last time',
+                title: 'The speech backend ended unexpectedly last time',
                 message: 'Everything that was finished is still there.',
                 persistent: false,
                 action: { type: 'navigate', target: 'logs' },

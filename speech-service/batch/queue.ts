@@ -51,7 +51,7 @@ export async function countBreakdown({ batch, lastRun }: Service): Promise<void>
     breakdowns,
     ...(breakdowns >= MOST_BREAKDOWNS && {
       status: 'failed',
-      error: `The speech service broke down ${breakdowns} times while it worked on this film`,
+      error: `The speech backend broke down ${breakdowns} times while it worked on this film`,
       finished_at: now(),
     }),
   });

@@ -17,7 +17,7 @@ export async function openCalls(service: Service) {
 
 /** The service has ended in the middle of it. What was said until then is all that is known. */
 function cutOff(call: CallRecord): CallRecord {
-  if (call.ended_at !== null) return { ...call, summary: 'The speech service ended before a summary was written.' };
+  if (call.ended_at !== null) return { ...call, summary: 'The speech backend ended before a summary was written.' };
   const duration_s = call.transcript?.at(-1)?.t ?? 0;
   const ended_at = Number(call.started_at ?? call.created_at) + duration_s;
   const ended = { ...call, ended_at, duration_s, takeover: false };
@@ -26,9 +26,9 @@ function cutOff(call: CallRecord): CallRecord {
         ...ended,
         status: 'canceled',
         outcome: 'not_done',
-        summary: 'The speech service ended before anybody answered.',
+        summary: 'The speech backend ended before anybody answered.',
       }
-    : { ...ended, status: 'failed', outcome: 'failed', summary: 'The call was cut off: the speech service ended.' };
+    : { ...ended, status: 'failed', outcome: 'failed', summary: 'The call was cut off: the speech backend ended.' };
 }
 
 export const closeCalls = async ({ calls }: Service) => {

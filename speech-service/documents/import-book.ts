@@ -32,7 +32,7 @@ async function readManuscript(
   if (isText) return { text: await workshop.run('readText', { path, name }, signal) };
   if (ending === 'epub') return workshop.run('readBook', path, signal);
   if (ending === 'pdf') return { text: await workshop.run('readPages', path, signal) };
-  throw new Refusal(415, 'The built-in speech service reads PDF, EPUB, text and Markdown files only');
+  throw new Refusal(415, 'The built-in speech backend reads PDF, EPUB, text and Markdown files only');
 }
 
 /** The text of a book and the title that its file tells, or why there is no text. */

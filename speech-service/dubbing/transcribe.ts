@@ -46,7 +46,7 @@ async function transcribe(service: Service, dub: Dub, job: Job, speakers: number
   if (open > 0)
     job.tell({
       type: 'warning',
-      detail: `This speech service knows only words that it has spoken itself. Lines for you to write: ${open}`,
+      detail: `This speech backend knows only words that it has spoken itself. Lines for you to write: ${open}`,
     });
   job.tell(final);
   return { type: 'done' };

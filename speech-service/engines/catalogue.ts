@@ -129,7 +129,7 @@ export const ENGINES: readonly Engine[] = [
   {
     id: 'dedirarur-subprocess',
     display_name: 'Built-in Voice (a process of its own)',
-    hint: 'For computers with a graphics processor that the service can use.',
+    hint: 'For computers with a graphics processor that the backend can use.',
     isolation_mode: 'subprocess',
     model: DEDIRARUR,
     routing_status: 'unavailable',

@@ -35,7 +35,7 @@ export const RECOGNISERS: readonly Recogniser[] = [
     id: ISOLATED_WHISPER_ENGINE,
     display_name: 'Faster Whisper (a process of its own)',
     hint: 'The same, and it can be stopped when it hangs.',
-    install_hint: 'Comes with the service.',
+    install_hint: 'Comes with the backend.',
     isolation_mode: 'subprocess',
     curated_models: whispers,
   },

@@ -30,5 +30,5 @@ export function describeApi(routes: readonly Route[], version: string) {
     }
     (paths[path] ??= {})[method.toLowerCase()] = operation;
   }
-  return { openapi: '3.1.0', info: { title: 'Ondrelle speech service', version }, paths };
+  return { openapi: '3.1.0', info: { title: 'Ondrelle speech backend', version }, paths };
 }

@@ -46,7 +46,7 @@ export class Sharing {
   readonly #servers = new Set<GuestServer>();
   /** The server knows the routes and puts the real thing here. */
   serve: (pageFolder: string, guests: Guests) => GuestServer = () => {
-    throw new Error('The service is still starting');
+    throw new Error('The backend is still starting');
   };
 
   constructor(options: SharingOptions) {
@@ -108,7 +108,7 @@ export class Sharing {
   async listen(host: string, firstPort: number, names: readonly string[]): Promise<Open> {
     const { pageFolder } = this.#options;
     if (!pageFolder || !existsSync(join(pageFolder, 'index.html')))
-      throw new Refusal(409, 'This speech service was started without the studio, so it has nothing to share');
+      throw new Refusal(409, 'This speech backend was started without the studio, so it has nothing to share');
     const pass = new Pass();
     const guests = this.serve(pageFolder, { pass, names });
     const { server } = guests;

@@ -27,7 +27,7 @@ export async function holdFolder(folder: string): Promise<void> {
     !(await take(`${place}ondrelle-speech-${name}`));
     await sleep(LOOK_MS)
   )
-    if (Date.now() > deadline) throw new Error('Another speech service is using it. End that one first.');
+    if (Date.now() > deadline) throw new Error('Another speech backend is using it. End that one first.');
 }
 
 async function take(name: string): Promise<boolean> {

@@ -34,7 +34,7 @@ export class Telephony implements Line {
   readonly #reception: Reception = {
     answer: () => false,
     greets: () => true,
-    speak: () => Promise.reject(new Error('The service is still starting')),
+    speak: () => Promise.reject(new Error('The backend is still starting')),
   };
   readonly #provider: Provider;
   readonly #switchboard: Switchboard;

@@ -265,7 +265,7 @@ test.each(['SIGKILL', 'SIGTERM'] as const)(
           id: talking,
           status: 'failed',
           outcome: 'failed',
-          summary: 'The call was cut off: the speech service ended.',
+          summary: 'The call was cut off: the speech backend ended.',
           // The one that ends by itself may also note what was just being said.
           transcript: expect.arrayContaining([words(HELLO)]) as CallLine[],
         },

@@ -129,7 +129,7 @@ test('a data folder has one service at a time, and the next one waits for one th
   const { dataDir, ...first } = await startSpeech();
   const second = await launchSpeech({ dataDir });
   expect(await second.ended).toBe(1);
-  expect(second.output()).toContain("failed during 'opening the data folder': Another speech service is using it");
+  expect(second.output()).toContain("failed during 'opening the data folder': Another speech backend is using it");
   expect(await readFile(join(dataDir, 'kestrane.log'), 'utf8')).toMatch(/^.*Listening.*\n$/);
 
   const third = startSpeech({ dataDir });

@@ -11,7 +11,7 @@ export const speechOutputSettings = [
     'Choose what pauses are filled with',
     { mode: oneOf(...PAUSE_FILLS) },
     async ({ service }, { mode }) => {
-      if (pauseFillOf(service).env_pinned) throw new Refusal(409, 'The environment of the service sets this');
+      if (pauseFillOf(service).env_pinned) throw new Refusal(409, 'The environment of the backend sets this');
       await service.preferences.change({ pause_fill: mode });
       return pauseFillOf(service);
     },

@@ -57,7 +57,7 @@ export function resolveSpawnPlan(
   return {
     error:
       `The Python environment in ${root} is missing (no ${relative(root, interpreter)}). ` +
-      'Start Ondrelle with "npm start", which brings a speech service of its own, ' +
+      'Start Ondrelle with "npm start", which brings a speech backend of its own, ' +
       'or name the command of another one in KESTRANE_BACKEND_CMD.',
   };
 }

@@ -38,7 +38,7 @@ import { SetupAttempts } from './setup-attempts.ts';
 
 const NO_SOURCES =
   'This build of Ondrelle cannot install the speech runtime by itself. Choose a Python environment that has it, or ' +
-  'connect to a speech service on another computer.';
+  'connect to a speech backend on another computer.';
 const LOCATION_STAGES = new Set(['setup_required', 'failed', 'crashed', 'port_in_use']);
 
 /**

@@ -73,7 +73,7 @@ export function SettingsKitSection() {
             <FailureNote failure={{ name: undefined, error: null, reason: 'The disk is full' }} />
             <Button variant="outline">Save</Button>
           </SettingsRow>
-          <SettingsRetry reason="The speech service is still starting" onRetry={() => undefined} />
+          <SettingsRetry reason="The speech backend is still starting" onRetry={() => undefined} />
           <SettingsRowsSkeleton label="Loading" rows={1} rowHeight="77px" />
         </SettingsSection>
         <SettingsSection title="Usage" icon={<RotateCcw />}>

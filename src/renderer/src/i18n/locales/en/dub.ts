@@ -28,7 +28,7 @@ export default {
   condense_title: 'Asks for shorter wording, so that lines fit their time.',
   cookie_size_error: 'This cookies file is too large: the limit is 1 MB. Export the cookies of the video site only.',
   cookie_transport:
-    'Cookies log in as you, so they are sent over a secure connection only. The address of your speech service has to begin with https.',
+    'Cookies log in as you, so they are sent over a secure connection only. The address of your speech backend has to begin with https.',
   copy_diagnostic: 'Copy diagnostics',
   copy_failed: 'It could not be copied. Try again.',
   copying_delivery: 'Copying original delivery…',

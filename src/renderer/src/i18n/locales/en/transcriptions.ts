@@ -26,7 +26,7 @@ export default {
   not_saved:
     'The transcript is finished, but there is no room to save it. Copy or export it, or delete others and try again.',
   own_takes_only:
-    'The built-in speech service knows only the words of its own takes. Connect a transcription server to write down anything else.',
+    'The built-in speech backend knows only the words of its own takes. Connect a transcription server to write down anything else.',
   original_transcript: 'As it was said',
   search_placeholder: 'Search transcriptions…',
   segments_title: 'Lines with times',
