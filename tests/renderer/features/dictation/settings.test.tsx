@@ -61,7 +61,7 @@ test('another key is recorded from the keyboard, and one that the system refuses
   setShortcut.mockRejectedValueOnce(new Error('Another program holds this key'));
   await button('Save').last().click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Another program holds this key');
-  await button('Save').last().click();
+  await button('Retry').click();
   expect(setShortcut.mock.calls).toEqual([['Ctrl+Shift+D'], ['Ctrl+Shift+D']]);
   await expect.element(page.getByText('Press the shortcut once to test it')).toBeVisible();
 
@@ -78,7 +78,7 @@ test('mode and names reach the backend, and the mode the host', async () => {
   const names = page.getByRole('textbox');
   await names.fill('Trieste ');
   await expect.element(button('Save')).toBeDisabled();
-  await names.fill('Trieste, Calder');
+  await names.fill('Trieste, Calder ');
   await button('Save').click();
   await expect.element(button('Save')).toBeDisabled();
   expect(prefs).toMatchObject({ mode: 'hold', prompt: 'Trieste, Calder' });

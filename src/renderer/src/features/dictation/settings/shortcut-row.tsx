@@ -68,7 +68,9 @@ export function ShortcutRow({ action }: { action: OneAction }) {
           asRow
           tone="error"
           title={t('common.error')}
-          actions={<RetryButton disabled={busy} onClick={() => save(state?.accelerator ?? DEFAULT_SHORTCUT)} />}
+          actions={
+            <RetryButton disabled={busy} onClick={() => save(recorded || (state?.accelerator ?? DEFAULT_SHORTCUT))} />
+          }
         >
           {failure ? failure.reason : state?.error}
         </Callout>

@@ -67,7 +67,7 @@ function PromptRow({ stored, busy }: { stored: string | undefined; busy: boolean
   const shown = draft ?? stored ?? '';
   const save = () =>
     void action.run(async () => {
-      await changeDictation({ prompt: shown });
+      await changeDictation({ prompt: shown.trim() });
       setDraft(undefined);
     });
   return (
