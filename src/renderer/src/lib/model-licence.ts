@@ -32,6 +32,29 @@ export function announceModelLicenceRequired(payload: unknown): boolean {
   return true;
 }
 
+/** The studio asks for what is announced in this window, which has no room for the question. Returns the way to stop. */
+export function askInStudio(): () => void {
+  const studio = new BroadcastChannel(MODEL_LICENCE_REQUIRED_EVENT);
+  const ask = (event: Event) => studio.postMessage((event as CustomEvent).detail);
+  window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask);
+  return () => {
+    window.removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask);
+    studio.close();
+  };
+}
+
+/** Calls back with the models whose terms somebody has to accept. Returns the way to stop. */
+export function onModelLicenceRequired(ask: (models: readonly ModelLicenceRequirement[]) => void): () => void {
+  const here = (event: Event) => ask((event as CustomEvent<ModelLicenceRequirement[]>).detail);
+  const others = new BroadcastChannel(MODEL_LICENCE_REQUIRED_EVENT);
+  others.onmessage = ({ data }) => ask(data as ModelLicenceRequirement[]);
+  window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, here);
+  return () => {
+    window.removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, here);
+    others.close();
+  };
+}
+
 const CATEGORY_KEYS = {
   commercial: ['modelLicense.categoryCommercial', 'modelLicense.shortCommercial'],
   conditions: ['modelLicense.categoryConditions', 'modelLicense.shortConditions'],

@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { CaptureWidget } from '#page/features/dictation/recorder/capture-widget.tsx';
 import { Recorder } from '#page/features/dictation/recorder/recorder.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerDictation, newestStenographer, Stenographer, untilHeard } from '#tests/support/page/dictation.ts';
 
@@ -118,6 +119,7 @@ test('with a full history the words are typed all the same, and the window says 
   tell('summary', 'One.');
   write.mockRestore();
   await expect.element(page.getByText('there is no room')).toBeVisible();
+  await expect.element(page.getByRole('status')).toHaveTextContent('No room to keep the text');
   expect(askedFor('deliver', 'finish')).toEqual([['deliver', 5, 0, 'One.']]);
 });
 
@@ -163,6 +165,20 @@ test('where only a server could know the words, the window says so and offers no
   await expect.element(page.getByRole('status')).toHaveTextContent('This recording cannot become text here');
   await expect.element(page.getByText('Connect a transcription server')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Transcribe again' })).not.toBeInTheDocument();
+});
+
+test('terms that a model needs are asked for in the studio, and the words wait until then', async () => {
+  const studio = new BroadcastChannel(MODEL_LICENCE_REQUIRED_EVENT);
+  onTestFinished(() => studio.close());
+  const asks = new Promise<MessageEvent<unknown>>((resolve) => (studio.onmessage = resolve));
+  await open();
+  press(5);
+  await untilHeard(2);
+  const models = [{ repo_id: 'hub/small', fingerprint: 'a1' }];
+  newestStenographer().tell({ type: 'error', code: 'model_licence_required', models });
+  await expect.element(page.getByRole('status')).toHaveTextContent('Accept the licence first');
+  expect((await asks).data).toEqual(models);
+  await expect.element(page.getByRole('button', { name: 'Transcribe again' })).toBeVisible();
 });
 
 test('somebody who speaks on is heard while the last words are still written down, and the texts keep their order', async () => {

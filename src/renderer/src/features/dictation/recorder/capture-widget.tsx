@@ -6,19 +6,15 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
-import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
+import { describeDictationIssue, dictationIssueTitle } from '#page/lib/dictation/live/describe-issue.ts';
 import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import type { Delivery, Recorder } from './recorder.ts';
 
 function statusOf(state: DictationState, delivery: Delivery): PlainKey {
-  const { stage, issue, needsServer, modelStage, text, paused, reconnecting } = state;
+  const { stage, modelStage, text, paused, reconnecting } = state;
   if (delivery === 'failed') return 'common.error';
   if (delivery === 'copied') return 'transcriptions.copied';
-  if (issue === 'off') return 'capture.off';
-  if (issue === 'model') return 'transcriptions.missing_model';
-  if (issue === 'missed') return 'capture.incomplete';
-  if (needsServer && issue === 'transcription') return 'transcriptions.words_unknown';
-  if (stage === 'error') return 'transcriptions.capture_failed';
+  if (stage === 'error') return dictationIssueTitle(state) ?? 'transcriptions.capture_failed';
   if (reconnecting) return 'backend.attaching';
   if (modelStage === 'loading') return 'capture.model_loading';
   if (stage === 'transcribing') return 'capture.transcribing_label';

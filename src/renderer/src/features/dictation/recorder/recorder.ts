@@ -4,6 +4,7 @@ import { abortableDelay } from '#page/lib/abortable-delay.ts';
 import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
 import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
+import { askInStudio } from '#page/lib/model-licence.ts';
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 
@@ -55,9 +56,11 @@ export class Recorder {
   /** Until the returned leave. */
   listen(): () => void {
     const stop = this.#host?.onEvent((event) => this.#obey(event));
+    const stopAsking = askInStudio();
     this.#host?.ready().catch(() => this.view.setState({ delivery: 'failed' }));
     return () => {
       stop?.();
+      stopAsking();
       if (this.#session) this.cancel();
     };
   }

@@ -5,7 +5,7 @@ import { Dialog, DialogDescription, DialogHeader, DialogTitle } from '#page/comp
 import { useTranslation } from '#page/i18n/index.ts';
 import { platformFamily } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
-import { MODEL_LICENCE_REQUIRED_EVENT, type ModelLicenceRequirement } from '#page/lib/model-licence.ts';
+import { onModelLicenceRequired, type ModelLicenceRequirement } from '#page/lib/model-licence.ts';
 import { modelLicenceQuery } from '#page/lib/models/licence-details.ts';
 import { goesOnWithTerms } from '#page/lib/models/resolved-licence.ts';
 import type { AcceptableModel } from './acceptable-model.ts';
@@ -37,13 +37,7 @@ export function ModelLicenceGate() {
   // The words stay while the window fades.
   if (open && shown !== question) setShown(question);
 
-  useEffect(() => {
-    const ask = ({ detail }: CustomEvent<unknown>) => {
-      if (Array.isArray(detail) && detail.length > 0) setQuestion((before) => withMore(before, detail));
-    };
-    window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask as EventListener);
-    return () => window.removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask as EventListener);
-  }, []);
+  useEffect(() => onModelLicenceRequired((models) => setQuestion((before) => withMore(before, models))), []);
 
   const close = () => setQuestion(NOTHING);
   // Not for terms that were asked for meanwhile.

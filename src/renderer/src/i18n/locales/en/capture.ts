@@ -6,6 +6,7 @@ export default {
   model_downloading: 'Downloading speech model…',
   model_loading: 'Loading model…',
   needs_modifier: 'Add Ctrl, Cmd, Alt or Shift to the key. Esc cancels.',
+  no_room: 'No room to keep the text',
   no_speech: 'No speech heard',
   not_kept: 'The text was written, but there is no room to keep it in Transcriptions. Delete some of them.',
   not_typed: 'The text could not be written there. Copy it from here instead.',
@@ -14,6 +15,7 @@ export default {
   partly_understood: 'The speech model could not make words of everything you said. Try again, or say it anew.',
   press_key: 'Press the keys…',
   record_shortcut: 'Record shortcut',
+  terms: 'Accept it in Ondrelle’s main window, then press “Transcribe again”.',
   transcribing_label: 'Transcribing…',
   turn_on: 'Switch on',
 } as const;

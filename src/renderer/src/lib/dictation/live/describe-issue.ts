@@ -1,7 +1,18 @@
 import type { BackendStage } from '#shared/wire/backend.ts';
-import { tr } from '../../../i18n/index.ts';
+import { tr, type PlainKey } from '../../../i18n/index.ts';
 import { isBackendFailed } from '../../backend/stage.ts';
 import type { DictationState } from './live-dictation.ts';
+
+/** What became of a dictation that ended before its time, where more is known than that it failed. */
+export function dictationIssueTitle({ issue, needsServer }: DictationState): PlainKey | undefined {
+  if (issue === 'missed') return 'capture.incomplete';
+  if (issue === 'off') return 'capture.off';
+  if (issue === 'model') return 'transcriptions.missing_model';
+  if (issue === 'terms') return 'modelLicense.requiredTitle';
+  if (issue === 'storage') return 'capture.no_room';
+  if (needsServer && issue === 'transcription') return 'transcriptions.words_unknown';
+  return undefined;
+}
 
 /** Why a dictation ended before its time, or can't go on, and what to do. */
 export function describeDictationIssue(state: DictationState, backend: BackendStage): string | undefined {
@@ -13,6 +24,7 @@ export function describeDictationIssue(state: DictationState, backend: BackendSt
   if (needsServer && (issue === 'transcription' || issue === 'missed')) return tr('transcriptions.own_takes_only');
   if (issue === 'transcription') return tr('capture.not_understood');
   if (issue === 'missed') return tr('capture.partly_understood');
+  if (issue === 'terms') return tr('capture.terms');
   if (issue === 'storage') return tr('capture.not_kept');
   return undefined;
 }

@@ -1,5 +1,13 @@
 /** "missed": some of it became text, and some didn't. */
-export type DictationIssue = 'off' | 'model' | 'microphone' | 'connection' | 'transcription' | 'missed' | 'storage';
+export type DictationIssue =
+  | 'off'
+  | 'model'
+  | 'terms'
+  | 'microphone'
+  | 'connection'
+  | 'transcription'
+  | 'missed'
+  | 'storage';
 
 export class Failure extends Error {
   readonly issue: DictationIssue;

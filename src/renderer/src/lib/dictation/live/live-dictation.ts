@@ -275,7 +275,7 @@ export class LiveDictation {
   #read(run: Run, message: Message): void {
     const { type, stage, final_kind, model_silent, own_takes_only, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
-    if (type === 'error') announceModelLicenceRequired(message);
+    if (type === 'error' && announceModelLicenceRequired(message)) throw new Failure('terms');
     run.inVain = model_silent === true && !text.trim();
     run.needsServer = own_takes_only === true;
     if (type === 'error' || run.inVain) {
