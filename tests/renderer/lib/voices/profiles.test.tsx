@@ -42,14 +42,14 @@ test('a recording goes out with everything the backend needs', async () => {
   };
   answerRequests({ 'POST /profiles': note, 'PUT /profiles/a%20b/audio': note });
   const refAudio = new Blob(['sound']);
-  await createCloneProfile({ name: 'Ada', refAudio, seed: 0, instruct: 'loud' });
+  await createCloneProfile({ name: 'Ada', refAudio, seed: 0, instruct: 'Warm, whisper' });
   await replaceProfileAudio('a b', { refAudio, fields: { name: 'Ada', seed: 3 } });
   expect(forms).toEqual([
     [
       ['name', 'Ada'],
       ['ref_audio', 'profile.wav'],
       ['ref_text', ''],
-      ['instruct', ''],
+      ['instruct', 'Warm, whisper'],
       ['language', 'Auto'],
       ['kind', 'clone'],
       ['seed', '0'],

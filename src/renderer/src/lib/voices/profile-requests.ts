@@ -2,7 +2,7 @@ import { apiFetch, apiJson } from '../api/client.ts';
 import { readStoredList } from '../api/stored-list.ts';
 import type { DesignDraft } from './design-draft.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
-import { buildDesignInstruct, sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
+import { buildDesignInstruct } from '#shared/utils/voice-attributes.ts';
 import type { VoiceProfile, ConsentBasis } from '#shared/wire/voices.ts';
 
 export interface NewCloneProfile {
@@ -48,7 +48,7 @@ export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile
   if (image) body.append('image', image);
   body.append('ref_audio', refAudio, fileName(refAudio, refAudioName, 'profile.wav'));
   body.append('ref_text', refText ?? '');
-  body.append('instruct', sanitizeInstruct(instruct).instruct);
+  body.append('instruct', instruct ?? '');
   body.append('language', language || 'Auto');
   body.append('kind', 'clone');
   if (typeof seed === 'number') body.append('seed', String(seed));
