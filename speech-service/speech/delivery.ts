@@ -13,12 +13,12 @@ interface Mood {
 /** In the order of the eight weights that the application sends. */
 const MOODS: readonly [RegExp, Mood][] = [
   [
-    /happ|joy|cheer|excit|laugh|fröhlich/i,
+    /\bhapp|joy|cheer|excit|laugh|fröhlich/i,
     { name: 'happy', words: 'lively, warm words', pitch: 14, speed: 1.12, volume: 1.1 },
   ],
   [/ang(er|ry)|furious|shout|loud/i, { name: 'angry', words: 'short, hard words', pitch: 4, speed: 1.15, volume: 1.5 }],
   [
-    /sad|sorrow|cry/i,
+    /sad|sorrow|cry|unhapp/i,
     { name: 'sad', words: 'simple words and short sentences', pitch: -12, speed: 0.82, volume: 0.75 },
   ],
   [
@@ -31,11 +31,11 @@ const MOODS: readonly [RegExp, Mood][] = [
     { name: 'melancholic', words: 'slow, plain sentences', pitch: -8, speed: 0.78, volume: 0.8 },
   ],
   [
-    /surpris|fast|quick|hurr/i,
+    /surpris|fast|quick|\bhurr/i,
     { name: 'surprised', words: 'exclamations, and sentences that break off', pitch: 22, speed: 1.2, volume: 1.1 },
   ],
   [
-    /calm|soft|gentl|quiet|whisper/i,
+    /calm|soft|gentl|quiet|whisper|unhurr/i,
     { name: 'calm', words: 'soft words, without exclamations', pitch: -3, speed: 0.9, volume: 0.7 },
   ],
 ];

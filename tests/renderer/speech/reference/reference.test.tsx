@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
+import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { useReferenceTranscript } from '#page/speech/reference/use-reference-transcript.ts';
 import { SaveTakeProfile } from '#page/speech/takes/save-take-profile.tsx';
@@ -13,6 +14,7 @@ import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { toast } from '#page/lib/toast.ts';
 import { clearReference, useReference } from '#page/lib/voices/reference-clip.ts';
+import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 import { take, voice } from '#tests/support/page/voices.ts';
@@ -29,7 +31,9 @@ function Panel({ skip = false }) {
   return (
     <QueryClientProvider client={queryClient}>
       <KitProvider>
-        <ReferencePanel transcription={transcription} />
+        <GenerationProvider>
+          <ReferencePanel transcription={transcription} />
+        </GenerationProvider>
         <SaveTakeProfile item={take('t', { audio_path: 'aabbccdd.wav', instruct: 'whisper', seed: 7 })} />
         <Toaster />
       </KitProvider>
@@ -72,6 +76,10 @@ test('a dropped clip is written down, then saved under a name as the voice that 
   await expect.element(button(tr('referenceAsr.busy'))).toBeDisabled();
   words.resolve({ text: ' We kept the lamp burning. ' });
   await expect.element(transcript).toHaveValue('We kept the lamp burning.');
+  const style = page.getByRole('textbox', { name: tr('clone.style') });
+  const example = (await style.findElement()).getAttribute('placeholder');
+  expect(sanitizeInstruct(example)).toMatchObject({ instruct: example?.toLowerCase(), unsupported: [] });
+  await style.fill('Warm and unhurried');
 
   await name.fill('  ');
   await button(tr('clone.save')).click();
@@ -81,7 +89,14 @@ test('a dropped clip is written down, then saved under a name as the voice that 
   await name.fill(' Ada ');
   await button(tr('clone.save')).dblClick();
   await expect.poll(() => cloneSettingsStore.getState().selectedProfileId).toBe('Ada');
-  expect(saved).toMatchObject([{ name: 'Ada', ref_audio: 'interview.wav', ref_text: 'We kept the lamp burning.' }]);
+  expect(saved).toMatchObject([
+    {
+      name: 'Ada',
+      ref_audio: 'interview.wav',
+      ref_text: 'We kept the lamp burning.',
+      instruct: 'Warm and unhurried',
+    },
+  ]);
   await expect.element(page.getByText('interview.wav')).not.toBeInTheDocument();
 });
 

@@ -7,6 +7,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useTakeControls } from '../generation/generation-provider.tsx';
 import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
 import { ReferenceAsrInstall } from './reference-asr-install.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
@@ -14,12 +15,16 @@ import type { ReferenceTranscript } from './use-reference-transcript.ts';
 const IDLE: ReferenceTranscript = { state: 'idle', reason: '', recommended: null, retry: () => undefined };
 const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'wordless', 'failed', 'refused', 'unavailable']);
 
+/** In the engine's own words, which no language translates. */
+const TAGS_EXAMPLE = 'Low pitch, British accent';
+
 /** What the clip says and how the voice should speak: optional, but a correct transcript makes a closer voice. */
 export function OptionalDetails({ transcription = IDLE }: { transcription?: ReferenceTranscript | undefined }) {
   const { t } = useTranslation();
   const { state, reason, recommended, retry } = transcription;
   const refText = useCloneSetting('refText');
   const instruct = useCloneSetting('instruct');
+  const { instructVocabulary } = useTakeControls();
   const [open, setOpen] = useState(refText !== '' || instruct !== '' || WORTH_SEEING.has(state));
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -97,7 +102,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
           <Input
             dir="auto"
             value={instruct}
-            placeholder={t('clone.style_placeholder')}
+            placeholder={instructVocabulary === 'freeform' ? t('clone.style_placeholder') : TAGS_EXAMPLE}
             onValueChange={(text) => setCloneSetting('instruct', text)}
           />
         </Field>
