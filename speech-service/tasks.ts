@@ -18,6 +18,7 @@ import { layTrack } from './speech/lay-track.ts';
 import { level } from './speech/leveling.ts';
 import { listen } from './speech/listen.ts';
 import { findEdges, measureSpeech } from './speech/measure-speech.ts';
+import { findPace } from './speech/pace.ts';
 import { inspectSamples } from './speech/quality.ts';
 import { reshape } from './speech/reshape.ts';
 import { slowDown } from './speech/slow-down.ts';
@@ -58,6 +59,7 @@ const readText = async ({ path, name }: { path: string; name: string }) => readT
 export const tasks = {
   speak: speakLine,
   narrate: speakLine,
+  findPace,
   listen,
   tellApart,
   findPauses,

@@ -62,7 +62,7 @@ export class Workshop {
 
   #benchOf(task: keyof Tasks, input: unknown) {
     if (task === 'narrate') return this.#narrating;
-    if (task === 'speak' || task === 'warm') return this.#speaking;
+    if (task === 'speak' || task === 'findPace' || task === 'warm') return this.#speaking;
     return isQuick(task, input) ? this.#quick : this.#others;
   }
 }

@@ -2,17 +2,17 @@ import { randomInt } from 'node:crypto';
 import type { GenerateBudgetReport } from '#shared/wire/takes.ts';
 import { flag, integer, number, oneOf, optional, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
-import { formRoute, route } from '../http/route.ts';
+import { type Call, formRoute, route } from '../http/route.ts';
 import { PRESETS } from '../engines/catalogue.ts';
 import type { Upload } from '../http/upload.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
-import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { canListen } from '../studio/transcribe.ts';
 import { styledVoice, voiceOfProfile } from '../studio/sample.ts';
+import { withTranscript } from '../studio/clip-pace.ts';
 import { makeTake } from '../studio/make-take.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
@@ -57,7 +57,7 @@ export const generate = [
     if (wish.profile_id && !profile) throw notFound('Voice');
     const seed = wish.seed ?? (profile?.is_locked ? profile.seed : null) ?? randomInt(2 ** 31);
     const instruct = wish.instruct ?? '';
-    const voice = await chooseVoice(service, { ...wish, seed, instruct }, signal);
+    const voice = await chooseVoice(call, { ...wish, seed, instruct });
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
     const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
 
@@ -130,15 +130,18 @@ interface VoiceWish {
   profile_id?: string | undefined;
   ref_audio?: Upload | undefined;
   ref_text?: string | undefined;
+  language?: string | undefined;
   preset_voice?: string | undefined;
   instruct: string;
   seed: number;
   design_recipe?: string | undefined;
 }
 
-async function chooseVoice(service: Service, wish: VoiceWish, signal: AbortSignal): Promise<Voice> {
+async function chooseVoice(call: Call, wish: VoiceWish): Promise<Voice> {
+  const { service, signal } = call;
   const { activeEngine: engine, voices } = service;
-  const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
+  const saved = wish.profile_id ? voices.find(wish.profile_id) : undefined;
+  const profile = saved && wish.ref_text?.trim() ? await withTranscript(call, saved, wish.ref_text) : saved;
   // The workspace of designs sends the description that the saved voice came from.
   const asSaved = profile?.kind === 'design' && wish.design_recipe;
   if (profile) return asSaved ? voiceOfProfile(profile) : styledVoice(profile, wish.instruct);
@@ -148,7 +151,8 @@ async function chooseVoice(service: Service, wish: VoiceWish, signal: AbortSigna
       throw new Refusal(409, 'Automatic reference transcription needs an installed speech-to-text model', {
         docs_topic: 'REFERENCE_STT_MISSING',
       });
-    return restyle(await cloneVoice(service, { path: wish.ref_audio.path, signal }), wish.instruct);
+    const transcript = { words: wish.ref_text, usualLanguage: wish.language };
+    return restyle(await cloneVoice(service, { path: wish.ref_audio.path, signal }, transcript), wish.instruct);
   }
   const preset = PRESETS[wish.preset_voice || engine.default_voice || ''];
   return preset ?? designVoice(wish.instruct, wish.seed);

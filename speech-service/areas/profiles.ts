@@ -10,6 +10,7 @@ import { readDescription } from '../speech/description.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { cloneVoice, confirmSpeaker } from '../studio/clone-voice.ts';
 import { speakSample } from '../studio/sample.ts';
+import { withTranscript } from '../studio/clip-pace.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
@@ -90,7 +91,8 @@ export const profiles = [
         throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
       const seed = wish.seed ?? (kind === 'design' ? randomInt(2 ** 31) : null);
       const clip = ref_audio && (await toClip(ref_audio, signal));
-      const voice = clip ? await cloneVoice(service, clip) : designVoice(wish.instruct ?? '', seed ?? 0);
+      const transcript = { words: wish.ref_text, usualLanguage: wish.language };
+      const voice = clip ? await cloneVoice(service, clip, transcript) : designVoice(wish.instruct ?? '', seed ?? 0);
       const profile = newProfile({
         kind,
         seed,
@@ -117,12 +119,20 @@ export const profiles = [
       guests: true,
     },
     about,
-    (call, values) =>
-      change(call, ({ kind, seed, instruct: before }) => {
-        const { instruct } = values;
+    async (call, values) => {
+      const { instruct, ref_text } = values;
+      const profile = find(call);
+      const { voice } = ref_text === undefined ? profile : await withTranscript(call, profile, ref_text);
+      return change(call, ({ kind, seed, instruct: before, voice: now }) => {
         const isNew = kind === 'design' && instruct !== undefined && instruct !== (before ?? '');
-        return { ...sent(values), ...(isNew && describedAnew(instruct, seed)) };
-      }),
+        return {
+          ...sent(values),
+          // Meanwhile the voice may have got another clip.
+          ...(now === profile.voice && { voice }),
+          ...(isNew && describedAnew(instruct, seed)),
+        };
+      });
+    },
   ),
 
   route('DELETE /profiles/{id}', { summary: 'Remove a voice with its files', guests: true }, async (call) => {
@@ -162,7 +172,8 @@ export const profiles = [
     async (call, { ref_audio, ...wish }) => {
       const profile = find(call);
       const clip = await toClip(ref_audio, call.signal);
-      const voice = writeVoice(await cloneVoice(call.service, clip));
+      const transcript = { words: wish.ref_text, usualLanguage: wish.language || profile.language };
+      const voice = writeVoice(await cloneVoice(call.service, clip, transcript));
       const ref_audio_path = await call.service.voices.store(profile.id, 'clip', clip.file);
       const replaced = (now: Profile) => ({
         ...sent({

@@ -4,7 +4,7 @@ import { SoundFile } from './sound-file.ts';
 import { describeSpeaker } from './speaker.ts';
 import { tellSpeakersApart } from './speakers.ts';
 import { type SpokenLine, spreadText } from './spread-text.ts';
-import { clonedVoice, writeVoice } from './voice.ts';
+import { clonedVoice, codeAtAnyPace, writeVoice } from './voice.ts';
 
 export interface KnownVoice extends Known {
   /** Its code. */
@@ -113,7 +113,8 @@ function nameSpeakers(heard: readonly Heard[], numbers: readonly number[]): numb
   return heard.map(({ voice }, i) => {
     const number = numbers[i]!;
     const alike = heard.findIndex((other, j) => other.voice !== undefined && numbers[j] === number);
-    const key = voice ?? heard[alike]?.voice ?? number;
+    const known = voice ?? heard[alike]?.voice;
+    const key = known === undefined ? number : codeAtAnyPace(known);
     if (!speakers.has(key)) speakers.set(key, speakers.size);
     return speakers.get(key)!;
   });

@@ -48,11 +48,11 @@ export function middleOf(deliveries: readonly Delivery[]): Delivery {
 }
 
 /** Where the words of a clip begin and end. */
-export const findEdges = (path: string) =>
-  SoundFile.open(path, (sound): Stretch => {
-    const samples = sound.read();
-    const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
-    const loud = (sample: number) => Math.abs(sample) > peak * 0.02;
-    const start = Math.max(0, samples.findIndex(loud)) / sound.sampleRate;
-    return { start, end: Math.max(start, (samples.findLastIndex(loud) + 1) / sound.sampleRate) };
-  });
+export const findEdges = (path: string) => SoundFile.open(path, (sound) => edgesOf(sound.read(), sound.sampleRate));
+
+export function edgesOf(samples: Float32Array, sampleRate: number): Stretch {
+  const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+  const loud = (sample: number) => Math.abs(sample) > peak * 0.02;
+  const start = Math.max(0, samples.findIndex(loud)) / sampleRate;
+  return { start, end: Math.max(start, (samples.findLastIndex(loud) + 1) / sampleRate) };
+}

@@ -49,6 +49,12 @@ export const clamp = (value: number, low: number, high: number) => Math.min(high
 export const writeVoice = ({ variant, pitch, rate, accent = '', colour, noise }: Voice) =>
   [variant, pitch, rate, accent, ...(colour ? [colour.join(','), noise ?? ''] : [])].join('/');
 
+/** One code for a voice at whatever pace it speaks. */
+export function codeAtAnyPace(code: string): string {
+  const voice = readVoice(code);
+  return voice ? writeVoice({ ...voice, rate: 1 }) : code;
+}
+
 const VOICE =
   /^([\w-]{1,20})\/(\d{1,2})\/([\d.]{1,6})\/([a-z-]{0,12})(?:\/(-?\d{1,2}(?:,-?\d{1,2}){5})\/(-?\d{1,3})?)?$/;
 

@@ -5,6 +5,7 @@ import { readableSound } from '../speech/readable-sound.ts';
 import { differClearly } from '../speech/speakers.ts';
 import { clonedVoice, type Voice } from '../speech/voice.ts';
 import { listen, type Listening } from './transcribe.ts';
+import { type ClipWords, withPace } from './clip-pace.ts';
 
 /** Less than a word. */
 const SHORTEST_S = 0.4;
@@ -16,13 +17,15 @@ async function hearSpeaker(service: Service, recording: Listening) {
     throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
   if (!speaker)
     throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
-  return { voice, speaker };
+  return { voice, speaker, stretches };
 }
 
 /** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
-export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
-  const { voice, speaker } = await hearSpeaker(service, recording);
-  return voice ?? clonedVoice(speaker);
+export async function cloneVoice(service: Service, recording: Listening, transcript?: ClipWords): Promise<Voice> {
+  const { voice, speaker, stretches } = await hearSpeaker(service, recording);
+  if (voice) return voice;
+  const clone = clonedVoice(speaker);
+  return transcript ? withPace(service, clone, stretches, transcript) : clone;
 }
 
 /** Refuses a recording in which nobody speaks, or plainly somebody else than in a voice's clip. */

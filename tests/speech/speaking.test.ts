@@ -101,6 +101,33 @@ test('a saved voice keeps its sound, and a clone of a take sounds like it', asyn
   expect(sameSound((await take(speech, { text, profile_id: other.id, seed: '1' })).samples, first.samples)).toBe(false);
 });
 
+test('the words of a clip tell how fast its voice speaks, which makes nobody else of it', async () => {
+  const speech = await startSpeech();
+  const words = 'The ferry leaves at nine tonight, and nobody knows when the next one will come.';
+  const slow = await take(speech, { text: words, preset_voice: 'Henry', speed: '0.75' });
+  const clip = savedElsewhere(slow.samples, 24_000);
+  const text = 'Please bring the blue umbrella, and do not forget the key.';
+  const say = (fields: Record<string, string | Blob>) => take(speech, { text, seed: '1', ...fields });
+  const usual = await say({ ref_audio: clip });
+  const paced = await say({ ref_audio: clip, ref_text: words });
+  expect(usual.seconds / paced.seconds).toBeCloseTo(0.75, 1);
+  expect((await say({ ref_audio: clip, ref_text: 'Hello.' })).seconds).toBe(usual.seconds);
+
+  const saved = await speech.post('/profiles', formOf({ name: 'Henry', ref_audio: clip }));
+  const { id: profile_id } = (await saved.json()) as { id: string };
+  expect((await say({ profile_id })).seconds).toBe(usual.seconds);
+  expect((await say({ profile_id, ref_text: words })).seconds).toBe(paced.seconds);
+  expect((await speech.post(`/profiles/${profile_id}`, { ref_text: words }, 'PUT')).status).toBe(200);
+  expect((await say({ profile_id })).seconds).toBe(paced.seconds);
+
+  const both = new Float32Array(usual.samples.length + paced.samples.length + 24_000);
+  both.set(usual.samples);
+  both.set(paced.samples, usual.samples.length + 24_000);
+  const form = formOf({ audio: savedElsewhere(both, 24_000), mode: 'accurate', diarize: 'true' });
+  const heard = await (await speech.post('/transcribe', form)).json();
+  expect(heard).toMatchObject({ text: `${text} ${text}`, speakers: ['Speaker 1'] });
+});
+
 test('knows its own takes again and finds speech in other recordings', async () => {
   const speech = await startSpeech();
   const texts = [
