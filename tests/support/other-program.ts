@@ -1,4 +1,4 @@
-import { execFile, spawn } from 'node:child_process';
+import { execFile, spawn, type ChildProcess } from 'node:child_process';
 import { promisify } from 'node:util';
 import { onTestFinished } from 'vitest';
 import { until } from './app.ts';
@@ -17,7 +17,8 @@ export interface OtherProgram {
   /** Title of the window that has the keyboard. */
   focused(): Promise<string>;
   clipboard(): Promise<string>;
-  copy(text: string): Promise<void>;
+  /** From a program of its own, which offers it from then on. */
+  copy(text: string): Promise<ChildProcess>;
   /** What stands in the field. Uses the clipboard, as a person would. */
   written(): Promise<string>;
 }
@@ -47,8 +48,10 @@ export async function openOtherProgram(display: string): Promise<OtherProgram> {
     focused,
     clipboard,
     async copy(text) {
-      started('xclip', '-selection', 'clipboard', '-quiet').stdin.end(text);
+      const owner = started('xclip', '-selection', 'clipboard', '-quiet');
+      owner.stdin.end(text);
       await until('the clipboard', async () => (await clipboard().catch(() => '')) === text);
+      return owner;
     },
     async written() {
       await xdotool('key', 'ctrl+a', 'key', 'ctrl+c');

@@ -8,9 +8,10 @@ export type Contents = Map<number, Property>;
 const NOTHING = 0;
 const ATOM = 4;
 const PROPERTY_CHANGE = 1 << 22;
-/** More than this is handed over piece by piece. */
-const PIECE = 1 << 18;
-const ANSWER_MS = 1000;
+/** More than this is handed over piece by piece: the server takes no request of 256 KB. */
+const PIECE = 1 << 16;
+/** A busy program answers late. Words may be waiting for it, though, which have a time limit of their own. */
+const ANSWER_MS = 5000;
 /** They ask the owner to do something, or tell of it; there is nothing in them to keep. */
 const NO_CONTENTS = [
   'TARGETS',
@@ -79,27 +80,34 @@ export class Selection {
     this.#onTaken = listener;
   }
 
-  /** Undefined when nothing is there. */
+  /** Undefined when nothing is there. Of a program that falls silent, as much as it has said. */
   async read(): Promise<Contents | undefined> {
     if (this.#offered) return this.#offered;
     if ((await this.#display.ask<number>('GetSelectionOwner', this.#name)) === NOTHING) return undefined;
-    const [targets, ...others] = await this.#display.atoms(NO_CONTENTS);
-    const forms = numbersIn((await this.#convert(targets!))?.data);
+    const without = await this.#display.atoms(NO_CONTENTS);
     const contents: Contents = new Map();
-    for (const form of forms.filter((one) => one !== targets && !others.includes(one))) {
-      const value = await this.#convert(form);
-      if (value) contents.set(form, value);
+    try {
+      const forms = numbersIn((await this.#convert(without[0]!))?.data);
+      for (const form of forms.filter((one) => !without.includes(one))) {
+        const value = await this.#convert(form);
+        if (value) contents.set(form, value);
+      }
+    } catch {
+      // Each further form would be waited for as long.
     }
-    return contents;
+    return contents.size > 0 ? contents : undefined;
   }
 
+  /** Undefined when it is refused. Rejects when no answer comes. */
   async #convert(target: number): Promise<Property | undefined> {
     const [property, incremental] = await this.#display.atoms(['ONDRELLE_SELECTION', 'INCR']);
     const answered = this.#next(
       (event) => event.name === 'SelectionNotify' && event.requestor === this.#window && event.target === target,
     );
     await this.#display.ask('ConvertSelection', this.#window, this.#name, target, property);
-    if (!(await answered)?.property) return undefined;
+    const answer = await answered;
+    if (!answer) throw new Error('The program that offers the clipboard is silent');
+    if (!answer.property) return undefined;
     const value = await this.#take(property!);
     if (value?.type !== incremental) return value;
     const parts: Buffer[] = [];
@@ -109,7 +117,7 @@ export class Selection {
       );
       await this.#display.ask('DeleteProperty', this.#window, property);
       const part = (await written) && (await this.#display.property(this.#window, property!));
-      if (!part) return undefined;
+      if (!part) throw new Error('The program that offers the clipboard has fallen silent');
       if (part.data.length === 0) {
         await this.#display.ask('DeleteProperty', this.#window, property);
         return { ...part, data: Buffer.concat(parts) };
