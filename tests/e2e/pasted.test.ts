@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { chromium } from 'playwright-core';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
+import { chromiumPath } from '#tests/support/chromium.ts';
 import { startDisplay } from '#tests/support/display.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
 
@@ -17,6 +19,26 @@ async function startAtDesktop() {
   };
   return { other, say };
 }
+
+test('a web page gets all sentences in order, and nothing that was copied before, also while it is busy', async () => {
+  const { other, say } = await startAtDesktop();
+  const browser = await chromium.launch({ executablePath: chromiumPath!, headless: false });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage();
+  await page.setContent('<title>Mail</title><textarea></textarea>');
+  const field = page.locator('textarea');
+  await field.click();
+  await expect.poll(() => other.focused()).toMatch(/^Mail/);
+  await other.copy('copied before');
+  const sentences = ['Καλημέρα.', ' It is typed.', ' Τι κάνεις;', ' 你好。'];
+  const busy = page.evaluate(() => {
+    for (const end = Date.now() + 1500; Date.now() < end;);
+  });
+  await say(...sentences);
+  await busy;
+  await expect.poll(() => field.inputValue()).toBe(sentences.join(''));
+  await expect.poll(() => other.clipboard()).toBe('copied before');
+});
 
 test('what was copied is there again after a dictation, however much it is and however slow its program', async () => {
   const { other, say } = await startAtDesktop();

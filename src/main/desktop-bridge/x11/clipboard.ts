@@ -5,14 +5,11 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { Display } from '#x11/display.ts';
 import type { Outcome } from '../desktop.ts';
 import type { Pressed } from './keyboard.ts';
+import { BUSY_MS, Paste } from './paste.ts';
 import { Selection, type Contents } from './selection.ts';
 
 const TEXT_FORMS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'TEXT'];
 const PASTED_MS = 1500;
-/** A busy program still pastes when it gets to it, and would then take whatever lies on the clipboard. */
-const BUSY_MS = 8000;
-/** A program may ask more than once while it pastes. */
-const QUIET_MS = 300;
 /** The application ends this program soon after it has hung up. */
 const HAND_OVER_MS = 900;
 const LOOK_MS = 5;
@@ -25,9 +22,14 @@ export class Clipboard {
   readonly #selection: Selection;
   /** What the person had copied, while a text of ours lies there in its place. */
   #before: { contents: Contents | undefined } | undefined;
-  #puttingBack: NodeJS.Timeout | undefined;
+  /** The last text pasted is no longer needed there. */
+  #free = Promise.resolve();
+  /** Another text waits for that. */
+  #wanted = false;
   /** The program that has left its last paste, however long it had. It isn't waited for so long again. */
   #unwilling: number | undefined;
+  /** The program that has read its last paste just once, so that nobody waits for more. */
+  #readsOnce: number | undefined;
 
   private constructor(display: Display, selection: Selection) {
     this.#display = display;
@@ -39,48 +41,58 @@ export class Clipboard {
   }
 
   async copy(text: string): Promise<void> {
-    clearTimeout(this.#puttingBack);
+    await this.#untilFree();
     this.#before = undefined;
     await this.#selection.offer(await this.#textContents(text));
   }
 
   /** "copied": that program took nothing, and the text is left on the clipboard. "held": it wasn't asked to. */
   async paste(text: string, program: number, pressPaste: () => Promise<Pressed>): Promise<Outcome | 'held'> {
-    clearTimeout(this.#puttingBack);
+    await this.#untilFree();
     // Somebody may have copied something since the last paste.
     if (!this.#selection.offered) this.#before = undefined;
     this.#before ??= { contents: await this.#selection.read() };
     await this.#selection.offer(await this.#textContents(text));
-    const taken = new Promise<true>((resolve) => {
+    const paste = new Paste(this.#readsOnce === program);
+    this.#selection.onRead((reading) => {
       // Programs that keep a history of the clipboard ask too.
-      this.#selection.onTaken((requestor) => {
-        if (!this.#display.sameProgram(requestor, program)) return;
-        resolve(true);
-        clearTimeout(this.#puttingBack);
-        this.#puttingBack = setTimeout(() => void this.putBack().catch(() => {}), QUIET_MS);
-      });
+      if (this.#display.sameProgram(reading.requestor, program)) paste.onRead(reading);
     });
     if ((await pressPaste()) === 'held') {
       await this.putBack();
       return 'held';
     }
     const patience = this.#unwilling === program ? PASTED_MS : BUSY_MS;
-    const pasted = await Promise.race([taken, sleep(patience, false)]);
+    const pasted = await Promise.race([paste.begun, sleep(patience, false)]);
     this.#unwilling = pasted ? undefined : program;
-    if (pasted) return 'inserted';
-    this.#selection.onTaken(() => {});
+    if (pasted) {
+      this.#free = this.#leaveTo(paste, program).catch(() => {});
+      return 'inserted';
+    }
+    this.#selection.onRead(() => {});
     this.#before = undefined;
     return 'copied';
   }
 
   async putBack(): Promise<void> {
-    clearTimeout(this.#puttingBack);
-    this.#selection.onTaken(() => {});
+    this.#selection.onRead(() => {});
     const before = this.#before;
     this.#before = undefined;
     if (!before || !this.#selection.offered) return;
     if (before.contents) await this.#selection.offer(before.contents);
     else await this.#selection.empty();
+  }
+
+  async #leaveTo(paste: Paste, program: number): Promise<void> {
+    await paste.over;
+    this.#readsOnce = paste.reads === 1 ? program : undefined;
+    if (!this.#wanted) await this.putBack();
+  }
+
+  async #untilFree(): Promise<void> {
+    this.#wanted = true;
+    await this.#free;
+    this.#wanted = false;
   }
 
   /** What lies on a clipboard goes with the program that offers it: another one takes it over. */

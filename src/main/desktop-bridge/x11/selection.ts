@@ -5,6 +5,14 @@ import { numbersIn } from '#x11/display.ts';
 /** Everything that lies on a clipboard, by the form in which a program can ask for it. */
 export type Contents = Map<number, Property>;
 
+/** Somebody has got something of what is offered, or the list of its forms. */
+export interface Reading {
+  requestor: number;
+  /** By the server's clock; 0 from programs that don't say which moment's contents they want. */
+  time: number;
+  forms: boolean;
+}
+
 const NOTHING = 0;
 const ATOM = 4;
 const PROPERTY_CHANGE = 1 << 22;
@@ -31,8 +39,7 @@ export class Selection {
   #offered: Contents | undefined;
   /** By the server's clock. */
   #since = 0;
-  /** Somebody has got something of what is offered. */
-  #onTaken: (requestor: number) => void = () => {};
+  #onRead: (reading: Reading) => void = () => {};
 
   private constructor(display: Display, window: number, name: number) {
     this.#display = display;
@@ -76,8 +83,8 @@ export class Selection {
     await this.#display.ask('SetSelectionOwner', NOTHING, this.#name);
   }
 
-  onTaken(listener: (requestor: number) => void): void {
-    this.#onTaken = listener;
+  onRead(listener: (reading: Reading) => void): void {
+    this.#onRead = listener;
   }
 
   /** Undefined when nothing is there. Of a program that falls silent, as much as it has said. */
@@ -162,7 +169,7 @@ export class Selection {
       await write(value.data);
       await notify(property);
     } else await this.#answerInPieces(requestor, property, value.data, write, () => notify(property));
-    if (target !== targets) this.#onTaken(requestor);
+    this.#onRead({ requestor, time, forms: target === targets });
   }
 
   async #answerInPieces(
