@@ -86,12 +86,17 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
         signal,
         tell: (share) => tell(Math.min(99, ((i + share) / parts.length) * 100)),
       });
-  const seconds = (await SoundFile.open(dub.pathOf(SOUND), (wav) => wav.seconds)) ?? 0;
-  if (seconds === 0) throw unreadable();
+  const heard = await soundSeconds(dub);
+  if (heard === 0) throw unreadable();
+  const hasPicture = tracks.some(({ kind }) => kind === 'video');
+  // A picture may go on in silence.
+  const seconds = hasPicture ? Math.max(heard, told) : heard;
   if (seconds > LONG_RUN_S) throw new Refusal(413, `This film is longer than ${LONGEST_H} hours. Cut it into parts`);
-  await dub.note({ seconds, hasPicture: tracks.some(({ kind }) => kind === 'video') });
+  await dub.note({ seconds, hasPicture });
   return seconds;
 }
+
+const soundSeconds = async (dub: Dub) => (await SoundFile.open(dub.pathOf(SOUND), (wav) => wav.seconds)) ?? 0;
 
 /** Tells speech from pauses, then makes the sound that will lie beneath the dub; tells whether that worked. */
 async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
@@ -104,7 +109,7 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
   const longest = speech.toSorted((a, b) => b.end - b.start - (a.end - a.start)).slice(0, MEASURED);
   const heard = (await service.workshop.run('measureSpeech', { path, stretches: longest }, signal)) ?? [];
   if (heard.length > 0) await dub.note({ loudness: Math.round(middleOf(heard).decibels) });
-  const { seconds = 0 } = dub.facts;
+  const seconds = await soundSeconds(dub);
   const middle = dub.pathOf(BED_MIDDLE);
   try {
     await writeBackground(service, { path, speech, seconds }, middle, { signal, tell: (share) => tell(share * 95) });

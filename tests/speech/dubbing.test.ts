@@ -5,7 +5,7 @@ import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { clipsOf, generate, hear, type Line, order, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
-import { probe } from '#tests/support/recording.ts';
+import { probe, savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -177,4 +177,16 @@ test('every export of a dub opens in other programs', async () => {
   });
   expect(after!.speech).toBeLessThan(before!.speech / 3);
   expect(after!.hum / before!.hum).toBeCloseTo(1, 1);
+});
+
+test('a film whose sound ends early is as long as its picture, and so is its dub', async () => {
+  const speech = await startSpeech();
+  const sound = await (await speech.post('/generate', formOf({ text: 'Good night.', num_step: '1' }))).arrayBuffer();
+  const picture = ['-f', 'lavfi', '-i', 'testsrc=s=64x64:r=5:d=6'];
+  const { id, prepared, lines } = await takeIn(speech, await savedAs('film.mp4', new Uint8Array(sound), ...picture));
+  expect(prepared.at(-1)).toEqual({ type: 'ready', duration: 6 });
+  await generate(speech, id, lines);
+  const dub = await speech.fetch(`/dub/download-audio/${id}?lang=es&preserve_bg=true`);
+  const { format } = await probe(Buffer.from(await dub.arrayBuffer()));
+  expect(Number(format.duration)).toBeCloseTo(6, 1);
 });
