@@ -39,6 +39,7 @@ test('a failed save reads as the same failure of a direct request, or as the hos
     [encodeDownloadFailure({ status: 600, statusText: '', body }), { name: 'Error' }],
     ["Error invoking remote method 'files:saveAudio': TypeError: Disk full", { message: 'Disk full' }],
     ["ENOENT: no such file or directory, open '/gone/a.wav'", { message: tr('clone.save_folder_gone') }],
+    ['ENOSPC: no space left on device, write', { message: tr('clone.save_disk_full') }],
   ];
   for (const [message, error] of failures) {
     answerSave(() => Promise.reject(new Error(message)));

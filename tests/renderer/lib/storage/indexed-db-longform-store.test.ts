@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { tr } from '#page/i18n/index.ts';
 import {
   createIndexedDbLongformStore,
   type LongformDurableRecord,
@@ -18,6 +19,17 @@ test('a document is there for the next start, and after another window has repla
   expect(await store.read()).toEqual(record('again'));
   await store.clear();
   expect(await store.read()).toBeNull();
+});
+
+test('a full disk is told in words that people know', async () => {
+  const store = createIndexedDbLongformStore(undefined, NAME);
+  await store.clear();
+  const full = new DOMException('Encountered full disk while opening backing store', 'QuotaExceededError');
+  vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
+    throw full;
+  });
+  await expect(store.read()).rejects.toThrow(tr('tts_errors.disk_full'));
+  vi.restoreAllMocks();
 });
 
 test('a damaged record is an error and no empty document; a closed database can open later', async () => {

@@ -204,13 +204,16 @@ test('without a speech-to-text model one is offered, and nothing is downloaded u
   await expect.element(transcript).toHaveValue('Heard at last');
 });
 
-test('a clip that can’t be read is refused in the backend’s words, without another try', async () => {
-  answerRequests({
-    'GET /profiles': { body: [] },
-    'POST /transcribe': { status: 422, body: { detail: 'This is no recording.' } },
-  });
+test('a failure names its reason; a clip that can’t be read is refused, without another try', async () => {
+  const answers = [
+    { status: 507, body: { detail: 'The disk is full', docs_topic: 'DISK_FULL' } },
+    { status: 422, body: { detail: 'This is no recording.' } },
+  ];
+  answerRequests({ 'GET /profiles': { body: [] }, 'POST /transcribe': () => answers.shift()! });
   await render(<Panel />);
   await dropClip();
+  await expect.element(page.getByText(tr('tts_errors.disk_full'))).toBeVisible();
+  await button(tr('referenceAsr.retry')).click();
   await expect.element(page.getByText('This is no recording.')).toBeVisible();
   await expect.element(button(tr('referenceAsr.retry'))).not.toBeInTheDocument();
 });

@@ -41,7 +41,7 @@ async function saveError(error: unknown): Promise<Error> {
   }
   const message = messageOf(error).replace(/^Error invoking remote method '[^']*': (?:\w*Error: )?/, '');
   if (message.startsWith('ENOENT')) return new Error(tr('clone.save_folder_gone'));
-  if (message.startsWith('ENOSPC')) return new Error(tr('tts_errors.disk_full'));
+  if (message.startsWith('ENOSPC')) return new Error(tr('clone.save_disk_full'));
   return new Error(message);
 }
 

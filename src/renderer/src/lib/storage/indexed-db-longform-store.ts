@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { explainingFullDisk } from './full-disk.ts';
 import { openDatabase } from './indexed-db.ts';
 import type { DatabaseName } from './stored-keys.ts';
 
@@ -38,7 +39,7 @@ export function createIndexedDbLongformStore(
   factory?: () => IDBFactory | undefined,
   databaseName: DatabaseName = LONGFORM_DB_NAME,
 ): LongformStore {
-  const { run } = openDatabase(databaseName, [OBJECT_STORE], factory);
+  const { run } = explainingFullDisk(openDatabase(databaseName, [OBJECT_STORE], factory));
   return {
     read: async () => checkRecord(await run<unknown>('readonly', (store) => store(OBJECT_STORE).get(RECORD_KEY))),
     async write(record) {

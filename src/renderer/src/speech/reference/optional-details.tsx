@@ -46,7 +46,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
 
   const status = {
     busy: t('referenceAsr.busy'),
-    failed: t('transcriptions.failed'),
+    failed: reason || t('transcriptions.failed'),
     refused: reason || t('transcriptions.failed'),
     idle: t('clone.transcript_hint'),
     ready: t('clone.transcript_hint'),

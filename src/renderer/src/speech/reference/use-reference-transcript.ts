@@ -3,6 +3,7 @@ import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { apiFailureGuidance } from '#page/lib/failure/public-failure.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 
@@ -19,7 +20,7 @@ export interface ReferenceTranscript {
    * another try with this clip can't help.
    */
   state: 'idle' | 'busy' | 'ready' | 'wordless' | 'unavailable' | 'failed' | 'refused';
-  /** The backend's words for what it refused; else empty. */
+  /** Why it failed or was refused, where that is known; else empty. */
   reason: string;
   recommended: RecommendedAsr | null;
   retry: () => void;
@@ -44,7 +45,7 @@ function explain(error: unknown): Outcome {
   if (missing) return { state: 'unavailable', recommended: readRecommended(detail['recommended']) };
   return error instanceof ApiError && REFUSALS.has(error.status)
     ? { state: 'refused', recommended: null, reason: error.detail }
-    : { state: 'failed', recommended: null };
+    : { state: 'failed', recommended: null, reason: apiFailureGuidance(error) ?? '' };
 }
 
 async function transcribe(file: File, signal: AbortSignal): Promise<string> {

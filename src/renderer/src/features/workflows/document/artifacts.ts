@@ -1,14 +1,9 @@
-import { tr } from '#page/i18n/index.ts';
+import { explainingFullDisk } from '#page/lib/storage/full-disk.ts';
 import { DATABASE_BLOCKED, openDatabase } from '#page/lib/storage/indexed-db.ts';
 import type { WorkflowCleanupTask } from './workflow.ts';
 
 const STORE = 'runs';
-const database = openDatabase('ondrelle.workflow-runs', [STORE]);
-
-/** On a full disk the browser fails in many ways, and may end the transaction or close the database by itself. */
-const isDiskFull = ({ name, message }: DOMException, mode: IDBTransactionMode) =>
-  name === 'QuotaExceededError' ||
-  (mode === 'readwrite' && (name === 'AbortError' || name === 'InvalidStateError' || /\bIO ?error\b/i.test(message)));
+const database = explainingFullDisk(openDatabase('ondrelle.workflow-runs', [STORE]));
 
 /** One transaction on what workflows keep beside their documents. */
 export async function withStore<Result>(
@@ -20,8 +15,6 @@ export async function withStore<Result>(
   } catch (error) {
     if (error instanceof DOMException && error.message === DATABASE_BLOCKED)
       throw new Error('Workflow storage is blocked', { cause: error });
-    if (error instanceof DOMException && isDiskFull(error, mode))
-      throw new Error(tr('tts_errors.disk_full'), { cause: error });
     throw error;
   }
 }

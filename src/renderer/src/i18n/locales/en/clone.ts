@@ -146,6 +146,7 @@ export default {
   reveal: 'Show file',
   save: 'Save voice',
   save_as_profile: 'Save as a voice',
+  save_disk_full: 'This disk is full. Free some space on it, or choose a folder on another one.',
   save_failed: 'The voice could not be saved: {{message}}',
   save_folder_gone: 'This folder no longer exists. Choose another one.',
   savedTab: 'Voices',

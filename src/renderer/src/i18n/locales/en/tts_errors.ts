@@ -3,7 +3,7 @@ export default {
     'An audio file could not be read or saved. Check its format, the free space and the folder’s permissions under Settings → Storage.',
   backend_unreachable: 'The backend does not answer. Wait a moment, then try again.',
   disk_full:
-    'The disk is full. Free some space, then try again. Under Settings → Storage you can choose a folder on another disk for the models.',
+    'The disk is full. Free some space, then try again. Under Settings → Storage you can see what Ondrelle uses and delete temporary files.',
   engine_dependency_missing:
     'A package that this engine needs is missing. Install or repair the engine under Settings → Models, then restart Ondrelle.',
   enter_text: 'Enter text first.',
