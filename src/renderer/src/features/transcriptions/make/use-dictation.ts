@@ -23,7 +23,7 @@ export interface Dictation extends DictationState {
 
 /** Outlasts the page: what was said before somebody left it still becomes text. */
 const session = new LiveDictation();
-/** Brings an entry of the history before the eyes, while the page is open. */
+/** Brings an entry of the history before the eyes, while the page shows. */
 let show: ((id: number) => void) | undefined;
 
 const isBusy = ({ stage }: DictationState) => ['starting', 'recording', 'transcribing'].includes(stage);
@@ -39,7 +39,6 @@ function start(deviceId: string): void {
 
 /** Whoever leaves has finished speaking. */
 function leave(): void {
-  show = undefined;
   const state = session.getSnapshot();
   if (isBusy(state)) {
     const unfollow = session.subscribe(() => {
@@ -62,7 +61,10 @@ function tellElsewhere(state: DictationState): void {
 /** Text while somebody speaks. It goes to the history as it grows. */
 export function useDictation(deviceId: string, onSaved: (id: number) => void): Dictation {
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
-  useEffect(() => void (show = onSaved));
+  useEffect(() => {
+    show = onSaved;
+    return () => (show = undefined);
+  });
   useLeaving(leave);
   return {
     ...state,
