@@ -16,7 +16,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-async function showRecorder(place?: RecordingPlace) {
+async function showRecorder(place: RecordingPlace = { draft: 'recorded-clip' }) {
   const files: File[] = [];
   let loudest = 0;
   function Recorder() {
@@ -98,7 +98,7 @@ test('what cannot be recorded is said, and nothing is kept', async () => {
   expect([files, made, tracks.map(({ readyState }) => readyState)]).toEqual([[], [], ['ended']]);
 });
 
-test('a recording whose page is left while it records or cleans waits there; without a place it is told as lost', async () => {
+test('a recording whose page is left while it records or cleans waits there, also while another voice’s is made', async () => {
   const sizes: number[] = [];
   const late = Promise.withResolvers<{ body: Blob }>();
   answerRequests({
@@ -107,24 +107,20 @@ test('a recording whose page is left while it records or cleans waits there; wit
       return sizes.length === 1 ? late.promise : { status: 409, body: { detail: 'No denoiser' } };
     },
   });
-  async function recordAndLeave(place?: RecordingPlace) {
+  async function recordAndLeave(place: RecordingPlace) {
     const { screen, button, leave } = await showRecorder(place);
     await button('Record').click();
     await expect.poll(() => Number(screen.getByRole('status').first().element().textContent)).toBeGreaterThan(1.5);
     await leave();
     await expect.poll(() => [recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([false, 0]);
-    return screen;
+    await expect.element(screen.getByText(tr('recording.left'))).toBeVisible();
+    await screen.unmount();
   }
-  const lost = await recordAndLeave();
-  await expect.element(lost.getByText(tr('recording.dropped'))).toBeVisible();
-  await lost.unmount();
+  const place = { draft: 'recorded-replacement/ada' } as const;
+  await recordAndLeave(place);
+  await recordAndLeave({ draft: 'recorded-replacement/ben' });
 
-  const place = { draft: 'recorded-clip' } as const;
-  const left = await recordAndLeave(place);
-  await expect.element(left.getByText(tr('recording.left'))).toBeVisible();
-  await left.unmount();
-
-  const other = await showRecorder({ ...place, subject: 'somebody else' });
+  const other = await showRecorder({ draft: 'recorded-replacement/eve' });
   const back = await showRecorder(place);
   await expect.poll(() => sizes).toHaveLength(1);
   await back.screen.unmount();

@@ -6,9 +6,8 @@ import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
-/** What a quit cuts off, by what people call it. Most recordings aren't among it: they are kept. */
+/** What a quit cuts off, by what people call it. Recordings aren't among it: they are kept. */
 const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
-  ['app.quit_recording', 'unkeptRecording'],
   ['app.quit_speech', 'synthesis'],
   ['app.quit_book', 'longform'],
   ['app.quit_transcript', 'transcription', 'dictation'],

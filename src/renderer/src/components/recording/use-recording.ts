@@ -8,17 +8,16 @@ import { createRecording, type Receiver, type RecordingState } from '#page/lib/r
 export interface RecordingHandle extends RecordingState {
   setSelectedInputId: (id: string) => void;
   setChannelMode: (mode: ChannelMode) => void;
+  /** Goes on with what waits at its place, or begins. */
   start: () => void;
   stop: () => void;
-  /** Goes on with what waits at its place. */
-  takeUp: () => void;
 }
 
 /**
- * Records by microphone. `trackReference`: no take is made meanwhile, as the recording may become its voice. With a
- * `place`, a recording that was cut off is handed over when somebody comes back to it.
+ * Records by microphone. `trackReference`: no take is made meanwhile, as the recording may become its voice. One that was
+ * cut off waits at its `place`.
  */
-export function useRecording(onRecorded: Receiver, trackReference = true, place?: RecordingPlace): RecordingHandle {
+export function useRecording(onRecorded: Receiver, trackReference: boolean, place: RecordingPlace): RecordingHandle {
   const [recording] = useState(() => createRecording(trackReference, place));
   useEffect(() => recording.open(), [recording]);
   return useHandle(recording, onRecorded);
@@ -47,6 +46,5 @@ function useHandle(recording: ReturnType<typeof createRecording>, onRecorded: Re
     setChannelMode: (channelMode) => recording.store.setState({ channelMode }),
     start: () => void recording.start(),
     stop: () => recording.stop(),
-    takeUp: () => recording.takeUp(),
   };
 }

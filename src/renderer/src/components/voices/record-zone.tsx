@@ -55,9 +55,8 @@ interface RecordButtonProps {
 /** One button from the start to the end, so that the focus stays on it. */
 function RecordButton({ ref, recording, unfinished }: RecordButtonProps) {
   const { t } = useTranslation();
-  const { isStarting, isRecording, isCleaning, seconds, start, stop, takeUp } = recording;
+  const { isStarting, isRecording, isCleaning, seconds, start, stop } = recording;
   const working = isStarting || isCleaning;
-  const act = isRecording ? stop : unfinished > 0 ? takeUp : start;
   const isIdle = !working && !isRecording;
   return (
     <button
@@ -67,7 +66,7 @@ function RecordButton({ ref, recording, unfinished }: RecordButtonProps) {
       aria-label={isRecording ? t('clone.stop_recording') : undefined}
       aria-disabled={working}
       className="group grid cursor-default justify-items-center gap-3 rounded-md outline-none"
-      onClick={working ? undefined : act}
+      onClick={working ? undefined : isRecording ? stop : start}
     >
       <span
         className={cn(

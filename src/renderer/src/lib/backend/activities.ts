@@ -7,8 +7,6 @@ const idle = {
   dictation: 0,
   translation: 0,
   recording: 0,
-  /** One that nothing brings back. */
-  unkeptRecording: 0,
   longform: 0,
   batch: 0,
   agent: 0,

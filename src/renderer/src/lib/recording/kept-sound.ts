@@ -1,14 +1,15 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { readDraft, writeDraft } from '../storage/local-store.ts';
 import type { DraftKey } from '../storage/stored-keys.ts';
 
+type RecordedKey = Extract<DraftKey, `recorded-${string}`>;
+
 /** Whose recording it is, until they have got it. */
 export interface RecordingPlace {
-  draft: Extract<DraftKey, `recorded-${string}`>;
-  /** What it is about, where that can be several things. */
-  subject?: string;
+  /** With the voice that it is about, where that can be several: none gives way to another. */
+  draft: RecordedKey | `${RecordedKey}/${string}`;
   /** What waits here is handed over only once somebody asks for it: it would take the place of something else. */
   onRequest?: true;
 }
@@ -24,10 +25,10 @@ const hold = (own: object) => inHand.setState((all) => new Set(all).add(own), tr
 const release = (own: unknown) => inHand.setState((all) => new Set([...all].filter((one) => one !== own)), true);
 
 /** The pieces of a recording that was left here. */
-function unfinishedPieces({ draft, subject = '' }: RecordingPlace): Blob[] {
+function unfinishedPieces({ draft }: RecordingPlace): Blob[] {
   const kept = readDraft(draft);
   const pieces: Blob[] = [];
-  if (inHand.getState().has(kept) || !isRecord(kept) || kept['subject'] !== subject) return pieces;
+  if (!kept || inHand.getState().has(kept)) return pieces;
   for (let piece; (piece = readDraft(`${draft}/${pieces.length}`)) instanceof Blob;) pieces.push(piece);
   return pieces;
 }
@@ -58,7 +59,7 @@ export function forgetUnfinished(place: RecordingPlace): void {
 
 /** Brings a recording to the disk while it is made, so that neither another page nor the end of the browser takes it. */
 export function keepSound(place: RecordingPlace) {
-  const { draft, subject = '' } = place;
+  const { draft } = place;
   /** Tells it from a later one at the same place. */
   let own: object | undefined;
   let written = 0;
@@ -75,7 +76,7 @@ export function keepSound(place: RecordingPlace) {
 
   return {
     begin(): void {
-      own = { subject, began: Date.now() };
+      own = { began: Date.now() };
       writeDraft(draft, null);
       writeDraft(draft, own);
       hold(own);

@@ -49,19 +49,20 @@ const sameInputs = (some: readonly AudioInput[], others: readonly AudioInput[]) 
 
 /**
  * What became of a recording, when whoever got it doesn't just have it. "told": they have said it themselves, as when
- * it is refused. "undecided": nobody has it safe yet, and it goes on waiting at its place.
+ * it is refused. "undecided": nobody has it safe yet, and it goes on waiting at its place. "failed": so it does, and why
+ * has been said.
  */
-export type Reception = 'told' | 'undecided';
+export type Reception = 'told' | 'undecided' | 'failed';
 export type Receiver = (file: File) => Promise<Reception | undefined> | void;
 
 const isBusy = ({ isStarting, isRecording, isCleaning }: RecordingState) => isStarting || isRecording || isCleaning;
 
 /**
- * Records by microphone, for as long as it is open. `trackReference`: no take is made meanwhile. What is cut off waits at
- * its place until that is open again; without a place it is gone.
+ * Records by microphone, for as long as it is open. `trackReference`: no take is made meanwhile. A recording waits at its
+ * place until somebody has it safe or discards it, also when it is cut off.
  */
-export function createRecording(trackReference: boolean, place?: RecordingPlace) {
-  const kept = place && keepSound(place);
+export function createRecording(trackReference: boolean, place: RecordingPlace) {
+  const kept = keepSound(place);
   const store = createStore<RecordingState>(() => ({
     isStarting: false,
     isRecording: false,
@@ -85,7 +86,7 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     if (isBusy(now) === isBusy(before)) return;
     if (trackReference) setRecordingBusy(isBusy(now));
     endActivity();
-    endActivity = isBusy(now) ? beginAppActivity(kept ? 'recording' : 'unkeptRecording') : () => {};
+    endActivity = isBusy(now) ? beginAppActivity('recording') : () => {};
   });
 
   async function listInputs() {
@@ -135,10 +136,11 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     };
   }
 
+  /** Goes on with what waits at its place, or begins. */
   async function start() {
     const { signal } = life;
-    const { isStarting, selectedInputId, channelMode } = store.getState();
-    if (isStarting || recorder || signal.aborted) return;
+    const { selectedInputId, channelMode } = store.getState();
+    if (isBusy(store.getState()) || signal.aborted || takeUp()) return;
     store.setState({ isStarting: true });
     try {
       const stream = await navigator.mediaDevices.getUserMedia(
@@ -155,18 +157,18 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
       const started = startSupportedMediaRecorder(stream, {
         onChunk: (chunk) => {
           chunks.push(chunk);
-          kept?.add(chunk);
+          kept.add(chunk);
         },
         onStop: () => {
-          kept?.end();
-          if (signal.aborted) return kept?.leave();
+          kept.end();
+          if (signal.aborted) return kept.leave();
           recorder = undefined;
           release();
           void finish(chunks, signal, started?.mimeType);
         },
       });
       recorder = started;
-      if (started) kept?.begin();
+      if (started) kept.begin();
       if (started) store.setState({ isRecording: true, seconds: 0 });
       else {
         release();
@@ -186,7 +188,7 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     const isClick = sound.size < MIN_RECORDING_BYTES;
     store.setState({ isRecording: false, isCleaning: !isClick });
     if (isClick) {
-      kept?.forget();
+      kept.forget();
       toast.error(tr('recording.too_short'));
       return;
     }
@@ -195,9 +197,9 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     if (signal.aborted) return;
     const reception = await handOver(cleaned ?? new File([sound], name, { type }));
     if (!signal.aborted) store.setState({ isCleaning: false });
-    if (reception === 'undecided') kept?.putBack();
-    else kept?.forget();
-    if (!cleaned && reception !== 'told') toast.success(tr('recording.loaded_raw'));
+    if (reception === 'undecided' || reception === 'failed') kept.putBack();
+    else kept.forget();
+    if (!cleaned && (!reception || reception === 'undecided')) toast.success(tr('recording.loaded_raw'));
     else if (!reception) toast.success(tr('recording.cleaned_loaded'));
   }
 
@@ -210,9 +212,10 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     }
   }
 
-  function takeUp() {
-    const left = kept?.takeUp() ?? [];
+  function takeUp(): boolean {
+    const left = kept.takeUp();
     if (left.length > 0) void finish(left, life.signal);
+    return left.length > 0;
   }
 
   return {
@@ -225,21 +228,19 @@ export function createRecording(trackReference: boolean, place?: RecordingPlace)
     stop() {
       if (recorder && recorder.state !== 'inactive') recorder.stop();
     },
-    /** Goes on with what waits at its place. */
-    takeUp,
     /** Follows the microphones until the returned close, which also ends a recording. */
     open() {
       life = new AbortController();
       const { signal } = life;
       void listInputs();
       navigator.mediaDevices?.addEventListener('devicechange', () => void listInputs(), { signal });
-      if (kept?.isRequested()) takeUp();
+      if (kept.isRequested()) takeUp();
       return () => {
         life.abort();
         const { isRecording, isCleaning } = store.getState();
-        if (isRecording || (isCleaning && !delivering)) toast.info(tr(kept ? 'recording.left' : 'recording.dropped'));
+        if (isRecording || (isCleaning && !delivering)) toast.info(tr('recording.left'));
         // A recorder leaves its recording once it has handed out the end of it.
-        if (isCleaning && !delivering) kept?.leave();
+        if (isCleaning && !delivering) kept.leave();
         if (recorder?.state === 'recording') recorder.stop();
         release();
         recorder = undefined;

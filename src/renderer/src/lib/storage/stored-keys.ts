@@ -147,13 +147,14 @@ export const storedKeys = {
       reset: ['content'],
     },
     dub: { owner: 'dubbing', holds: 'the dub that is open, and how far its steps are', reset: ['content'] },
-    clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
+    clip: { owner: 'voices', holds: 'the recordings and files that are no saved voices yet', reset: ['content'] },
     'recorded-clip': { owner: 'voices', holds: 'a recording that was cut off', reset: ['content'] },
     'recorded-replacement': {
       owner: 'voices',
       holds: 'the same, for the clip of a saved voice',
       reset: ['content'],
     },
+    'recorded-consent': { owner: 'voices', holds: 'the same, in which its owner agrees', reset: ['content'] },
     'recorded-speech': { owner: 'transcripts', holds: 'the same, to be written down', reset: ['content'] },
     'waiting-speech': {
       owner: 'transcripts',
@@ -203,6 +204,6 @@ type Filled<Key> = Key extends `${infer Start}*${infer End}` ? `${Start}${string
 
 export type StoredKey = Filled<keyof typeof storedKeys.texts>;
 export type DraftKey = keyof typeof storedKeys.drafts;
-/** Of a draft that is written in parts; see `kept-document.ts`. */
-export type PartKey = `${DraftKey}/${number}`;
+/** Of a draft that is written in parts, see `kept-document.ts`, or that there is one of for each voice, clip or call. */
+export type PartKey = `${DraftKey}/${string}`;
 export type DatabaseName = keyof typeof storedKeys.databases;

@@ -101,8 +101,8 @@ export async function lockProfile(id: string, take: { id: string; seed?: number 
   await apiFetch(pathOf(id, '/lock'), { method: 'POST', body });
 }
 
-export async function unlockProfile(id: string, signal?: AbortSignal): Promise<void> {
-  await apiFetch(pathOf(id, '/unlock'), { method: 'POST', ...(signal && { signal }) });
+export async function unlockProfile(id: string): Promise<void> {
+  await apiFetch(pathOf(id, '/unlock'), { method: 'POST' });
 }
 
 export const attestProfile = (id: string, basis: ConsentBasis): Promise<unknown> =>
@@ -113,15 +113,15 @@ export async function clearAttestation(id: string): Promise<void> {
 }
 
 /** The voice's owner reads `statement`. */
-export async function recordConsent(id: string, recording: File, statement: string, signal: AbortSignal) {
+export async function recordConsent(id: string, recording: File, statement: string) {
   const body = new FormData();
   body.append('consent_audio', recording, recording.name);
   body.append('consent_text', statement);
-  await apiFetch(pathOf(id, '/consent'), { method: 'POST', body, signal });
+  await apiFetch(pathOf(id, '/consent'), { method: 'POST', body });
 }
 
-export async function revokeConsent(id: string, signal: AbortSignal): Promise<void> {
-  await apiFetch(pathOf(id, '/consent'), { method: 'DELETE', signal });
+export async function revokeConsent(id: string): Promise<void> {
+  await apiFetch(pathOf(id, '/consent'), { method: 'DELETE' });
 }
 
 export async function deleteProfile(id: string): Promise<void> {

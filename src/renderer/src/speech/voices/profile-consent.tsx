@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { Mic, Square } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
@@ -13,6 +13,8 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { forgetUnfinished, useUnfinishedSeconds, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { toast } from '#page/lib/toast.ts';
 import { recordConsent, revokeConsent, unlockProfile } from '#page/lib/voices/profile-requests.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -27,22 +29,19 @@ const CHANGES = {
 
 type Change = { kind: 'revoke' | 'unlock' } | { kind: 'record'; recording: File };
 
+/** Goes on when the editor is left: what became of it is told wherever the person is by then. */
 function useConsentChange({ id }: VoiceProfile, onDone: () => void) {
-  const left = useRef<AbortController>(undefined);
-  useEffect(() => () => left.current?.abort(), []);
   return useMutation({
     mutationFn: (change: Change) => {
-      left.current = new AbortController();
-      const { signal } = left.current;
-      if (change.kind === 'record')
-        return recordConsent(id, change.recording, tr('voice_profile.consent_statement'), signal);
-      return change.kind === 'revoke' ? revokeConsent(id, signal) : unlockProfile(id, signal);
+      if (change.kind === 'record') return recordConsent(id, change.recording, tr('voice_profile.consent_statement'));
+      return change.kind === 'revoke' ? revokeConsent(id) : unlockProfile(id);
     },
     onSuccess: (_, { kind }) => {
       toast.success(tr(CHANGES[kind].done));
       onDone();
       return queryClient.invalidateQueries({ queryKey: queryKeys.profiles });
     },
+    onError: (error, { kind }) => void toast.error(tr(CHANGES[kind].failed, { message: describeError(error) })),
   });
 }
 
@@ -51,19 +50,21 @@ export function ProfileConsent({ profile }: { profile: VoiceProfile }) {
   const { t, i18n } = useTranslation();
   const [asked, setAsked] = useState<'revoke' | 'unlock' | null>(null);
   const change = useConsentChange(profile, () => setAsked(null));
-  const recording = useRecording(async (file) => {
-    // What became of it shows here.
-    if (!change.isPending) await change.mutateAsync({ kind: 'record', recording: file }).catch(() => undefined);
-    return 'told' as const;
-  }, false);
+  const place: RecordingPlace = { draft: `recorded-consent/${profile.id}`, onRequest: true };
+  const recording = useRecording(
+    (file) =>
+      change.mutateAsync({ kind: 'record', recording: file }).then(
+        () => 'told' as const,
+        () => 'failed' as const,
+      ),
+    false,
+    place,
+  );
   const { verified_own_voice, consent_recorded_at, is_locked } = profile;
   const busy = change.isPending;
   const held = busy || recording.isRecording || recording.isStarting || recording.isCleaning;
   const recorded = stampToMs(consent_recorded_at || null);
-  const ask = (kind: 'revoke' | 'unlock') => {
-    change.reset();
-    setAsked(kind);
-  };
+  const statements = useFocusOnSuccessor(`${verified_own_voice} ${is_locked} ${asked} ${held}`);
   const question = (kind: 'revoke' | 'unlock') =>
     asked === kind && (
       <QuestionInPlace
@@ -78,51 +79,65 @@ export function ProfileConsent({ profile }: { profile: VoiceProfile }) {
     <DisclosureSection title={t('voice_profile.consent_title')} open>
       <div className="grid gap-4">
         <SyncConsent profile={profile} />
-        {verified_own_voice ? (
-          <Statement
-            title={t('voice_profile.verified')}
-            action={{ disabled: held, onClick: () => ask('revoke'), children: t('voice_profile.consent_revoke') }}
-          >
-            {t('voice_profile.consent_verified_explain', {
-              date: recorded === null ? '' : dateFormat(i18n.language).format(recorded),
-            })}
-          </Statement>
-        ) : (
-          <ReadStatement recording={recording} busy={busy} />
-        )}
-        {question('revoke')}
-        {Boolean(is_locked) && (
-          <Statement
-            title={t('voice_profile.locked')}
-            action={{ disabled: held, onClick: () => ask('unlock'), children: t('voice_profile.unlock') }}
-          >
-            {t('voice_profile.locked_explain')}
-          </Statement>
-        )}
-        {question('unlock')}
-        {(busy || recording.isCleaning) && (
-          <output className="text-xs text-muted-foreground">{t('preferences.loading')}</output>
-        )}
-        {change.isError && (
-          <p role="alert" className="text-xs text-destructive-foreground">
-            {t(CHANGES[change.variables.kind].failed, { message: describeError(change.error) })}
-          </p>
-        )}
+        <div className="grid gap-4" {...statements}>
+          {verified_own_voice ? (
+            <Statement
+              title={t('voice_profile.verified')}
+              action={{
+                disabled: held,
+                onClick: () => setAsked('revoke'),
+                children: t('voice_profile.consent_revoke'),
+              }}
+            >
+              {t('voice_profile.consent_verified_explain', {
+                date: recorded === null ? '' : dateFormat(i18n.language).format(recorded),
+              })}
+            </Statement>
+          ) : (
+            <ReadStatement recording={recording} place={place} busy={busy} />
+          )}
+          {question('revoke')}
+          {Boolean(is_locked) && (
+            <Statement
+              title={t('voice_profile.locked')}
+              action={{ disabled: held, onClick: () => setAsked('unlock'), children: t('voice_profile.unlock') }}
+            >
+              {t('voice_profile.locked_explain')}
+            </Statement>
+          )}
+          {question('unlock')}
+          {(busy || recording.isCleaning) && (
+            <output className="text-xs text-muted-foreground">{t('preferences.loading')}</output>
+          )}
+        </div>
       </div>
     </DisclosureSection>
   );
 }
 
-/** The owner reads a sentence aloud. */
-function ReadStatement({ recording, busy }: { recording: RecordingHandle; busy: boolean }) {
+interface ReadStatementProps {
+  recording: RecordingHandle;
+  place: RecordingPlace;
+  busy: boolean;
+}
+
+/** The owner reads a sentence aloud. What they have read and isn't saved yet comes before another try. */
+function ReadStatement({ recording, place, busy }: ReadStatementProps) {
   const { t } = useTranslation();
   const { isRecording, isStarting, isCleaning, seconds, start, stop } = recording;
+  const unfinished = useUnfinishedSeconds(place);
+  const button = useRef<HTMLButtonElement>(null);
+  const discard = () => {
+    forgetUnfinished(place);
+    button.current?.focus();
+  };
   return (
     <div className="grid justify-items-start gap-2.5">
       <p className="text-muted-foreground">{t('voice_profile.consent_explain')}</p>
       <blockquote className="border-s-2 ps-3 text-base">{t('voice_profile.consent_statement')}</blockquote>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <Button
+          ref={button}
           variant="outline"
           disabled={busy || isStarting || isCleaning}
           focusableWhenDisabled
@@ -130,14 +145,22 @@ function ReadStatement({ recording, busy }: { recording: RecordingHandle; busy: 
           onClick={isRecording ? stop : start}
         >
           {isRecording ? <Square aria-hidden className="solid" /> : <Mic aria-hidden />}
-          {isRecording ? t('voice_profile.consent_stop') : t('voice_profile.consent_record')}
-          {isRecording && (
-            <span aria-hidden className="font-mono text-xs tabular-nums">
-              {Math.floor(seconds)}s
+          {isRecording
+            ? t('voice_profile.consent_stop')
+            : t(unfinished > 0 ? 'recording.resume' : 'voice_profile.consent_record')}
+          {(isRecording || unfinished > 0) && (
+            <span aria-hidden={isRecording} className="font-mono text-xs tabular-nums">
+              {isRecording ? Math.floor(seconds) : unfinished}s
             </span>
           )}
         </Button>
-        <RecordingInputs compact recording={recording} disabled={busy} />
+        {unfinished > 0 ? (
+          <Button variant="ghost" className="text-muted-foreground hover:text-foreground" onClick={discard}>
+            {t('recording.discard')}
+          </Button>
+        ) : (
+          <RecordingInputs compact recording={recording} disabled={busy} />
+        )}
         <RecordingStatus recording={recording} />
       </div>
     </div>

@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
+import { useUnfinishedSeconds, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
@@ -36,10 +37,14 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
   const ttsBlocker = useTtsReadiness();
   /** A designed voice speaks its sample when it is first asked to. */
   const unheard = !profile.ref_audio_path && !profile.locked_audio_path;
+  const place: RecordingPlace = { draft: `recorded-replacement/${id}`, onRequest: true };
+  const waits = useUnfinishedSeconds(place) > 0;
   /** The transcript as it was; set while another clip is being chosen or is chosen. */
-  const [before, setBefore] = useState(replacement?.formerTranscript ?? null);
+  const [before, setBefore] = useState(replacement?.formerTranscript ?? (waits ? transcript : null));
   const replacing = before !== null;
   const newUrl = useObjectUrl(replacement?.file);
+  const section = useRef<HTMLElement>(null);
+  const heading = useRef<HTMLHeadingElement>(null);
 
   const keep = () => {
     onTranscript(before ?? '');
@@ -47,9 +52,11 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
     setBefore(null);
   };
   return (
-    <section aria-label={t('clone.reference_audio')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
+    <section ref={section} aria-label={t('clone.reference_audio')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <div className="flex items-center justify-between gap-2">
-        <h3 className="font-medium">{t('clone.reference_audio')}</h3>
+        <h3 ref={heading} tabIndex={-1} className="font-medium">
+          {t('clone.reference_audio')}
+        </h3>
         {kind === 'clone' && (
           <Button
             variant="ghost"
@@ -106,8 +113,10 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
       )}
       {before !== null && !replacement && (
         <ReferenceSourcePicker
-          place={{ draft: 'recorded-replacement', subject: id, onRequest: true }}
+          place={place}
           onAccept={(file, durationSeconds) => {
+            // The button that brought it goes.
+            if (section.current?.contains(document.activeElement)) heading.current?.focus();
             onReplace({ file, durationSeconds, formerTranscript: before });
             onTranscript('');
           }}

@@ -7,7 +7,6 @@ export default {
   deaf: 'No sound is coming in. Check the microphone.',
   default_input: 'System default',
   discard: 'Discard recording',
-  dropped: 'The recording was cut off, and nothing was saved. Record it again.',
   input_detected: 'Sound is coming in',
   input_device: 'Microphone',
   input_level: 'Level',
