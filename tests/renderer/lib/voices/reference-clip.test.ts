@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { partsOfDraft } from '#page/lib/storage/local-store.ts';
 import {
   clearReference,
+  clipsAside,
   keepClipUnsaved,
   referenceStore,
+  removeClipAside,
   selectCloneProfile,
   setReferenceFile,
   takeUpClip,
-  useClipAside,
+  useClipsAside,
 } from '#page/lib/voices/reference-clip.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
@@ -21,6 +24,7 @@ const clipOf = async (seconds: number) => {
 afterEach(() => vi.unstubAllGlobals());
 beforeEach(() => {
   clearReference();
+  for (const clip of clipsAside()) removeClipAside(clip);
   patchCloneSettings({ selectedProfileId: 'p', refText: 'said', instruct: 'male' });
 });
 
@@ -69,10 +73,10 @@ test('a clip is there to go on with after saved voices have spoken, with its wor
   keepClipUnsaved();
   patchCloneSettings({ refText: 'heard', instruct: 'female' });
   for (const id of ['p', 'q']) selectCloneProfile({ id, ref_text: 'said', instruct: null });
-  const { result } = await renderHook(useClipAside);
+  const { result } = await renderHook(useClipsAside);
   expect(cloneSettingsStore.getState().refText).toBe('said');
 
-  takeUpClip(result.current!);
+  takeUpClip(result.current[0]!);
   expect(referenceStore.getState()).toMatchObject({ file, durationSeconds: 2, once: true });
   expect(cloneSettingsStore.getState()).toMatchObject({
     selectedProfileId: null,
@@ -81,5 +85,25 @@ test('a clip is there to go on with after saved voices have spoken, with its wor
   });
   clearReference();
   selectCloneProfile({ id: 'p', ref_text: null, instruct: null });
-  await expect.poll(() => result.current).toBeNull();
+  await expect.poll(() => result.current).toEqual([]);
+});
+
+test('recordings wait until they are saved or removed, whatever speaks after them; of files used once the last one does', async () => {
+  const waiting = () => clipsAside().map(({ file }) => file.name);
+  for (const [seconds, recorded] of [
+    [2, true],
+    [3, false],
+    [4, false],
+    [5, true],
+  ] as const) {
+    await setReferenceFile(await clipOf(seconds), { recorded });
+    keepClipUnsaved();
+  }
+  expect(waiting().toSorted()).toEqual(['2.wav', '4.wav']);
+  takeUpClip(clipsAside().find(({ file }) => file.name === '2.wav')!);
+  expect(waiting().toSorted()).toEqual(['4.wav', '5.wav']);
+  for (const clip of clipsAside()) removeClipAside(clip);
+  expect(waiting()).toEqual([]);
+  expect(referenceStore.getState().file?.name).toBe('2.wav');
+  expect(partsOfDraft('clip')).toHaveLength(1);
 });

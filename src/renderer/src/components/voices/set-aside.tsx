@@ -21,7 +21,7 @@ export function SetAside({ icon, label, name, detail, removeLabel, disabled, onR
     <div className="relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted">
       <button
         type="button"
-        aria-label={`${label}: ${name}`}
+        aria-label={`${label}: ${detail ? `${name} · ${detail}` : name}`}
         disabled={disabled}
         className="absolute inset-0 cursor-default rounded-lg"
         onClick={onResume}

@@ -49,8 +49,8 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
       setLong({ file });
       return 'undecided';
     }
-    const check = onAccept ? checkClip : setReferenceFile;
-    const { ok, durationSeconds, unreadable, playable = file } = await check(file);
+    const checking = onAccept ? checkClip(file) : setReferenceFile(file, { recorded: place !== undefined });
+    const { ok, durationSeconds, unreadable, playable = file } = await checking;
     // The unsaved clip is kept also when the place for clips has gone meanwhile.
     if (newest.current !== file) return referenceStore.getState().file === playable ? undefined : 'undecided';
     if (unreadable) return refuse(unreadable);
@@ -66,7 +66,7 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
 
   /** A part that won't do leaves the recording there, to choose another one. */
   async function takePart(part: File): Promise<void> {
-    const reception = await take(part);
+    const reception = await take(part, long?.place);
     if (!reception && long?.place) forgetUnfinished(long.place);
   }
   const forgetLong = () => {

@@ -1,8 +1,9 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
-import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
+import { partsOfDraft, readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import { forgetDraft } from '#page/lib/storage/use-draft.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 import { findClipFault } from './clip-fault.ts';
@@ -15,14 +16,17 @@ export interface ReferenceClipState {
   objectUrl: string | null;
   /** What is entered about the clip is kept under it. A part that is cut out of the clip has it, too. */
   id?: string;
+  /** It was recorded here, and is nowhere else. */
+  recorded?: boolean;
   /** It is used as it is: nobody asks again whether to save it. */
   once?: true;
   /** A newly picked clip is being measured. */
   pending?: true;
 }
 
-/** The unsaved clip with what describes it, while another voice speaks. It is there until it is saved or removed. */
-export interface ClipAside extends Pick<ReferenceClipState, 'id' | 'durationSeconds' | 'once'> {
+/** An unsaved clip with what describes it, while another voice speaks. */
+export interface ClipAside extends Pick<ReferenceClipState, 'durationSeconds' | 'recorded' | 'once'> {
+  id: string;
   file: File;
   refText: string;
   instruct: string;
@@ -45,17 +49,26 @@ export const CLONE_MAX_SECONDS = 15;
 
 const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl: null };
 
-/** Only one of the two holds a clip. */
-function restored(): [ReferenceClipState, ClipAside | null] {
-  const kept = readDraft('clip') as ClipAside | (ReferenceClipState & { file: File }) | undefined;
-  if (!kept) return [EMPTY, null];
-  const clip = { id: crypto.randomUUID(), ...kept };
-  return 'refText' in clip ? [EMPTY, clip] : [{ ...clip, objectUrl: createObjectUrl(clip.file) }, null];
+const newestFirst = (clips: readonly ClipAside[]) =>
+  clips.toSorted((one, other) => other.file.lastModified - one.file.lastModified);
+
+/** Each clip is kept by itself, and which of them speaks. */
+function restored(): [ReferenceClipState, readonly ClipAside[]] {
+  const speaks = fieldsOf(readDraft('clip'))['speaks'];
+  const clips = partsOfDraft('clip').map(readDraft) as ClipAside[];
+  const clip = clips.find(({ id }) => id === speaks);
+  const others = newestFirst(clips.filter((one) => one !== clip));
+  return [clip ? speaking(clip) : EMPTY, others];
 }
 
-const [speaking, aside] = restored();
-export const referenceStore = createStore<ReferenceClipState>(() => speaking);
-const asideStore = createStore<ClipAside | null>(() => aside);
+function speaking(aside: ClipAside): ReferenceClipState {
+  const { refText: _, instruct: __, ...clip } = aside;
+  return { ...clip, objectUrl: createObjectUrl(clip.file) };
+}
+
+const [clipThen, asideThen] = restored();
+export const referenceStore = createStore<ReferenceClipState>(() => clipThen);
+const asideStore = createStore<readonly ClipAside[]>(() => asideThen);
 /** Whether the microphone is recording a clip. */
 export const recordingBusyStore = createStore<boolean>(() => false);
 
@@ -66,63 +79,89 @@ let latestPick = 0;
 const choiceStore = createStore<number>(() => 0);
 
 export const useProfileChoices = (): number => useStore(choiceStore);
-export const readClipAside = asideStore.getState;
-export const useClipAside = (): ClipAside | null => useStore(asideStore);
+/** The unsaved clips that gave way to another voice. Each is there until it is saved or removed. */
+export const clipsAside = asideStore.getState;
+export const useClipsAside = (): readonly ClipAside[] => useStore(asideStore);
 export const useReference = (): ReferenceClipState => useStore(referenceStore);
 export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
 export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
 
-/** Ends when the clip is kept. */
-function replace(next: ReferenceClipState, nextAside: ClipAside | null = null): Promise<void> {
-  const id = unsaved()?.id;
-  if (id && id !== next.id && id !== nextAside?.id) {
-    forgetDraft('new-voice', id);
-    forgetDraft('new-voice-portrait', id);
-  }
+/** The clip that speaks, as it is kept. */
+function speakingClip(): ClipAside | undefined {
+  const { objectUrl: _, pending: __, id, file, ...clip } = referenceStore.getState();
+  const { refText, instruct } = cloneSettingsStore.getState();
+  return id && file ? { id, file, ...clip, refText, instruct } : undefined;
+}
+
+/** Another clip speaks, or none. */
+function speak(next: ReferenceClipState): void {
   revokeObjectUrl(referenceStore.getState().objectUrl);
   referenceStore.setState(next, true);
-  asideStore.setState(nextAside, true);
-  return keep();
+  writeDraft('clip', { speaks: next.id });
 }
-
-const unsaved = () => (referenceStore.getState().file ? referenceStore.getState() : asideStore.getState());
 
 /** With a copy of the sound: the browser would keep a picked file by its path only, and there it may change. */
-async function keep(): Promise<void> {
-  const file = unsaved()?.file;
-  const sound = await file?.arrayBuffer().catch(() => undefined);
-  const clip = unsaved();
+async function keep({ id, file }: ClipAside): Promise<void> {
+  const sound = await file.arrayBuffer().catch(() => undefined);
+  const clip = [speakingClip(), ...asideStore.getState()].find((one) => one?.id === id);
   if (clip?.file !== file) return;
-  writeDraft('clip', file && sound ? { ...clip, objectUrl: null, file: new File([sound], file.name, file) } : null);
+  writeDraft(`clip/${id}`, sound ? { ...clip, file: new File([sound], file.name, file) } : null);
 }
 
-/** The clip is done with: it was saved, or nobody wants it. */
+function forget({ id }: ClipAside): void {
+  writeDraft(`clip/${id}`, null);
+  forgetDraft('new-voice', id);
+  forgetDraft('new-voice-portrait', id);
+}
+
+/** The clip that speaks is done with: it was saved, or nobody wants it. */
 export function clearReference(): void {
   latestPick += 1;
-  void replace(EMPTY);
+  const clip = speakingClip();
+  speak(EMPTY);
+  if (clip) forget(clip);
 }
 
+const withoutClip = (clip: ClipAside) =>
+  asideStore.setState(
+    asideStore.getState().filter(({ id }) => id !== clip.id),
+    true,
+  );
+
+export function removeClipAside(clip: ClipAside): void {
+  withoutClip(clip);
+  forget(clip);
+}
+
+/** A file that was to be used once is still where it came from: of those only the last one waits. */
+const isKnown = ({ once, recorded }: ClipAside) => once && !recorded;
+
 /** Makes room for another voice. Gives the clip that spoke until now. */
-export function setClipAside(): ClipAside | null {
+export function setClipAside(): ClipAside | undefined {
   latestPick += 1;
-  const { id, file, durationSeconds, once } = referenceStore.getState();
-  const { refText, instruct } = cloneSettingsStore.getState();
-  const clip = file && { ...(id && { id }), file, durationSeconds, refText, instruct, ...(once && { once }) };
-  void replace(EMPTY, clip ?? asideStore.getState());
+  const clip = speakingClip();
+  speak(EMPTY);
+  if (!clip) return undefined;
+  const known = isKnown(clip) && asideStore.getState().find(isKnown);
+  if (known) removeClipAside(known);
+  asideStore.setState(newestFirst([clip, ...asideStore.getState()]), true);
+  void keep(clip);
   return clip;
 }
 
-export function takeUpClip({ refText, instruct, ...clip }: ClipAside): void {
-  latestPick += 1;
+export function takeUpClip(clip: ClipAside): void {
+  withoutClip(clip);
+  setClipAside();
+  const { refText, instruct } = clip;
   patchCloneSettings({ selectedProfileId: null, refText, instruct });
-  void replace({ ...clip, objectUrl: createObjectUrl(clip.file) });
+  speak(speaking(clip));
 }
 
 /** The clip is used as it is. */
 export function keepClipUnsaved(): void {
-  if (!referenceStore.getState().file) return;
   referenceStore.setState({ once: true });
-  void keep();
+  const clip = speakingClip();
+  if (clip) void keep(clip);
 }
 
 /** A saved voice takes the clip's place. The language stays: it belongs to the script. */
@@ -146,38 +185,30 @@ export async function checkClip(file: File): Promise<ReferencePickResult> {
   return { ...read, ok: !unreadable, tooLong, ...(unreadable && { unreadable }) };
 }
 
-/** A clip takes the saved voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
-export async function setReferenceFile(
-  file: File | null | undefined,
-  about = { id: crypto.randomUUID() as string, instruct: '' },
-): Promise<ReferencePickResult> {
+interface AboutClip extends Pick<ReferenceClipState, 'id' | 'recorded'> {
+  instruct?: string;
+}
+
+/** A clip takes the present voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
+export async function setReferenceFile(file: File, about: AboutClip = {}): Promise<ReferencePickResult> {
   const pick = ++latestPick;
-  if (!file) {
-    await replace(EMPTY);
-    return { ok: true, durationSeconds: null, tooLong: false };
-  }
   referenceStore.setState({ pending: true });
   const result = await checkClip(file);
-  const newest = pick === latestPick;
-  if (newest) {
-    const { pending: _, ...measured } = referenceStore.getState();
-    referenceStore.setState(measured, true);
-  }
-  if (newest && result.ok) {
-    patchCloneSettings({ selectedProfileId: null, refText: '', instruct: about.instruct });
-    const clip = result.playable ?? file;
-    await replace({
-      id: about.id,
-      file: clip,
-      durationSeconds: result.durationSeconds,
-      objectUrl: createObjectUrl(clip),
-    });
-  }
+  if (pick !== latestPick) return result;
+  const { pending: _, ...measured } = referenceStore.getState();
+  referenceStore.setState(measured, true);
+  if (!result.ok) return result;
+  const { id = crypto.randomUUID(), instruct = '', recorded = false } = about;
+  if (id !== measured.id) setClipAside();
+  patchCloneSettings({ selectedProfileId: null, refText: '', instruct });
+  const clip = result.playable ?? file;
+  speak({ id, recorded, file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
+  await keep(speakingClip()!);
   return result;
 }
 
 /** Only the words are others in a part of the clip: its speaker, and what was entered about them, stay. */
-export async function replaceByPart(part: File): Promise<ReferencePickResult> {
-  const { id = crypto.randomUUID() } = referenceStore.getState();
-  return setReferenceFile(part, { id, instruct: cloneSettingsStore.getState().instruct });
+export function replaceByPart(part: File): Promise<ReferencePickResult> {
+  const { instruct } = cloneSettingsStore.getState();
+  return setReferenceFile(part, { ...referenceStore.getState(), instruct });
 }

@@ -2,7 +2,7 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { cloneSettingsStore, patchCloneSettings, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
-import { readClipAside, referenceStore, setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
+import { clipsAside, referenceStore, setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 
 interface ReplacedScript {
@@ -48,9 +48,9 @@ function restoreLast(): void {
   const scripts = store.getState();
   const { before, clip } = scripts.at(-1)!;
   keep(scripts.slice(0, -1));
-  const aside = readClipAside();
+  const aside = clipsAside().find(({ id }) => id === clip);
   if (clip === null) setClipAside();
-  else if (aside && aside.id === clip) takeUpClip(aside);
+  else if (aside) takeUpClip(aside);
   const { selectedProfileId, refText, instruct } = cloneSettingsStore.getState();
   // Where another clip has taken its place, that one goes on speaking.
   const kept = clip && referenceStore.getState().id !== clip ? { selectedProfileId, refText, instruct } : {};

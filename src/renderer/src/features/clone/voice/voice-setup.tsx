@@ -17,7 +17,7 @@ import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
-import { UnsavedClip } from './unsaved-clip.tsx';
+import { UnsavedClips } from './unsaved-clips.tsx';
 import { VoiceCard } from './voice-card.tsx';
 
 const VIRTUALIZE_ABOVE = 30;
@@ -85,7 +85,7 @@ export function VoiceSetup({ onChosen, onBack, refusal }: VoiceSetupProps) {
           <Plus aria-hidden />
           {t('cloneFlow.add_voice')}
         </SectionLabel>
-        <UnsavedClip />
+        <UnsavedClips />
         <ReferenceSourcePicker refusal={refusal} />
       </section>
     </div>

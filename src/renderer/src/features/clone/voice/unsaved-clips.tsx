@@ -1,0 +1,32 @@
+import { AudioWaveform } from 'lucide-react';
+import { SetAside } from '#page/components/voices/set-aside.tsx';
+import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { formatMoment } from '#page/lib/format/relative-time.ts';
+import { removeClipAside, takeUpClip, useClipsAside } from '#page/lib/voices/reference-clip.ts';
+
+/** The clips that gave way to another voice, to go on with. */
+export function UnsavedClips() {
+  const { t, i18n } = useTranslation();
+  return useClipsAside().map((clip) => {
+    const { id, file, durationSeconds, recorded } = clip;
+    const length = durationSeconds === null ? '' : t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) });
+    // All recordings have the same name.
+    const moment = recorded ? formatMoment(file.lastModified, i18n.language) : '';
+    return (
+      <SetAside
+        key={id}
+        icon={<AudioWaveform aria-hidden />}
+        label={t('cloneFlow.resume_clip')}
+        name={file.name}
+        detail={[length, moment].filter(Boolean).join(' · ')}
+        removeLabel={t('clone.clear')}
+        onResume={() => takeUpClip(clip)}
+        onRemove={() => {
+          removeClipAside(clip);
+          focusUploadZone();
+        }}
+      />
+    );
+  });
+}
