@@ -27,7 +27,7 @@ export function DisclosureSection({
       data-slot="disclosure-section"
       className={cn(
         'border-t [interpolate-size:allow-keywords] open:details-content:h-auto',
-        'details-content:h-0 details-content:overflow-clip details-content:[overflow-clip-margin:8px]',
+        'details-content:h-0 details-content:overflow-clip details-content:[overflow-clip-margin:16px]',
         'details-content:transition-[height,content-visibility] details-content:transition-discrete details-content:duration-200',
         className,
       )}

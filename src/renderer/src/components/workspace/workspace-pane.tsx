@@ -99,6 +99,8 @@ export function WorkspacePane({
         className={cn(
           // Labels for screen readers scroll with what they belong to, and the agent's tab at the edge covers nothing.
           'gives-way relative @container/pane min-h-0 flex-1 overflow-y-auto p-4 pe-6',
+          // What gets the focus isn't hidden by a foot that the content has.
+          'scroll-pb-16',
           belowHeader && 'pt-0',
           className,
         )}

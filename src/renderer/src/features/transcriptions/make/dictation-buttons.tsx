@@ -4,7 +4,6 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
-import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import type { Dictation } from './use-dictation.ts';
 import type { WaysIn } from './use-ways-in.ts';
 
@@ -18,12 +17,11 @@ export function DictationButtons({ ways, dictation }: DictationButtonsProps) {
   const { t } = useTranslation();
   const { data: shortcut } = useNativeShortcut();
   const { busy, stage, paused, start, pause, stop, cancel } = dictation;
-  const controls = useFocusOnSuccessor(stage);
   const name = t('engineSidebar.dictation');
   // Another program may have the keys.
   const keys = shortcut?.active && shortcut.accelerator;
   return (
-    <div className="contents" {...controls}>
+    <>
       {!busy && (
         <Button
           variant="outline"
@@ -53,6 +51,6 @@ export function DictationButtons({ ways, dictation }: DictationButtonsProps) {
           {t('common.cancel')}
         </Button>
       )}
-    </div>
+    </>
   );
 }

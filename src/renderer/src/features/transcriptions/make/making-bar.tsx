@@ -7,6 +7,7 @@ import type { RecordingHandle } from '#page/components/recording/use-recording.t
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { cancelTranscription, type TranscriptionMode } from '#page/lib/transcripts/transcription-job.ts';
 import { DictationButtons } from './dictation-buttons.tsx';
 import { DictationStatus } from './dictation-status.tsx';
@@ -27,6 +28,7 @@ interface MakingBarProps {
 export function MakingBar({ mode, ways, recording, dictation }: MakingBarProps) {
   const { t } = useTranslation();
   const { busy, capturing, canUpload, readiness } = ways;
+  const { ref: buttons, ...held } = useFocusOnSuccessor(dictation.stage);
   return (
     <>
       <ModeBar mode={mode} disabled={busy || capturing} />
@@ -37,7 +39,9 @@ export function MakingBar({ mode, ways, recording, dictation }: MakingBarProps) 
           <div className="flex flex-wrap items-center gap-2">
             <FileButton variant={capturing ? 'outline' : 'default'} disabled={!canUpload} />
             <RecordButton ways={ways} recording={recording} />
-            <DictationButtons ways={ways} dictation={dictation} />
+            <div ref={buttons} className="contents" {...held}>
+              <DictationButtons ways={ways} dictation={dictation} />
+            </div>
             {busy && <Work />}
             <span className="ms-auto *:flush-end">{line}</span>
           </div>
@@ -48,7 +52,10 @@ export function MakingBar({ mode, ways, recording, dictation }: MakingBarProps) 
       <ModelPrompt mode={mode} readiness={readiness} />
       <RecordingStatus recording={recording} />
       {recording.isRecording && <InputLevel level={recording.level} />}
-      <DictationStatus dictation={dictation} />
+      {/* What its buttons begin goes on with those above. */}
+      <div className="contents" {...held}>
+        <DictationStatus dictation={dictation} />
+      </div>
     </>
   );
 }
