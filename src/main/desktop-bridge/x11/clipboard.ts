@@ -36,8 +36,9 @@ export class Clipboard {
     this.#selection = selection;
   }
 
-  static async open(display: Display): Promise<Clipboard> {
-    return new Clipboard(display, await Selection.open(display, 'CLIPBOARD'));
+  /** "PRIMARY": what is selected at the moment, which can be pasted as well. */
+  static async open(display: Display, name: 'CLIPBOARD' | 'PRIMARY'): Promise<Clipboard> {
+    return new Clipboard(display, await Selection.open(display, name));
   }
 
   async copy(text: string): Promise<void> {

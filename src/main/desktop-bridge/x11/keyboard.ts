@@ -12,6 +12,9 @@ export interface Key {
  */
 export type Pressed = 'alone' | 'held' | 'disturbed';
 
+/** What programs paste by. */
+export type PasteKeys = 'Ctrl+V' | 'Ctrl+Shift+V' | 'Shift+Insert';
+
 type Move = readonly [type: number, keycode: number];
 
 const DOWN = 2;
@@ -20,8 +23,10 @@ const SHIFT_ROW = 0;
 const CONTROL_ROW = 2;
 const CAPS_LOCK = 2;
 const CORE_KEYBOARD = 0x100;
-/** Where V is on most keyboards; for layouts without a Latin letter. */
+const INSERT = 0xff63;
+/** Where they are on most keyboards; for layouts without a Latin letter. */
 const USUAL_V = 55;
+const USUAL_INSERT = 118;
 
 /** The person's keyboard: what its keys write, which of them are down, and a way to press them. */
 export class Keyboard {
@@ -67,11 +72,13 @@ export class Keyboard {
     return this.#pressAlone(moves, heldKey);
   }
 
-  async pressPaste({ withShift, heldKey }: { withShift: boolean; heldKey?: number | undefined }): Promise<Pressed> {
+  async pressPaste(keys: PasteKeys, heldKey?: number): Promise<Pressed> {
     const modifiers = await this.#modifiers();
     const rows = await this.#layout();
-    const key = rows.find(({ signs }) => signs.includes(signOf('v')))?.keycode ?? USUAL_V;
-    const pressed = [modifiers[CONTROL_ROW]![0]!, ...(withShift ? [modifiers[SHIFT_ROW]![0]!] : []), key];
+    const [sign, usual] = keys === 'Shift+Insert' ? [INSERT, USUAL_INSERT] : [signOf('v'), USUAL_V];
+    const pressed = [rows.find(({ signs }) => signs.includes(sign))?.keycode ?? usual];
+    if (keys.includes('Shift')) pressed.unshift(modifiers[SHIFT_ROW]![0]!);
+    if (keys.includes('Ctrl')) pressed.unshift(modifiers[CONTROL_ROW]![0]!);
     const down = pressed.map((keycode): Move => [DOWN, keycode]);
     const up = pressed.toReversed().map((keycode): Move => [UP, keycode]);
     return this.#pressAlone([...down, ...up], heldKey);

@@ -17,11 +17,15 @@ const HOLDING_MS = 15_000;
 /** They keep Ctrl+V for the program inside them, and paste with Shift. */
 const TERMINALS = /term|konsole|console|kitty|alacritty|guake|yakuake|tilix|ptyxis|ghostty|foot|kgx/i;
 
+/** They paste only what is selected somewhere. */
+const OLD_TERMINALS = /^(?:u?xterm|u?rxvt|st)\b/i;
+
 /** Linux with an X server. A target is the window that had the keyboard. */
 export class X11Desktop implements Desktop<number> {
   readonly #display: Display;
   readonly #keyboard: Keyboard;
   readonly #clipboard: Clipboard;
+  readonly #selected: Clipboard;
   readonly #shortcut: Shortcut;
   readonly #touches: Touches;
   #primed = 0;
@@ -32,12 +36,14 @@ export class X11Desktop implements Desktop<number> {
     display: Display,
     keyboard: Keyboard,
     clipboard: Clipboard,
+    selected: Clipboard,
     shortcut: Shortcut,
     touches: Touches,
   ) {
     this.#display = display;
     this.#keyboard = keyboard;
     this.#clipboard = clipboard;
+    this.#selected = selected;
     this.#shortcut = shortcut;
     this.#touches = touches;
   }
@@ -46,12 +52,13 @@ export class X11Desktop implements Desktop<number> {
     const display = await Display.connect();
     // Without it no key arrives and none can be pressed: the application starts this program anew.
     void display.closed.then(() => process.exit(1));
-    const [keyboard, clipboard, touches] = await Promise.all([
+    const [keyboard, clipboard, selected, touches] = await Promise.all([
       Keyboard.open(display),
-      Clipboard.open(display),
+      Clipboard.open(display, 'CLIPBOARD'),
+      Clipboard.open(display, 'PRIMARY'),
       Touches.open(display),
     ]);
-    return new X11Desktop(display, keyboard, clipboard, new Shortcut(display, onShortcut), touches);
+    return new X11Desktop(display, keyboard, clipboard, selected, new Shortcut(display, onShortcut), touches);
   }
 
   setShortcut(accelerator: string | null): Promise<void> {
@@ -109,8 +116,10 @@ export class X11Desktop implements Desktop<number> {
     const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
     if (!keys) {
       const kind = (await this.#display.property(target, 'WM_CLASS'))?.data.toString('latin1') ?? '';
-      const withShift = TERMINALS.test(kind);
-      return this.#clipboard.paste(text, target, () => this.#keyboard.pressPaste({ withShift, heldKey }));
+      const old = OLD_TERMINALS.test(kind);
+      const pasteKeys = old ? 'Shift+Insert' : TERMINALS.test(kind) ? 'Ctrl+Shift+V' : 'Ctrl+V';
+      const clipboard = old ? this.#selected : this.#clipboard;
+      return clipboard.paste(text, target, () => this.#keyboard.pressPaste(pasteKeys, heldKey));
     }
     const pressed = await this.#keyboard.type(keys, heldKey);
     if (pressed === 'held') return 'held';
