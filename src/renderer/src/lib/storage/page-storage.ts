@@ -11,8 +11,10 @@ const MAXIMUM_MS = 750;
 const shared = createCoalescedJsonStorage({ storage: () => localStore, maximumMs: MAXIMUM_MS });
 
 /** The window's one way to write page state to local storage: see the factory for how it spares the disk. */
-export const { createZustandJsonStorage, readDurableJsonValue, getPersistenceRole } = shared;
 export const queueJsonWrite: (key: StoredKey, value: () => unknown) => () => void = shared.queueJsonWrite;
+
+/** For the store in `reserve` alone, which writes by the same way. */
+export const { createZustandJsonStorage, readDurableJsonValue, getPersistenceRole } = shared;
 
 /** Writes at once what is held back for a moment. */
 export function flushPendingWrites(): FlushSummary {

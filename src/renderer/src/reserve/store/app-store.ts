@@ -1,7 +1,6 @@
 import { create } from 'zustand';
 import { persist, type PersistStorage } from 'zustand/middleware';
 import { createIndexedDbLongformStore } from '#page/lib/storage/indexed-db-longform-store.ts';
-import { createLongformPersistence } from '#page/lib/storage/longform-persistence.ts';
 import {
   createZustandJsonStorage,
   flushPendingWrites,
@@ -14,6 +13,7 @@ import { createDubSlice } from './dub-slice.ts';
 import { createGenerateSlice } from './generation-slice.ts';
 import { createGallerySlice, createGlossarySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
 import { createKeptElsewhereSlice, followKeptElsewhere, readKeptElsewhere } from './kept-elsewhere.ts';
+import { createLongformPersistence } from './longform-persistence.ts';
 import { createLongformSlice } from './longform-slice.ts';
 import { migrateAppStore } from './migrate.ts';
 import { createPrefsSlice } from './preferences-slice.ts';

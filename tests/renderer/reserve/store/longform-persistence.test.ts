@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PersistenceRole } from '#page/lib/storage/coalesced-json-storage.ts';
 import type { LongformDurableRecord } from '#page/lib/storage/indexed-db-longform-store.ts';
-import { createLongformPersistence, type LongformEnvelope } from '#page/lib/storage/longform-persistence.ts';
+import { createLongformPersistence, type LongformEnvelope } from '#page/reserve/store/longform-persistence.ts';
 
 const KEY = 'app';
 const broken = () => {

@@ -1,12 +1,12 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
-import type { FlushSummary, PersistenceRole } from './coalesced-json-storage.ts';
+import type { FlushSummary, PersistenceRole } from '#page/lib/storage/coalesced-json-storage.ts';
 import {
   isRevision,
   LONGFORM_DB_NAME,
   type LongformDurableRecord,
   type LongformStore,
-} from './indexed-db-longform-store.ts';
-import { createPersistenceWarnings } from './persistence-warnings.ts';
+} from '#page/lib/storage/indexed-db-longform-store.ts';
+import { createPersistenceWarnings } from '#page/lib/storage/persistence-warnings.ts';
 
 /**
  * Keeps one saved state in two places: what stays small in local storage, and what grows with a manuscript in the
