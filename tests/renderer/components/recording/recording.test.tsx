@@ -5,6 +5,7 @@ import { useRecording } from '#page/components/recording/use-recording.ts';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import { writeWav } from '#page/lib/audio/write-wav.ts';
 import type { RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { levelOf } from '#page/lib/recording/input-level.ts';
 import { recordingBusyStore } from '#page/lib/voices/reference-clip.ts';
@@ -42,32 +43,32 @@ async function showRecorder(place: RecordingPlace = { draft: 'recorded-clip' }) 
   return { screen, files, loudest: () => loudest, button, leave: () => screen.rerender(shown(false)) };
 }
 
-test('a recording comes back without noise, and as it is when that fails', async () => {
-  let answers = 0;
+test('a recording comes back without noise, and as it is when that fails or leaves no sound', async () => {
+  const clean = { body: writeWav(new Float32Array(8000), 8000), headers: { 'X-Clean-Filename': 'spoken.wav' } };
+  const answers = [clean, { status: 409, body: { detail: 'No denoiser' } }, { body: new Blob(['RIFF']) }];
   const made = answerRequests({
     'POST /clean-audio': async (request) => {
       const sent = (await request.formData()).get('audio') as File;
       expect([sent.name, sent.size > 1000]).toEqual(['recording.webm', true]);
-      return answers++ === 0
-        ? { body: new Blob(['clean']), headers: { 'X-Clean-Filename': 'spoken.wav' } }
-        : { status: 409, body: { detail: 'No denoiser' } };
+      return answers.shift()!;
     },
   });
   const { screen, files, loudest, button } = await showRecorder();
-  for (const [name, notice] of [
-    ['spoken.wav', 'Recording cleaned up and ready'],
-    ['recording.webm', 'The noise could not be removed, so the recording is used as it is.'],
-  ] as const) {
+  for (const names of [
+    ['spoken.wav'],
+    ['spoken.wav', 'recording.webm'],
+    ['spoken.wav', 'recording.webm', 'recording.webm'],
+  ]) {
     await button('Record').click();
     await expect.poll(() => Number(screen.getByRole('status').first().element().textContent)).toBeGreaterThan(1);
     expect([recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([true, 1]);
     await button('Stop').click();
-    await expect.element(screen.getByText(notice)).toBeVisible();
-    expect(files.at(-1)?.name).toBe(name);
+    await expect.poll(() => files.map(({ name }) => name)).toEqual(names);
+    const notice = tr(names.length === 1 ? 'recording.cleaned_loaded' : 'recording.loaded_raw');
+    await expect.element(screen.getByText(notice).first()).toBeVisible();
   }
-  expect(files.length).toBe(2);
   expect(loudest()).toBeGreaterThan(0.025);
-  expect([made.length, recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([2, false, 0]);
+  expect([made.length, recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([3, false, 0]);
 });
 
 test('what cannot be recorded is said, and nothing is kept', async () => {
