@@ -10,7 +10,7 @@ function Asking(props: { onConfirm: () => unknown; onCancel?: () => void; onOpen
   const [open, setOpen] = useState(false);
   return (
     <>
-      <button type="button" onClick={() => setOpen(true)}>
+      <button type="button" className="fixed inset-0" onClick={() => setOpen(true)}>
         Ask
       </button>
       <ConfirmDialog
@@ -40,6 +40,19 @@ test('the action runs once however often confirm is pressed, and the question st
   action.resolve();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: 'Ask' })).toHaveFocus();
+});
+
+test('a double click that opens the question under the pointer does not answer it', async () => {
+  const onConfirm = vi.fn();
+  await render(<Asking onConfirm={onConfirm} />);
+  const ask = page.getByRole('button', { name: 'Ask' });
+  await ask.click();
+  const { x, y, width, height } = confirm.element().getBoundingClientRect();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await ask.dblClick({ position: { x: x + width / 2, y: y + height / 2 } });
+  await confirm.click({ trial: true });
+  expect(onConfirm).not.toHaveBeenCalled();
 });
 
 test('a failed action leaves the question with its reason, and it can be tried again', async () => {

@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide-react';
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { useEffect, useRef, useState, type MouseEvent, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { Button } from './button.tsx';
@@ -65,8 +65,9 @@ function Question({
     return () => void (shown.current = false);
   }, []);
 
-  async function goOn(work: () => unknown) {
-    if (running.current) return;
+  async function goOn({ detail }: MouseEvent, work: () => unknown) {
+    // The second half of a double click was meant for what opened the dialog.
+    if (running.current || detail > 1) return;
     running.current = true;
     setBusy(true);
     setFailure(undefined);
@@ -100,7 +101,7 @@ function Question({
           {cancelLabel ?? t('common.cancel')}
         </DialogClose>
         {alternative && (
-          <Button variant="outline" aria-disabled={busy} onClick={() => void goOn(alternative.onChoose)}>
+          <Button variant="outline" aria-disabled={busy} onClick={(event) => void goOn(event, alternative.onChoose)}>
             {alternative.label}
           </Button>
         )}
@@ -108,7 +109,7 @@ function Question({
           variant={destructive ? 'destructive' : 'default'}
           aria-busy={busy}
           className="relative"
-          onClick={() => void goOn(onConfirm)}
+          onClick={(event) => void goOn(event, onConfirm)}
         >
           {/* Work that ends at once shows no sign of itself. */}
           <span className={busy ? 'opacity-0 transition-opacity delay-300' : undefined}>
