@@ -8,6 +8,7 @@ import { EditProfile } from '#page/speech/voices/edit-profile.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { toast } from '#page/lib/toast.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 import { voice } from '#tests/support/page/voices.ts';
@@ -79,6 +80,32 @@ test('another clip takes the old transcript away, and keeping the clip brings it
   await button(tr('common.cancel')).click();
   await edit();
   await expect.element(field(tr('clone.transcript')).last()).toHaveValue('Old words');
+});
+
+test('a statement that could not be saved waits for another try, which goes on though the editor is left', async () => {
+  const saved = Promise.withResolvers<object>();
+  let tries = 0;
+  answerRequests({
+    'POST /clean-audio': { status: 409, body: { detail: 'No denoiser' } },
+    'POST /profiles/Ada/consent': async () =>
+      tries++ === 0 ? { status: 500, body: { detail: 'Disk full' } } : { body: await saved.promise },
+  });
+  const { unmount } = await edit();
+  await button(tr('voice_profile.consent_record')).click();
+  const stop = page.getByRole('button', { name: tr('voice_profile.consent_stop') });
+  await expect.element(stop).toHaveTextContent(/[1-9] s/);
+  await stop.click();
+  await expect
+    .element(page.getByText(tr('voice_profile.consent_failed', { message: 'Disk full' })).first())
+    .toBeVisible();
+  await page.getByRole('button', { name: tr('voice_profile.consent_save') }).click();
+  await expect.poll(() => tries).toBe(2);
+  await unmount();
+  const tell = vi.spyOn(toast, 'success');
+  saved.resolve({});
+  await expect.poll(() => tell.mock.calls).toEqual([[tr('voice_profile.consent_saved')]]);
+  await edit();
+  await expect.element(button(tr('voice_profile.consent_record'))).toBeVisible();
 });
 
 test('what a section can’t do is said there, and the rest goes on', async () => {

@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { Mic, Square } from 'lucide-react';
+import { AudioWaveform, Mic, Square } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
@@ -126,6 +126,7 @@ function ReadStatement({ recording, place, busy }: ReadStatementProps) {
   const { t } = useTranslation();
   const { isRecording, isStarting, isCleaning, seconds, start, stop } = recording;
   const unfinished = useUnfinishedSeconds(place);
+  const waits = unfinished > 0;
   const button = useRef<HTMLButtonElement>(null);
   const discard = () => {
     forgetUnfinished(place);
@@ -144,17 +145,21 @@ function ReadStatement({ recording, place, busy }: ReadStatementProps) {
           aria-busy={isStarting || isCleaning}
           onClick={isRecording ? stop : start}
         >
-          {isRecording ? <Square aria-hidden className="solid" /> : <Mic aria-hidden />}
-          {isRecording
-            ? t('voice_profile.consent_stop')
-            : t(unfinished > 0 ? 'recording.resume' : 'voice_profile.consent_record')}
-          {(isRecording || unfinished > 0) && (
-            <span aria-hidden={isRecording} className="font-mono text-xs tabular-nums">
-              {isRecording ? Math.floor(seconds) : unfinished}s
+          {isRecording ? (
+            <Square aria-hidden className="solid" />
+          ) : waits ? (
+            <AudioWaveform aria-hidden />
+          ) : (
+            <Mic aria-hidden />
+          )}
+          {t(`voice_profile.consent_${isRecording ? 'stop' : waits ? 'save' : 'record'}`)}
+          {(isRecording || waits) && (
+            <span aria-hidden={isRecording} className="font-normal tabular-nums">
+              {t('clone.duration_seconds', { seconds: isRecording ? Math.floor(seconds) : unfinished })}
             </span>
           )}
         </Button>
-        {unfinished > 0 ? (
+        {waits ? (
           <Button variant="ghost" className="text-muted-foreground hover:text-foreground" onClick={discard}>
             {t('recording.discard')}
           </Button>

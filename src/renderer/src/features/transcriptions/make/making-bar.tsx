@@ -69,7 +69,7 @@ function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'record
         <Square aria-hidden className="solid size-3!" />
         {t('clone.stop_recording')}
         <span aria-hidden className="tabular-nums">
-          {Math.floor(seconds)}s
+          {t('clone.duration_seconds', { seconds: Math.floor(seconds) })}
         </span>
       </Button>
     );

@@ -12,6 +12,7 @@ export default {
   consent_revoke: 'Revoke',
   consent_revoke_confirm: 'Revoke your consent? The recording is deleted, and agents can no longer use this voice.',
   consent_revoked: 'Consent revoked',
+  consent_save: 'Save statement',
   consent_saved: 'Owner verified',
   consent_statement:
     'I confirm that this is my own voice, and that I allow Ondrelle to make speech that sounds like me.',
