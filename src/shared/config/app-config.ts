@@ -35,8 +35,6 @@ export function checkAppConfig(config: AppConfig): AppConfig {
 
 const config = checkAppConfig(file);
 export const PRODUCT_NAME = config.productName;
-export const APP_ID = config.appId;
 export const DEFAULT_BACKEND_PORT = config.ports.backend;
-export const DEFAULT_WEB_PORT = config.ports.web;
 export const DEFAULT_DEV_SERVER_PORT = config.ports.devServer;
 export const DEFAULT_DEV_PROXY_PORT = DEFAULT_DEV_SERVER_PORT + 1;

@@ -5,7 +5,6 @@ import {
   DEFAULT_CLONE_SETTINGS,
   parsePersistedCloneSettings,
   patchCloneSettings,
-  serializeCloneSettings,
   type CloneSettings,
 } from '#page/lib/clone-settings.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
@@ -35,8 +34,7 @@ test('the former default of 16 steps becomes best quality once, a chosen 16 stay
   expect(parse({ steps: 16 }).steps).toBeNull();
   expect(parse({ steps: 24 }).steps).toBe(24);
   expect(parse({ steps: 16 }, { migrateLegacySteps: false }).steps).toBe(16);
-  const chosen = serializeCloneSettings({ ...DEFAULT_CLONE_SETTINGS, steps: 16 });
-  expect(parsePersistedCloneSettings(chosen).steps).toBe(16);
+  expect(parse({ steps: 16, schema: 2 }).steps).toBe(16);
 });
 
 /** No value as it is by default: one that isn't stored comes back as another. */

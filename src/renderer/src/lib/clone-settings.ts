@@ -121,10 +121,6 @@ export function parsePersistedCloneSettings(
   return settings;
 }
 
-const toStored = (settings: CloneSettings) => ({ ...settings, [SCHEMA_FIELD]: SCHEMA });
-
-export const serializeCloneSettings = (settings: CloneSettings): string => JSON.stringify(toStored(settings));
-
 function readAtStart() {
   const migrateLegacySteps = readStored(STEPS_MIGRATED_STORAGE_KEY) === null;
   if (migrateLegacySteps) writeStored(STEPS_MIGRATED_STORAGE_KEY, '1');
@@ -141,7 +137,7 @@ onStorageKey(CLONE_SETTINGS_STORAGE_KEY, () => {
 export function patchCloneSettings(patch: Partial<CloneSettings>) {
   cloneSettingsStore.setState(patch);
   // Not with every letter: a long script takes its time.
-  queueJsonWrite(CLONE_SETTINGS_STORAGE_KEY, () => toStored(cloneSettingsStore.getState()));
+  queueJsonWrite(CLONE_SETTINGS_STORAGE_KEY, () => ({ ...cloneSettingsStore.getState(), [SCHEMA_FIELD]: SCHEMA }));
 }
 
 export function setCloneSetting<Name extends Key>(key: Name, value: CloneSettings[Name]) {

@@ -30,5 +30,4 @@ export default {
     'The disk is busy or doesn’t answer. Ondrelle keeps trying and opens as soon as your work is there. If you start without it, what you did last may be lost.',
   unread_start: 'Start without it',
   version: 'v{{version}}',
-  version_dev: 'v{{version}} (development)',
 } as const;

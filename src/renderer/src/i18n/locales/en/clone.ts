@@ -104,7 +104,6 @@ export default {
   opt_young_adult: 'Young adult',
   optional: 'Optional',
   optional_details: 'Transcript and style',
-  output_empty: 'No take yet',
   output_meta: '{{duration}} of sound, made in {{gen}}',
   output_title: 'Latest take',
   paste: 'Paste',

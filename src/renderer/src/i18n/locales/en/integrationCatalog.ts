@@ -43,8 +43,6 @@ export default {
     'NVIDIA: add --gpus all. AMD: use :stable-rocm, and add /dev/kfd and /dev/dri. See the Docker guide for details.',
   dockerHint:
     ':stable is the latest release, :latest a preview that changes all the time. Keep the key that is generated: in Docker, every request needs it.',
-  externalHint: 'Ondrelle has no setup for this. The button opens the provider’s website.',
-  featured: 'Featured',
   mcpHttpHint:
     'Any tool that speaks Streamable HTTP can use this address. Send the header {{header}} to give the tool a voice of its own.',
   mcpStdioHint:

@@ -8,6 +8,5 @@ export default {
   seg_redo: 'Redo',
   seg_split: 'Split line at the cursor',
   seg_undo: 'Undo',
-  segmentEditor: 'Line editor',
   title: 'Keyboard shortcuts',
 } as const;

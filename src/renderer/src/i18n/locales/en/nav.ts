@@ -3,7 +3,6 @@ export default {
   clone: 'Voice cloning',
   clone_short: 'Clone',
   design: 'Voice design',
-  dictation: 'Dictation',
   dub: 'Dubbing',
   gallery: 'Gallery',
   home: 'Home',

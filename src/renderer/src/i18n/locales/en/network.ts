@@ -2,7 +2,6 @@ export default {
   address_down: 'Not reachable',
   address_ok: 'Reachable',
   connect: 'Connect',
-  copied: 'Copied',
   copy_link: 'Copy link',
   enable: 'Turn on',
   enabling: 'Turning on…',

@@ -8,12 +8,10 @@ export default {
   general: 'General',
   loading: 'One moment…',
   no_matches: 'No matches',
-  open: 'Open settings',
   reset: 'Reset',
   search: 'Search…',
   sidebar_expanded: 'Keep the sidebar open',
   sidebar_expanded_hint: 'Also in narrow windows and beside a workspace’s own panel.',
   theme: 'Theme',
-  title: 'Settings',
   ui_scale: 'Interface scale',
 } as const;
