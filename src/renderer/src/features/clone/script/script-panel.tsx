@@ -1,7 +1,8 @@
 import { ChevronDown, ClipboardPaste, FileUp, Sparkles, Text, Undo2 } from 'lucide-react';
-import { memo, useRef, type ChangeEvent, type RefObject } from 'react';
+import { memo, useRef, type RefObject } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
@@ -34,12 +35,6 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
   const script = useScriptEditing(field, onUserEdit);
   const insertion = useInsertMenu(field);
 
-  function importChosen({ target }: ChangeEvent<HTMLInputElement>) {
-    const file = target.files?.[0];
-    // So that the same file can be chosen again.
-    target.value = '';
-    if (file) void script.importFile(file);
-  }
   function insert(tag: string) {
     insertion.close();
     script.edit(tag);
@@ -54,13 +49,11 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
         </SectionLabel>
         <div className="ms-auto flex items-center">
           <UndoReplacing field={field} />
-          <input
+          <FileChooser
             ref={files}
-            type="file"
-            hidden
-            aria-label={t('scriptEdit.import')}
             accept={SCRIPT_ACCEPT}
-            onChange={importChosen}
+            label={t('scriptEdit.import')}
+            onFile={(file) => void script.importFile(file)}
           />
           <Tool
             disabled={script.busy}

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
@@ -102,18 +103,11 @@ function CoverSetting({ draft: { cover }, disabled, onChange, onBusy }: BusyPane
           </Button>
         )}
       </div>
-      <input
+      <FileChooser
         ref={picker}
-        type="file"
-        hidden
         accept="image/png,image/jpeg"
-        aria-label={t('audiobook.cover_add')}
-        onChange={({ currentTarget }) => {
-          const [file] = currentTarget.files ?? [];
-          // The same picture can be chosen again.
-          currentTarget.value = '';
-          if (file && !disabled) upload(file);
-        }}
+        label={t('audiobook.cover_add')}
+        onFile={(file) => disabled || upload(file)}
       />
       {failure && <PipelineFailure fallback={failure} onDismiss={dismiss} className="w-full" />}
     </div>

@@ -3,6 +3,7 @@ import { useRef, useState, type ReactNode } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { clearedScriptPatch, scriptSize } from '#page/lib/longform/clear-script.ts';
@@ -59,19 +60,7 @@ export function ScriptHeader({ mode, draft, disabled, onChange, onImport, onLoad
           {t('stories.clearScript')}
         </Tool>
       </div>
-      <input
-        ref={picker}
-        type="file"
-        hidden
-        accept={ACCEPTED[mode]}
-        aria-label={t('audiobook.import')}
-        onChange={({ currentTarget }) => {
-          const [file] = currentTarget.files ?? [];
-          if (file) onImport(file);
-          // The same file can be picked again.
-          currentTarget.value = '';
-        }}
-      />
+      <FileChooser ref={picker} accept={ACCEPTED[mode]} label={t('audiobook.import')} onFile={onImport} />
       <ConfirmDialog
         open={clearing}
         onOpenChange={setClearing}

@@ -31,7 +31,7 @@ export function Clips({ step, onChange }: StepSettingsProps) {
   const { t } = useTranslation();
   const clips = mediaOf(step);
 
-  async function add(files: File[], isShown: () => boolean) {
+  async function add(files: readonly File[], isShown: () => boolean) {
     const fits = ({ size }: File) => size > 0 && size <= LIMITS.mediaBytes;
     if (clips.length + files.length > LIMITS.inputs || !files.every(fits)) throw new Error('Not valid clips');
     const added = await storeClips(files, isShown);

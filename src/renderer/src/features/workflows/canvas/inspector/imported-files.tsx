@@ -1,6 +1,7 @@
 import { Trash2, Upload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -16,7 +17,7 @@ interface ImportedFilesProps {
   holdsWhileImporting?: boolean;
   onRemove: (index: number) => void;
   /** Adds all of the files or, when it fails, none. `isShown` tells whether anybody still waits for them. */
-  onImport: (files: File[], isShown: () => boolean) => Promise<void>;
+  onImport: (files: readonly File[], isShown: () => boolean) => Promise<void>;
 }
 
 export function ImportedFiles(props: ImportedFilesProps) {
@@ -31,7 +32,7 @@ export function ImportedFiles(props: ImportedFilesProps) {
     return () => void (shown.current = false);
   }, []);
 
-  async function take(files: File[]) {
+  async function take(files: readonly File[]) {
     setFailed(false);
     setImporting(true);
     try {
@@ -64,19 +65,12 @@ export function ImportedFiles(props: ImportedFilesProps) {
           ))}
         </ul>
       )}
-      <input
+      <FileChooser
         ref={chooser}
-        type="file"
         multiple
-        hidden
         accept={accept}
-        aria-label={importLabel}
-        onChange={({ currentTarget }) => {
-          const files = [...(currentTarget.files ?? [])];
-          // The same file can be chosen again.
-          currentTarget.value = '';
-          if (files.length > 0) void take(files);
-        }}
+        label={importLabel}
+        onFile={(_first, files) => void take(files)}
       />
       <Button
         variant="outline"

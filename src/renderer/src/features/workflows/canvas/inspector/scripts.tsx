@@ -19,7 +19,7 @@ export function Scripts({ step, onChange }: StepSettingsProps) {
   const { t } = useTranslation();
   const scripts = scriptsOf(step);
 
-  async function add(files: File[], isShown: () => boolean) {
+  async function add(files: readonly File[], isShown: () => boolean) {
     if (scripts.length + files.length > LIMITS.inputs) throw new Error('Too many scripts');
     const added: WorkflowScript[] = [];
     for (const file of files) added.push(await readScript(file));
