@@ -50,6 +50,8 @@ export const saveAudioRequest = or(
     method: optional(or(oneOf('GET', 'POST'), 'Invalid download method')),
     url: or(text({ least: 1 }), 'Invalid audio url'),
     suggestedName: fileName,
+    /** The same sound encoded otherwise: it is fetched when the person chooses its ending. */
+    otherForm: optional(record({ ending: oneOf('wav', 'mp3'), url: text({ least: 1 }) })),
   }),
   'Invalid save request',
 );

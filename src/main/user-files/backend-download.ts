@@ -17,7 +17,7 @@ export function resolveBackendDownloadUrl(raw: string, backendBase: string, page
   return target;
 }
 
-const SOUND_OR_FILM = /\.(?:aac|flac|m4a|m4b|mkv|mov|mp3|mp4|ogg|opus|wav|webm)$/i;
+export const SOUND_OR_FILM = /\.(?:aac|flac|m4a|m4b|mkv|mov|mp3|mp4|ogg|opus|wav|webm)$/i;
 const FOREIGN_ANSWER =
   'The answer did not come from the speech backend. If your network asks you to sign in, do that first, then try again.';
 

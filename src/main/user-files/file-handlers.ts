@@ -10,7 +10,7 @@ import { replaceFile } from '#main/files/replace-file.ts';
 import { authorizeMediaTool, authorizeModelsDirectory, authorizeModelsDirectoryReadOnly } from './authorizations.ts';
 import { resolveBackendDownloadUrl, saveFromBackend } from './backend-download.ts';
 import { openExternal, revealPath } from './open-outside.ts';
-import { saveFiltersFor } from './save-filters.ts';
+import { askForTarget, hasEnding, saveFiltersFor } from './save-target.ts';
 import type { PickedFiles } from './scoped-access.ts';
 import { asBytes, extractWordScript } from './word-script.ts';
 
@@ -42,8 +42,18 @@ export function fileHandlers({
   let folder = shell.app.path('home');
 
   /** Nothing is fetched or written before the user has picked a place. */
-  async function save({ window }: Caller, name: string, write: (path: string) => Promise<void>): Promise<SaveResult> {
-    const path = await dialogs.save(window, { start: join(folder, name), filters: saveFiltersFor(name) });
+  async function save(
+    { window }: Caller,
+    name: string,
+    write: (path: string) => Promise<void>,
+    otherEnding?: string,
+  ): Promise<SaveResult> {
+    const filters = saveFiltersFor(name, otherEnding);
+    const path = await askForTarget(
+      (start) => dialogs.save(window, { start, filters }),
+      join(folder, name),
+      otherEnding,
+    );
     if (!path) return { canceled: true };
     folder = dirname(path);
     await picked.during(path, () => write(path));
@@ -68,14 +78,18 @@ export function fileHandlers({
   }
 
   return {
-    async saveAudio(caller, { url, suggestedName, method = 'GET' }) {
-      const pageRoot = `${APP_ORIGIN}/`;
-      const target = resolveBackendDownloadUrl(url, backend().baseUrl, [pageRoot, scheme.toPage(pageRoot)]);
-      return await save(caller, portableFilename(suggestedName), (path) => {
+    async saveAudio(caller, { url, suggestedName, method = 'GET', otherForm }) {
+      const pageRoots = [`${APP_ORIGIN}/`, scheme.toPage(`${APP_ORIGIN}/`)];
+      const resolve = (address: string) => resolveBackendDownloadUrl(address, backend().baseUrl, pageRoots);
+      const target = resolve(url);
+      const other = otherForm && { ...otherForm, target: resolve(otherForm.url) };
+      const write = (path: string) => {
+        const { href } = other && hasEnding(path, other.ending) ? other.target : target;
         // Another backend may have been chosen meanwhile, and its credentials are not for this one.
         const { baseUrl, requestHeaders } = backend();
-        return saveFromBackend(path, resolveBackendDownloadUrl(target.href, baseUrl, []), method, requestHeaders);
-      });
+        return saveFromBackend(path, resolveBackendDownloadUrl(href, baseUrl, []), method, requestHeaders);
+      };
+      return await save(caller, portableFilename(suggestedName), write, other?.ending);
     },
     saveData: (caller, { data, suggestedName }) =>
       save(caller, portableFilename(suggestedName), (path) => replaceFile(path, asBytes(data))),

@@ -1,5 +1,3 @@
-import { existsSync } from 'node:fs';
-import { extname } from 'node:path';
 import type { Question, ShellDialogs } from '../port.ts';
 import { askPortal, type FileQuestion } from './portal.ts';
 import { run } from './run.ts';
@@ -39,21 +37,6 @@ async function askProgram({ kind, title, start, filters = [] }: FileQuestion): P
   return accepted && output ? output : null;
 }
 
-/** "Chapter 1.2" has no file ending. */
-const hasEnding = (path: string) => /^\.[a-z]\w{0,4}$/i.test(extname(path));
-
-/**
- * A name typed without an ending gets the suggested one, or no program would open the file. The dialog knew nothing of
- * a file that already has that name, so it asks about that one again.
- */
-async function chooseTarget(question: FileQuestion): Promise<string | null> {
-  const chosen = await chooseFile(question);
-  const suggested = extname(question.start ?? '');
-  if (!chosen || hasEnding(chosen) || extname(chosen).toLowerCase() === suggested.toLowerCase()) return chosen;
-  const complete = chosen + suggested;
-  return complete !== chosen && existsSync(complete) ? chooseTarget({ ...question, start: complete }) : complete;
-}
-
 /** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */
 async function askQuestion({ title, message, detail, buttons, preset, cancel }: Question): Promise<number> {
   const text = detail ? `${message}\n\n${detail}` : message;
@@ -80,6 +63,6 @@ async function askQuestion({ title, message, detail, buttons, preset, cancel }: 
 /** `name`: the application's, which titles what has no title of its own. */
 export const createDialogs = (name: string): ShellDialogs => ({
   open: (_owner, { pick, title = name, ...question }) => chooseFile({ kind: pick, title, ...question }),
-  save: (_owner, { title = name, ...question }) => chooseTarget({ kind: 'save', title, ...question }),
+  save: (_owner, { title = name, ...question }) => chooseFile({ kind: 'save', title, ...question }),
   ask: (_owner, question) => askQuestion(question),
 });

@@ -100,8 +100,6 @@ test('without one, a dialog program asks', async () => {
   zenityAnswers('/home/me/new take.wav\n', 0);
   expect(await dialogs.save(null, { start: '/home/me/take.wav', filters })).toBe('/home/me/new take.wav');
   expect(zenityArguments()).toContain('--filename=/home/me/take.wav');
-  zenityAnswers('/home/me/Chapter 1.2\n', 0);
-  expect(await dialogs.save(null, { start: '/home/me/take.wav', filters })).toBe('/home/me/Chapter 1.2.wav');
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', undefined);
   zenityAnswers('', 1);
   expect(await dialogs.open(null, { pick: 'file' })).toBeNull();

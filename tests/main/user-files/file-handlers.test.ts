@@ -83,6 +83,33 @@ describe('saving a file of the backend', () => {
     },
   );
 
+  test.each([
+    { typed: 'Chapter 1.2', saved: 'Chapter 1.2.WAV' },
+    { typed: 'take.mp3', saved: 'take.WAV' },
+    { typed: 'take.MP3', saved: 'take.MP3', hasMp3: true },
+    { typed: 'take.flac', saved: 'take.WAV', hasMp3: true },
+    { typed: 'take.mp3', suggestedName: 'book.m4b', saved: 'take.m4b' },
+    { typed: 'take.m4a', suggestedName: 'book.m4b', saved: 'take.m4a' },
+    { typed: 'words.txt', suggestedName: 'words.srt', saved: 'words.txt' },
+  ])('what is saved as $typed is what its name says: $saved', async ({ typed, saved, hasMp3, ...more }) => {
+    answer = ({ url }, response) => response.end(url);
+    saveDialog.mockResolvedValue(join(folder, typed));
+    const otherForm = hasMp3 && { ending: 'mp3', url: '/api/audio/take.mp3' };
+    await save('/api/audio/take', { ...(otherForm && { otherForm }), ...more });
+    expect(await readdir(folder)).toEqual([saved]);
+    expect(await readFile(join(folder, saved), 'utf8')).toBe(saved.endsWith('MP3') ? '/audio/take.mp3' : '/audio/take');
+    expect(saveDialog.mock.lastCall![1].filters?.[0]?.name === 'WAV or MP3').toBe(hasMp3 ?? false);
+  });
+
+  test('a mended name that a file has already is asked about again', async () => {
+    answer = (_, response) => response.end('new');
+    await writeFile(join(folder, 'take.WAV'), 'old');
+    saveDialog.mockResolvedValueOnce(join(folder, 'take.mp3')).mockResolvedValueOnce(null);
+    expect(await save()).toEqual({ canceled: true });
+    expect(saveDialog.mock.lastCall![1].start).toBe(join(folder, 'take.WAV'));
+    expect(await readFile(join(folder, 'take.WAV'), 'utf8')).toBe('old');
+  });
+
   test('a cancelled dialog fetches nothing', async () => {
     answer = vi.fn();
     saveDialog.mockResolvedValue(null);

@@ -19,7 +19,7 @@ const show = () =>
   );
 const button = page.getByRole('button', { name: 'Save file' });
 
-test('a take is saved in either format, and shown where it went', async () => {
+test('a take is saved in either format, beginning with the last one, and shown where it went', async () => {
   answerRequests({ 'POST /export/record': { body: {} } });
   const asked: SaveAudioRequest[] = [];
   const saveAudio = (request: SaveAudioRequest): Promise<SaveResult> => {
@@ -28,6 +28,11 @@ test('a take is saved in either format, and shown where it went', async () => {
   };
   const revealPath = vi.fn(() => Promise.reject(new Error('No file manager')));
   bridgeDouble({ files: { saveAudio, revealPath } });
+  const asMp3 = {
+    url: '/api/audio/a.mp3',
+    suggestedName: 'Take 1.mp3',
+    otherForm: { ending: 'wav', url: '/api/audio/a.wav' },
+  };
   await show();
   await button.click();
   await page.getByRole('button', { name: 'Choose file format' }).click();
@@ -35,9 +40,11 @@ test('a take is saved in either format, and shown where it went', async () => {
   await expect
     .poll(() => asked)
     .toEqual([
-      { url: '/api/audio/a.wav', suggestedName: 'Take 1.WAV' },
-      { url: '/api/audio/a.mp3', suggestedName: 'Take 1.mp3' },
+      { url: '/api/audio/a.wav', suggestedName: 'Take 1.WAV', otherForm: { ending: 'mp3', url: '/api/audio/a.mp3' } },
+      asMp3,
     ]);
+  await button.click();
+  await expect.poll(() => asked[2]).toEqual(asMp3);
   await page.getByRole('button', { name: 'Show file' }).first().click();
   expect(revealPath).toHaveBeenCalledWith('/home/ada/Take 1.mp3');
   await expect.element(page.getByText(/No file manager/).first()).toBeVisible();
@@ -49,7 +56,8 @@ test('in a browser a take is downloaded', async () => {
     followed(new Event(`${new URL(this.href).pathname} as ${this.download}`, { cancelable: true }));
   });
   await show();
-  await button.click();
+  await page.getByRole('button', { name: 'Choose file format' }).click();
+  await page.getByRole('menuitem', { name: 'Save as WAV' }).click();
   expect(followed.mock.lastCall![0].type).toBe('/api/audio/a.wav as Take 1.WAV');
   click.mockRestore();
 });

@@ -4,11 +4,12 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/me
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { saveAndTell } from '#page/lib/files/save-and-tell.ts';
+import { saveSound, type SoundForm } from '#page/lib/files/save-sound.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 interface SaveAudioButtonProps {
   url: string | null | undefined;
-  /** The same sound as MP3, offered in a menu. */
+  /** The same sound as MP3: whoever saves it can choose between both. */
   mp3Url?: string | null | undefined;
   suggestedName: string;
   disabled?: boolean;
@@ -23,8 +24,11 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
   const label = t('clone.download');
   const variant = iconOnly ? 'ghost' : 'outline';
 
-  const start = (from: string | null | undefined, name: string) => {
-    if (from) void run(() => saveAndTell(from, name));
+  const save = (form?: SoundForm) => {
+    if (!url) return;
+    void run(() =>
+      mp3Url ? saveSound({ wav: url, mp3: mp3Url }, suggestedName, form) : saveAndTell(url, suggestedName),
+    );
   };
   return (
     // The second press of a double click finds no button to press, and would take the focus away.
@@ -37,7 +41,7 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
         focusableWhenDisabled={saving}
         aria-busy={saving}
         {...(iconOnly && { 'aria-label': label, title: label })}
-        onClick={() => start(url, suggestedName)}
+        onClick={() => save()}
       >
         <Download aria-hidden />
         {!iconOnly && label}
@@ -59,10 +63,8 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
             <ChevronDown aria-hidden />
           </MenuTrigger>
           <MenuContent align="end">
-            <MenuItem onClick={() => start(url, suggestedName)}>{t('clone.download_wav')}</MenuItem>
-            <MenuItem onClick={() => start(mp3Url, `${suggestedName.replace(/\.wav$/i, '')}.mp3`)}>
-              {t('clone.download_mp3')}
-            </MenuItem>
+            <MenuItem onClick={() => save('wav')}>{t('clone.download_wav')}</MenuItem>
+            <MenuItem onClick={() => save('mp3')}>{t('clone.download_mp3')}</MenuItem>
           </MenuContent>
         </Menu>
       )}

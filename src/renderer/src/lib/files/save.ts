@@ -90,9 +90,13 @@ function download(address: string, name: string): void {
 }
 
 /** Saves a file of the backend and notes it in the history of exports. In a browser it is a download. */
-export async function saveExport(url: string, suggestedName: string): Promise<SaveResult | null> {
+export async function saveExport(
+  url: string,
+  suggestedName: string,
+  otherForm?: SaveAudioRequest['otherForm'],
+): Promise<SaveResult | null> {
   if (!getBridge()) download(url, suggestedName);
-  const result = await saveBackendFile({ url, suggestedName });
+  const result = await saveBackendFile({ url, suggestedName, ...(otherForm && { otherForm }) });
   if (result && !result.canceled && result.path) await recordExport(result.path, suggestedName);
   return result;
 }

@@ -25,6 +25,7 @@ export const storedKeys = {
       work: ['text', 'selectedProfileId', 'refText', 'instruct', 'direction', 'emotionText'],
     },
     'ondrelle.take-settings.v1': { owner: 'takes', holds: 'how each take was made', reset: ['ui_prefs'] },
+    'ondrelle.sound-form': { owner: 'takes', holds: 'whether they are saved as WAV or MP3', reset: ['ui_prefs'] },
     'ondrelle.render-speed.v1': { owner: 'takes', holds: 'how fast takes were made', reset: ['ui_prefs'] },
     'ondrelle.quality-offer.v1': {
       owner: 'takes',
