@@ -106,6 +106,15 @@ test('a statement that could not be saved waits for another try, which goes on t
   await expect.poll(() => tell.mock.calls).toEqual([[tr('voice_profile.consent_saved')]]);
   await edit();
   await expect.element(button(tr('voice_profile.consent_record'))).toBeVisible();
+
+  // Another try can't help one that the backend doesn't take.
+  const refusal = { status: 422, body: { detail: 'Another person' } };
+  answerRequests({ 'POST /clean-audio': { status: 409 }, 'POST /profiles/Ada/consent': refusal });
+  await button(tr('voice_profile.consent_record')).click();
+  await expect.element(stop).toHaveTextContent(/[1-9] s/);
+  await stop.click();
+  await expect.element(page.getByText(/Another person/).first()).toBeVisible();
+  await expect.element(button(tr('voice_profile.consent_record'))).toBeVisible();
 });
 
 test('what a section can’t do is said there, and the rest goes on', async () => {

@@ -18,6 +18,12 @@ export class ApiError extends Error {
 export const describeError = (value: unknown): string =>
   value instanceof ApiError ? value.detail : value instanceof Error ? value.message : String(value);
 
+/** Answers about the recording that was sent: too large, of an unknown kind, unreadable, or not what was asked for. */
+const REFUSALS = new Set([400, 413, 415, 422]);
+/** Another try with the same recording can't help. */
+export const refusesRecording = (value: unknown): value is ApiError =>
+  value instanceof ApiError && REFUSALS.has(value.status);
+
 /** A cancel by the caller, for which nothing is shown. */
 export const isAbortError = (value: unknown): boolean =>
   typeof value === 'object' && value !== null && (value as { name?: unknown }).name === 'AbortError';

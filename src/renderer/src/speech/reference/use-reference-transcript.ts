@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { ApiError } from '#page/lib/api/api-error.ts';
+import { ApiError, refusesRecording } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
@@ -28,9 +28,6 @@ export interface ReferenceTranscript {
 
 type Outcome = Pick<ReferenceTranscript, 'state' | 'recommended'> & { reason?: string };
 
-/** Answers that are about the clip itself: too large, of an unknown kind, unreadable. */
-const REFUSALS = new Set([400, 413, 415, 422]);
-
 function readRecommended(value: unknown): RecommendedAsr | null {
   if (!isRecord(value) || typeof value['repo_id'] !== 'string' || typeof value['label'] !== 'string') return null;
   const size = value['size_gb'];
@@ -43,7 +40,7 @@ function explain(error: unknown): Outcome {
   const missing =
     isRecord(detail) && detail['error'] === 'asr_model_missing' && detail['reason'] !== 'verification_failed';
   if (missing) return { state: 'unavailable', recommended: readRecommended(detail['recommended']) };
-  return error instanceof ApiError && REFUSALS.has(error.status)
+  return refusesRecording(error)
     ? { state: 'refused', recommended: null, reason: error.detail }
     : { state: 'failed', recommended: null, reason: apiFailureGuidance(error) ?? '' };
 }

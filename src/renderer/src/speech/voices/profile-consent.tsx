@@ -8,7 +8,7 @@ import { RecordingStatus } from '#page/components/recording/recording-status.tsx
 import { useRecording, type RecordingHandle } from '#page/components/recording/use-recording.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { describeError, refusesRecording } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
@@ -55,7 +55,7 @@ export function ProfileConsent({ profile }: { profile: VoiceProfile }) {
     (file) =>
       change.mutateAsync({ kind: 'record', recording: file }).then(
         () => 'told' as const,
-        () => 'failed' as const,
+        (error: unknown) => (refusesRecording(error) ? 'told' : 'failed'),
       ),
     false,
     place,
