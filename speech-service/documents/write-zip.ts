@@ -20,7 +20,7 @@ export async function writeZip(to: string, entries: readonly ZipEntry[], signal:
   const directory: Buffer[] = [];
   let at = 0;
   const write = async (content: Uint8Array) => {
-    await target.write(content);
+    await target.appendFile(content);
     at += content.length;
   };
   try {

@@ -27,14 +27,21 @@ wait $work; code=$?; kill $guard 2>/dev/null; exit $code`;
 
 export class ToolFailure extends Error {}
 
-/** Runs a media program to its end. What it complains of becomes the message of the failure. */
-export const runTool = (tool: MediaTool, args: readonly string[], run: Run) => runProgram(requireTool(tool), args, run);
+/** ffmpeg says so and ends as if all were well when the disk is full only for the last piece of a file. */
+const CUT_OFF = /Error (writing trailer|closing file)/;
 
+/** Runs a media program to its end. What it complains of becomes the message of the failure. */
+export async function runTool(tool: MediaTool, args: readonly string[], run: Run): Promise<void> {
+  const complaint = await runProgram(requireTool(tool), args, run);
+  if (CUT_OFF.test(complaint)) throw new ToolFailure(complaint);
+}
+
+/** Gives what the program complained of though it has ended well. */
 export async function runProgram(
   path: string,
   args: readonly string[],
   { signal, seconds = USUAL_SECONDS, hear, note, env, cwd }: Run,
-) {
+): Promise<string> {
   const name = parse(path).name;
   signal.throwIfAborted();
   const guarded = process.platform !== 'win32';
@@ -67,6 +74,7 @@ export async function runProgram(
     signal.throwIfAborted();
     if (late) throw new ToolFailure(`${name} took longer than ${seconds} s`);
     if (code !== 0) throw new ToolFailure(complaint.trim() || `${name} ended with code ${code}`);
+    return complaint.trim();
   } finally {
     clearTimeout(limit);
     signal.removeEventListener('abort', kill);

@@ -96,7 +96,7 @@ export class Shelf {
     for (const { path, size, read } of files) {
       const file = await open(join(folder, path), 'w');
       try {
-        for (const piece of read(0, size)) await file.write(piece);
+        for (const piece of read(0, size)) await file.appendFile(piece);
       } finally {
         await file.close();
       }

@@ -18,10 +18,10 @@ export async function encodeMp3({ from, to, kbps = 128 }: { from: string; to: st
       encoder.configure({ channels: 1, sampleRate, bitrate: kbps, ...outputSampleRate });
       const target = await open(draft, 'w');
       try {
-        await target.write(writeMp3Notes(sound.notes));
+        await target.appendFile(writeMp3Notes(sound.notes));
         for (const { samples } of sound.pieces(MP3_BLOCK_S))
-          await target.write(Uint8Array.from(encoder.encode([samples])));
-        await target.write(Uint8Array.from(encoder.finalize()));
+          await target.appendFile(Uint8Array.from(encoder.encode([samples])));
+        await target.appendFile(Uint8Array.from(encoder.finalize()));
       } finally {
         await target.close();
       }

@@ -1,7 +1,5 @@
-import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
-import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { replaceWhole } from '../state/draft.ts';
@@ -10,7 +8,7 @@ import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';
 import type { Line } from './speak-line.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
-import { type Bits, formatOf, wavFrame } from './wav.ts';
+import { writeWavPieces } from './wav-pieces.ts';
 
 type Workshop = Service['workshop'];
 
@@ -25,6 +23,8 @@ export interface Recital extends Line {
 
 /** What the end of a sound may lose to its wanted length: that much is the silence after the last word. */
 const MOST_CUT = 1.1;
+/** An hour of silence comes in pieces, too. */
+const SILENCE_BYTES = 2 ** 20;
 
 export type Hear = (samples: Uint8Array) => unknown;
 
@@ -33,23 +33,39 @@ export type Hear = (samples: Uint8Array) => unknown;
  * come can't have a certain length.
  */
 export function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
-  const { bits, seconds } = recital;
+  const { bits, seconds, text, voice } = recital;
+  const frame = bits / 8;
+  const notes = { [TEXT_NOTE]: text, [VOICE_NOTE]: writeVoice(voice) };
   return replaceWhole(path, async (draft) => {
-    // Only the length counts in a first attempt, and refinement does not change it.
-    const attempt = seconds ? { ...recital, craft: { ...recital.craft, steps: 0 } } : recital;
-    let spoken = await render(workshop, attempt, draft, signal, hear);
-    if (seconds) {
-      const pace = clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
-      const near = Math.abs(spoken - seconds) <= 0.02 * seconds;
-      spoken = await render(workshop, near ? recital : { ...recital, speed: pace }, draft, signal);
-      if (spoken > seconds * MOST_CUT)
+    const speed = seconds ? await speedFor(workshop, recital, seconds, signal) : recital.speed;
+    const wanted = seconds ? Math.round(seconds * OUTPUT_RATE) * frame : Infinity;
+    let spoken = 0;
+    await writeWavPieces(draft, { sampleRate: OUTPUT_RATE, bits, notes }, async (add) => {
+      await perform(workshop, { ...recital, speed }, signal, async (samples) => {
+        await add(samples.subarray(0, Math.max(0, wanted - spoken)));
+        spoken += samples.length;
+        await hear?.(samples);
+      });
+      if (!seconds) return;
+      if (spoken > wanted * MOST_CUT)
         throw new Refusal(422, 'This text cannot be spoken in so short a time. Give it more time, or none');
-      if (spoken !== seconds) spoken = await fit(draft, bits, seconds);
-    }
-    await finish(draft, recital, spoken);
+      for (let left = wanted - spoken; left > 0; left -= SILENCE_BYTES)
+        await add(new Uint8Array(Math.min(left, SILENCE_BYTES)));
+    });
     signal.throwIfAborted();
-    return spoken;
+    return (seconds ? wanted : spoken) / frame / OUTPUT_RATE;
   });
+}
+
+/** At which a script lasts about so long. */
+async function speedFor(workshop: Workshop, recital: Recital, seconds: number, signal: AbortSignal) {
+  let length = 0;
+  // Refinement does not change the length.
+  const draft = { ...recital, craft: { ...recital.craft, steps: 0 } };
+  await perform(workshop, draft, signal, (samples) => (length += samples.length));
+  const spoken = length / (recital.bits / 8) / OUTPUT_RATE;
+  const isNear = Math.abs(spoken - seconds) <= 0.02 * seconds;
+  return isNear ? recital.speed : clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
 }
 
 /** Speaks stretch by stretch; a cancelled recital stops before the next one. */
@@ -84,44 +100,5 @@ async function whileWanted<T>(work: Promise<T>, signal: AbortSignal): Promise<T>
     return await Promise.race([work, unwanted]);
   } finally {
     signal.removeEventListener('abort', letGo);
-  }
-}
-
-async function render(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
-  const file = await open(path, 'w');
-  let length = 0;
-  try {
-    await perform(workshop, recital, signal, async (samples) => {
-      await file.write(samples, 0, samples.length, WAV_HEADER_SIZE + length);
-      length += samples.length;
-      await hear?.(samples);
-    });
-  } finally {
-    await file.close();
-  }
-  return length / (recital.bits / 8) / OUTPUT_RATE;
-}
-
-/** Silence at the end of a sound that is too short; a longer one ends early. */
-async function fit(path: string, bits: Bits, seconds: number) {
-  const samples = Math.round(seconds * OUTPUT_RATE);
-  const file = await open(path, 'r+');
-  await file.truncate(WAV_HEADER_SIZE + samples * (bits / 8));
-  await file.close();
-  return samples / OUTPUT_RATE;
-}
-
-async function finish(path: string, { bits, text, voice }: Recital, seconds: number) {
-  const length = Math.round(seconds * OUTPUT_RATE) * (bits / 8);
-  const { header, tail } = wavFrame(formatOf(bits, OUTPUT_RATE), length, {
-    [TEXT_NOTE]: text,
-    [VOICE_NOTE]: writeVoice(voice),
-  });
-  const file = await open(path, 'r+');
-  try {
-    await file.write(header, 0, header.length, 0);
-    await file.write(tail, 0, tail.length, WAV_HEADER_SIZE + length);
-  } finally {
-    await file.close();
   }
 }

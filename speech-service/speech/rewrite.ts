@@ -1,7 +1,6 @@
-import { open } from 'node:fs/promises';
-import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import type { SoundFile } from './sound-file.ts';
-import { formatOf, wavFrame, writeSamples } from './wav.ts';
+import { writeSamples } from './wav.ts';
+import { writeWavPieces } from './wav-pieces.ts';
 
 const PIECE_S = 30;
 
@@ -21,19 +20,9 @@ export function peakOf(sound: SoundFile, { start, end }: Span, treat: Treatment 
 }
 
 /** Writes a stretch as a file of its own, treated a piece at a time, with the notes of the first. */
-export async function rewrite(sound: SoundFile, to: string, { start, end }: Span, treat: Treatment): Promise<void> {
-  const target = await open(to, 'w');
-  try {
-    let length = 0;
-    for (const { samples } of sound.pieces(PIECE_S, start, end)) {
-      const data = writeSamples(treat(samples), 16);
-      await target.write(data, 0, data.length, WAV_HEADER_SIZE + length);
-      length += data.length;
-    }
-    const { header, tail } = wavFrame(formatOf(16, sound.sampleRate), length, sound.notes);
-    await target.write(header, 0, header.length, 0);
-    await target.write(tail, 0, tail.length, WAV_HEADER_SIZE + length);
-  } finally {
-    await target.close();
-  }
+export function rewrite(sound: SoundFile, to: string, { start, end }: Span, treat: Treatment): Promise<void> {
+  const { sampleRate, notes } = sound;
+  return writeWavPieces(to, { sampleRate, notes }, async (add) => {
+    for (const { samples } of sound.pieces(PIECE_S, start, end)) await add(writeSamples(treat(samples), 16));
+  });
 }

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import http from 'node:http';
@@ -5,11 +6,14 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Writable } from 'node:stream';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { usualConditions } from '#speech/control/conditions.ts';
 import { upload } from '#speech/http/fields.ts';
 import { fileRoute } from '#speech/http/route.ts';
 import { createApi } from '#speech/http/server.ts';
+import { runTool } from '#speech/media/run.ts';
 import type { Service } from '#speech/service.ts';
+import { writeWavPieces } from '#speech/speech/wav-pieces.ts';
 import { JsonFile, listOf } from '#speech/state/json-file.ts';
 import { Scratch } from '#speech/state/scratch.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -53,6 +57,29 @@ test('on a full disk a list cannot grow, but everything can be removed from it',
     await list.change((before) => before.slice(1));
   }
   expect(open().value).toEqual([]);
+});
+
+test('a sound is written whole or not at all, also when the disk is full only for the end of it', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-full-disk-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  // The system takes as much of a write as fits, as it does on a full disk.
+  const limit = (bytes: number | '') =>
+    execFileSync('prlimit', ['--pid', String(process.pid), `--fsize=${bytes || 'unlimited'}:`]);
+  const ignore = () => {};
+  process.on('SIGXFSZ', ignore);
+  limit(2 ** 20);
+  onTestFinished(() => {
+    limit('');
+    process.off('SIGXFSZ', ignore);
+  });
+  const write = (bytes: number) =>
+    writeWavPieces(join(folder, 'sound.wav'), { sampleRate: 24_000 }, (add) => add(new Uint8Array(bytes)));
+  await write(2 ** 20 - WAV_HEADER_SIZE);
+  await expect(write(2 ** 20)).rejects.toMatchObject({ code: 'EFBIG' });
+
+  const silence = ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'anullsrc', '-t', '0.1', '-f', 'wav'];
+  const { signal } = new AbortController();
+  await expect(runTool('ffmpeg', [...silence, '/dev/full'], { signal })).rejects.toThrow('No space left');
 });
 
 test('who sends a large file to a full disk hears that it is full', async () => {
