@@ -6,10 +6,21 @@ export interface Order {
   input: unknown;
 }
 
+/** Of an error, the way to the other thread would leave out the code, such as that of a full disk. */
+export interface Fault {
+  message: string;
+  code: string | undefined;
+}
+
+const faultOf = (error: unknown): Fault =>
+  error instanceof Error
+    ? { message: error.message, code: (error as NodeJS.ErrnoException).code }
+    : { message: String(error), code: undefined };
+
 parentPort?.on('message', ({ task, input }: Order) => {
   const run = async () => (tasks[task] as (value: unknown) => unknown)(input);
   run().then(
     (result) => parentPort?.postMessage({ result }, result instanceof Uint8Array ? [result.buffer as ArrayBuffer] : []),
-    (error: unknown) => parentPort?.postMessage({ fault: error instanceof Error ? error.message : String(error) }),
+    (error: unknown) => parentPort?.postMessage({ fault: faultOf(error) }),
   );
 });

@@ -3,6 +3,7 @@ import { Worker } from 'node:worker_threads';
 import { NARRATORS } from './narration/narrators.ts';
 import { Refusal } from './refusal.ts';
 import type { Tasks } from './tasks.ts';
+import type { Fault } from './worker.ts';
 
 type Input<T extends keyof Tasks> = Parameters<Tasks[T]>[0];
 type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
@@ -134,8 +135,8 @@ class Thread {
           seconds * 1000,
         );
         const abort = () => end(signal?.reason);
-        const done = ({ result, fault }: { result?: unknown; fault?: string }) =>
-          fault === undefined ? resolve(result) : reject(new Error(fault));
+        const done = ({ result, fault }: { result?: unknown; fault?: Fault }) =>
+          fault ? reject(Object.assign(new Error(fault.message), { code: fault.code })) : resolve(result);
         const broke = (error: NodeJS.ErrnoException) =>
           end(
             error.code === 'ERR_WORKER_OUT_OF_MEMORY'

@@ -6,16 +6,15 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Writable } from 'node:stream';
-import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { usualConditions } from '#speech/control/conditions.ts';
 import { upload } from '#speech/http/fields.ts';
 import { fileRoute } from '#speech/http/route.ts';
 import { createApi } from '#speech/http/server.ts';
 import { runTool } from '#speech/media/run.ts';
 import type { Service } from '#speech/service.ts';
-import { writeWavPieces } from '#speech/speech/wav-pieces.ts';
 import { JsonFile, listOf } from '#speech/state/json-file.ts';
 import { Scratch } from '#speech/state/scratch.ts';
+import { Workshop } from '#speech/workshop.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 const disk = vi.hoisted(() => ({ folder: '', bytes: Infinity }));
@@ -72,10 +71,11 @@ test('a sound is written whole or not at all, also when the disk is full only fo
     limit('');
     process.off('SIGXFSZ', ignore);
   });
-  const write = (bytes: number) =>
-    writeWavPieces(join(folder, 'sound.wav'), { sampleRate: 24_000 }, (add) => add(new Uint8Array(bytes)));
-  await write(2 ** 20 - WAV_HEADER_SIZE);
-  await expect(write(2 ** 20)).rejects.toMatchObject({ code: 'EFBIG' });
+  const workshop = new Workshop(join(import.meta.dirname, '../../dist/speech/worker.js'));
+  const lay = (seconds: number) =>
+    workshop.run('layTrack', { clips: [], seconds, sampleRate: 24_000, to: join(folder, 'track.wav') });
+  await lay(21);
+  await expect(lay(22)).rejects.toMatchObject({ code: 'EFBIG' });
 
   const silence = ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'anullsrc', '-t', '0.1', '-f', 'wav'];
   const { signal } = new AbortController();
