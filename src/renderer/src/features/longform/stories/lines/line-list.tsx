@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
+import { scrollBoxOf } from '#page/lib/layout/scroll-box.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { StoryBlock } from './story-block.tsx';
@@ -9,12 +10,6 @@ const LINE_HEIGHT = 76;
 
 const idOf = ({ id }: StoryTrack) => id;
 const drawLine = (line: StoryTrack) => <StoryBlock line={line} />;
-
-function scrollBoxOf(element: HTMLElement): HTMLElement | null {
-  for (let box = element.parentElement; box; box = box.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(box).overflowY)) return box;
-  return null;
-}
 
 /** The lines in view, of any number. */
 export function LineList({ lines }: { lines: readonly StoryTrack[] }) {
