@@ -59,10 +59,14 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
           </div>
         )}
       </header>
-      <main className="@container/settings min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable_both-edges]">
+      {/* Each step begins at its top. */}
+      <main
+        key={name}
+        className="@container/settings min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable_both-edges]"
+      >
         <div className={cn(COLUMN, 'grid grid-cols-[minmax(0,1fr)] gap-8 py-6')}>
           <StepRail steps={steps} at={at} onStep={go} />
-          <section key={name} className="grid grid-cols-[minmax(0,1fr)] gap-6">
+          <section className="grid grid-cols-[minmax(0,1fr)] gap-6">
             <div className="flex min-h-8 items-center justify-between gap-4">
               <StepTitle>{title}</StepTitle>
               {!last && (
