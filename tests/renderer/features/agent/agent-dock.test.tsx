@@ -117,6 +117,15 @@ test('after a reload the run is there as it is, however long the search for prog
   expect(activeAppWorkCount()).toBe(1);
 });
 
+test('where no agent is installed none is called ready, and a request says what it needs', async () => {
+  await showDock({ list: () => Promise.resolve(programs.map((program) => ({ ...program, available: false }))) });
+  await open();
+  await expect.element(page.getByRole('status').getByText('Not installed')).toBeVisible();
+  await userEvent.keyboard('Speak slower{Enter}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Install Codex/);
+  await expect.element(field).toHaveValue('Speak slower');
+});
+
 test('a refused start gives the request back', async () => {
   await showDock({ start: () => Promise.reject(new Error('An agent is already running')) });
   await open();

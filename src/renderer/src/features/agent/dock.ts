@@ -57,6 +57,9 @@ export const setAgentDock = (patch: Partial<AgentDock>): void => agentDock.setSt
 export const chosenAgent = ({ agents, harness }: AgentDock): AgentAvailability | undefined =>
   agents.find(({ id }) => id === harness);
 
+/** Programs have been looked for, and none of them can be asked. */
+export const lacksAgent = (dock: AgentDock): boolean => dock.agents.length > 0 && !chosenAgent(dock)?.available;
+
 export function toggleFeature(feature: Feature, on: boolean): void {
   agentDock.setState(({ features }) => {
     const others = features.filter((other) => other !== feature);

@@ -6,7 +6,7 @@ import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { useAgentRuns } from '../conversation.ts';
-import { setAgentDock } from '../dock.ts';
+import { chosenAgent, lacksAgent, setAgentDock, useAgentDock } from '../dock.ts';
 import { DockColumn, DockFrame } from '../dock-frame.tsx';
 import { beginNewChat } from '../requests.ts';
 import { Composer } from './composer.tsx';
@@ -40,13 +40,16 @@ export function AgentWorkspace() {
 function Header() {
   const { t } = useTranslation();
   const runs = useAgentRuns();
+  const dock = useAgentDock();
+  const ready = lacksAgent(dock) ? 'repairAgent.notInstalled' : chosenAgent(dock) && 'repairAgent.ready';
+  const state = runs ? 'common.loading' : ready;
   return (
     <header className="flex h-10 items-center gap-2">
       <Bot aria-hidden className="text-muted-foreground" />
       <h2 className="truncate font-medium">{t('repairAgent.title')}</h2>
       <span role="status" className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-muted-foreground">
         {runs && <Spinner className="size-3.5" />}
-        {runs ? t('common.loading') : t('repairAgent.ready')}
+        {state && t(state)}
       </span>
       <Button
         variant="ghost"

@@ -1,11 +1,12 @@
 import { ArrowUp, Square } from 'lucide-react';
-import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react';
+import { useEffect, useRef, useState, type FormEvent, type KeyboardEvent } from 'react';
 import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { agentConversation, useAgentRuns } from '../conversation.ts';
-import { chosenAgent, useAgentDock } from '../dock.ts';
+import { chosenAgent, lacksAgent, useAgentDock } from '../dock.ts';
 import { writeDraft } from '../proposal.ts';
 import { sendToAgent, stopAgent } from '../requests.ts';
 
@@ -19,11 +20,13 @@ export function Composer({ onSent }: { onSent: () => void }) {
   const runs = useAgentRuns();
   const field = useFocusBetweenRuns(runs);
   const { mode, source, checkout, error } = dock;
+  const [missed, setMissed] = useState(false);
   const canSend =
     !runs && Boolean(chosenAgent(dock)?.available) && draft.trim() !== '' && (!source || checkout.available);
 
   const send = (event: FormEvent | KeyboardEvent) => {
     event.preventDefault();
+    setMissed(lacksAgent(dock));
     if (!canSend) return;
     void sendToAgent({ text: draft, mode, source });
     onSent();
@@ -64,9 +67,19 @@ export function Composer({ onSent }: { onSent: () => void }) {
           </Button>
         )}
       </div>
-      <p className="text-xs text-muted-foreground">
-        {t(mode === 'fix' ? 'agentWorkspace.autopilot_hint' : 'agentWorkspace.plan_hint')}
-      </p>
+      {lacksAgent(dock) ? (
+        <p
+          key={String(missed)}
+          role={missed ? 'alert' : undefined}
+          className={cn('text-xs', missed ? 'text-destructive-foreground' : 'text-muted-foreground')}
+        >
+          {t('agentWorkspace.no_harness')}
+        </p>
+      ) : (
+        <p className="text-xs text-muted-foreground">
+          {t(mode === 'fix' ? 'agentWorkspace.autopilot_hint' : 'agentWorkspace.plan_hint')}
+        </p>
+      )}
     </form>
   );
 }

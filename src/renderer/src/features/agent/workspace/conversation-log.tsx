@@ -5,7 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { agentConversation, setAgentDraft, useAgentRuns, type AgentMessage } from '../conversation.ts';
-import { setAgentDock, useAgentDock, type Feature } from '../dock.ts';
+import { setAgentDock, type Feature } from '../dock.ts';
 import { endProposal } from '../proposal.ts';
 import { longTextPieces } from '../long-text.ts';
 import { featureLabels } from './features.ts';
@@ -34,7 +34,6 @@ const PRESETS: readonly Feature[] = ['setup', 'repair', 'audiobook', 'clone'];
 
 function Welcome() {
   const { t } = useTranslation();
-  const { agents } = useAgentDock();
   const runs = useAgentRuns();
   const begin = (feature: Feature) => {
     endProposal();
@@ -51,9 +50,6 @@ function Welcome() {
           </Button>
         ))}
       </div>
-      {!agents.some(({ available }) => available) && (
-        <p className="text-muted-foreground">{t('agentWorkspace.no_harness')}</p>
-      )}
     </div>
   );
 }
