@@ -10,7 +10,7 @@ test('a pack is downloaded and put to use; the terms that keep one of its models
   await page.getByRole('button', { name: 'Quality', exact: true }).click();
   await page.getByRole('button', { name: /^Install Quality/ }).click();
 
-  const terms = page.getByRole('dialog', { name: 'Accept the licence first' });
+  const terms = page.getByRole('dialog', { name: 'A licence needs your consent' });
   await terms.getByRole('checkbox').click();
   await terms.getByRole('button', { name: 'Accept licence' }).click();
   await terms.waitFor({ state: 'detached' });

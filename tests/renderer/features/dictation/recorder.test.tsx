@@ -176,7 +176,7 @@ test('terms that a model needs are asked for in the studio, and the words wait u
   await untilHeard(2);
   const models = [{ repo_id: 'hub/small', fingerprint: 'a1' }];
   newestStenographer().tell({ type: 'error', code: 'model_licence_required', models });
-  await expect.element(page.getByRole('status')).toHaveTextContent('Accept the licence first');
+  await expect.element(page.getByRole('status')).toHaveTextContent('A licence needs your consent');
   expect((await asks).data).toEqual(models);
   await expect.element(page.getByRole('button', { name: 'Transcribe again' })).toBeVisible();
 });

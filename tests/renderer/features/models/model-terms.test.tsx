@@ -91,7 +91,7 @@ test('refused work asks for the terms it lacks; once they are accepted its error
     </>,
   );
   await button('Speak').click();
-  await expect.element(page.getByRole('dialog', { name: 'Accept the licence first' })).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: 'A licence needs your consent' })).toBeVisible();
   const acceptAll = button('Accept licences (2)');
   await tick(VOICE);
   await expect.element(acceptAll).toBeDisabled();

@@ -161,13 +161,13 @@ test('all terms that a pack lacks are asked for in one question, clear of notice
     },
   });
   await installButton.click();
-  const dialog = page.getByRole('dialog', { name: 'Accept the licence first' });
+  const dialog = page.getByRole('dialog', { name: 'A licence needs your consent' });
   const accept = page.getByRole('button', { name: 'Accept licences (2)' });
   await expect.element(accept).toBeVisible();
   const notice = page.getByText(/download/i).last();
   await expect.element(notice).toBeVisible();
   const words = notice.element().getBoundingClientRect();
-  for (const one of [accept, page.getByRole('heading', { name: 'Accept the licence first' })]) {
+  for (const one of [accept, page.getByRole('heading', { name: 'A licence needs your consent' })]) {
     const { top, left, right, bottom } = one.element().getBoundingClientRect();
     expect(words.bottom < top || words.top > bottom || words.right < left || words.left > right).toBe(true);
   }

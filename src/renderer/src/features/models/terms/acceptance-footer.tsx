@@ -16,6 +16,8 @@ interface LicenceAcceptanceFooterProps {
   onAccepted?: () => void;
   onClose: () => void;
   closeDisabled?: boolean;
+  /** They were asked for unbidden: whoever closes them puts them off. */
+  unbidden?: boolean;
   /** The terms themselves. */
   children: ReactNode;
 }
@@ -33,6 +35,7 @@ export function LicenceAcceptanceFooter({
   onAccepted,
   onClose,
   closeDisabled = false,
+  unbidden = false,
   children,
 }: LicenceAcceptanceFooterProps) {
   const { t } = useTranslation();
@@ -107,7 +110,7 @@ export function LicenceAcceptanceFooter({
           disabled={busy || closeDisabled}
           onClick={onClose}
         >
-          {t('common.close')}
+          {t(unbidden && !settled ? 'modelLicense.notNow' : 'common.close')}
         </Button>
         {pending.length > 0 && (
           <Button

@@ -1,12 +1,14 @@
 import { useQueries } from '@tanstack/react-query';
 import { CircleCheck } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { Fragment, useEffect, useState } from 'react';
 import { Dialog, DialogDescription, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { platformFamily } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import { onModelLicenceRequired, type ModelLicenceRequirement } from '#page/lib/model-licence.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { modelLicenceQuery } from '#page/lib/models/licence-details.ts';
+import { packModelFamily } from '#page/lib/models/packs.ts';
 import { goesOnWithTerms } from '#page/lib/models/resolved-licence.ts';
 import type { AcceptableModel } from './acceptable-model.ts';
 import { LicenceAcceptanceFooter } from './acceptance-footer.tsx';
@@ -62,14 +64,24 @@ interface QuestionProps extends OpenQuestion {
 function Question({ models, accepted, onAccepted, onClose }: QuestionProps) {
   const { t } = useTranslation();
   const terms = useQueries({ queries: models.map(({ repo_id }) => modelLicenceQuery(repo_id)) });
+  const { data: catalogue } = useModelCatalogue();
+  const known = models.map(({ repo_id }) => catalogue?.models.find((model) => model.repo_id === repo_id));
 
   const acceptable = models.map((model, index): AcceptableModel => {
     const { data, isSuccess } = terms[index]!;
     const { repo_id, fingerprint, category } = model;
     const named = { fingerprint, required: true, accepted: false, category };
-    return { ...named, ...data?.acceptance, repo_id, label: repo_id, termsLoaded: isSuccess };
+    return { ...named, ...data?.acceptance, repo_id, label: known[index]?.label ?? repo_id, termsLoaded: isSuccess };
   });
-  const bodies = models.map(({ repo_id }, index) => <LicenceTerms key={repo_id} query={terms[index]!} />);
+  const titles = known.map((model, index) =>
+    model ? `${model.label} · ${t(`engineSidebar.${packModelFamily(model)}`)}` : models[index]!.repo_id,
+  );
+  const bodies = models.map(({ repo_id }, index) => (
+    <Fragment key={repo_id}>
+      {known[index] && <p className="font-mono text-xs wrap-anywhere text-muted-foreground">{repo_id}</p>}
+      <LicenceTerms query={terms[index]!} />
+    </Fragment>
+  ));
   const mac = platformFamily() === 'mac';
   return (
     <>
@@ -80,7 +92,7 @@ function Question({ models, accepted, onAccepted, onClose }: QuestionProps) {
         </DialogTitle>
         {!accepted && <DialogDescription>{t('modelLicense.gateIntro')}</DialogDescription>}
       </DialogHeader>
-      <LicenceAcceptanceFooter models={acceptable} onAccepted={onAccepted} onClose={onClose}>
+      <LicenceAcceptanceFooter unbidden models={acceptable} onAccepted={onAccepted} onClose={onClose}>
         {accepted && (
           <p role="status" className="mb-4 flex items-center gap-1.5 font-medium">
             <CircleCheck aria-hidden className="text-success" />
@@ -89,12 +101,12 @@ function Question({ models, accepted, onAccepted, onClose }: QuestionProps) {
         )}
         {models.length === 1 ? (
           <>
-            <h3 className="mb-3 font-medium wrap-anywhere">{models[0]!.repo_id}</h3>
-            {bodies}
+            <h3 className="font-medium wrap-anywhere">{titles[0]}</h3>
+            <div className="grid gap-3">{bodies}</div>
           </>
         ) : (
           models.map(({ repo_id }, index) => (
-            <LicenceSection key={repo_id} title={`${index + 1}. ${repo_id}`} defaultOpen={index === 0}>
+            <LicenceSection key={repo_id} title={`${index + 1}. ${titles[index]}`} defaultOpen={index === 0}>
               {bodies[index]}
             </LicenceSection>
           ))
