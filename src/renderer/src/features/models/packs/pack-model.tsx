@@ -31,7 +31,7 @@ export function PackModel({ model, compact, downloading }: PackModelProps) {
         <p className="truncate" title={model.label}>
           {model.label}
         </p>
-        <p className="text-xs text-muted-foreground tabular-nums">{facts.filter(Boolean).join(' · ')}</p>
+        <p className="text-xs text-balance text-muted-foreground tabular-nums">{facts.filter(Boolean).join(' · ')}</p>
       </div>
       {downloading ? (
         <Spinner className="text-icon-muted" />

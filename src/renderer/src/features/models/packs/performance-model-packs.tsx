@@ -13,6 +13,9 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useDictationSelection } from '#page/lib/dictation/dictation-selection.ts';
+import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
@@ -79,6 +82,8 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   const { models, disk_free_gb: free, disk_headroom_gb: headroom } = catalogue;
   const device = useDeviceName() || t('common.loading');
   const { data: jobs = [] } = useModelInstallJobs();
+  const { data: dictation } = useDictationSelection();
+  const { data: shortcut } = useNativeShortcut();
   const { starting, install } = usePackInstall(profile.setTier);
   const [picked, setPicked] = useState<PerformanceTier | null>(null);
 
@@ -100,9 +105,15 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   // Who only takes what is offered keeps the automatic choice.
   const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
   const Icon = pack.missing.length > 0 ? Download : Check;
+  // A key that begins to work in every program is no surprise.
+  const dictates = shortcut && dictation?.enabled === false && pack.models.some((model) => model.dictation_id);
 
   return (
-    <SettingsSection title={t('models.pack_title')} icon={<Sparkles />}>
+    <SettingsSection
+      title={t('models.pack_title')}
+      icon={<Sparkles />}
+      {...(optional && { lede: t('models.pack_optional') })}
+    >
       <div className="grid gap-4 p-4">
         <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-1">
           <div className="min-w-0 flex-[1_1_18rem]">
@@ -130,7 +141,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
             </ToggleGroupItem>
           ))}
         </ToggleGroup>
-        <ul className="grid gap-2">
+        <ul className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,18rem),1fr))] gap-x-6 gap-y-2">
           {pack.models.map((model) => (
             <PackModel
               key={model.repo_id}
@@ -144,9 +155,10 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
       </div>
       {shortfall && <Callout asRow tone="error" title={t('models.pack_low_disk', { ...shortfall })} />}
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
-        <p className="text-xs text-muted-foreground tabular-nums">
-          {t('models.pack_total', { count: pack.models.length, size: pack.totalGb.toFixed(1) })}
-        </p>
+        <div className="text-xs text-muted-foreground tabular-nums">
+          <p>{t('models.pack_total', { count: pack.models.length, size: pack.totalGb.toFixed(1) })}</p>
+          {dictates && <p>{t('models.pack_dictation', { keys: formatShortcut(shortcut.accelerator) })}</p>}
+        </div>
         <Button
           variant={optional ? 'outline' : 'default'}
           disabled={busy || shortfall !== undefined}
