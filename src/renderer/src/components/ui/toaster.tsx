@@ -29,7 +29,7 @@ export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
           data-slot="toaster"
           className={cn(
             'fixed end-[calc(1rem+var(--pane-space,0px))] bottom-[calc(1rem+var(--foot-space,0px)+var(--dock-space,0px))] z-60 flex w-88 max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
-            'in-[body:has([data-slot=dialog-content])]:start-4 in-[body:has([data-slot=dialog-content])]:end-auto',
+            'in-[body:has([data-slot=dialog-content])]:start-4 in-[body:has([data-slot=dialog-content])]:end-auto in-[body:has([data-slot=dialog-content])]:bottom-4',
             className,
           )}
           {...props}
