@@ -80,6 +80,8 @@ test('languages are found by name, own name, code, flag and without accents', ()
   expect(found('pt-br')[0]).toBe('Portuguese (Brazil)');
   expect(found('mandarin')).toEqual(['Chinese']);
   expect(found('espanol')[0]).toBe('Spanish');
+  // Others are spoken in Spain, too.
+  expect([found('spa')[0], found('es')[0]]).toEqual(['Spanish', 'Spanish']);
   expect(found('🇯🇵')).toEqual(['Japanese']);
   expect(found('no such tongue')).toEqual([]);
   const arabic = languageOptions(['German'], 'ar', 'x')[0];

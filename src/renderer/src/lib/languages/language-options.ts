@@ -16,6 +16,8 @@ export interface LanguageOption {
   familyLabel?: string;
   /** What a query is compared with, already normalized. */
   search: readonly string[];
+  /** Of these, what names the language itself and not a country where it is spoken. */
+  names: readonly string[];
   pinned?: true;
   disabled?: boolean;
 }
@@ -72,12 +74,14 @@ function buildOption(name: string, names: Names): LanguageOption {
   const flag = /^[A-Z]{2}$/.test(region)
     ? [region, names.region(region), names.englishRegion(region), flagSymbol(region)]
     : [];
+  const own = searchTexts([name, label, native, code, code === 'zh' ? 'mandarin' : '']);
   const option: LanguageOption = {
     value: name,
     label,
     code,
     native,
-    search: searchTexts([name, label, native, code, ...flag, code === 'zh' ? 'mandarin' : '']),
+    search: searchTexts([...own, ...flag]),
+    names: own,
   };
   const [family, variant] = code.split('-', 2);
   if (family && variant) {
@@ -103,7 +107,7 @@ export function languageOptions(names: readonly string[], locale: string, autoLa
   return Array.from(new Set(names), (name) => {
     if (name.toLowerCase() === 'auto') {
       const search = searchTexts([autoLabel, 'auto']);
-      return { value: name, label: autoLabel, code: '', native: '', search, pinned: true };
+      return { value: name, label: autoLabel, code: '', native: '', search, names: search, pinned: true };
     }
     const option = known.get(name) ?? buildOption(name, platformNames());
     known.set(name, option);
@@ -111,12 +115,17 @@ export function languageOptions(names: readonly string[], locale: string, autoLa
   });
 }
 
+/** How well the best of the texts fits: 0 is the whole query, 1 begins with it, 2 is neither. */
+const fit = (texts: readonly string[], query: string) =>
+  texts.includes(query) ? 0 : texts.some((text) => text.startsWith(query)) ? 1 : 2;
+
 /** The options that match, best first; without a query the recent ones lead. */
 export function rankOptions(options: readonly LanguageOption[], query: string, recents: readonly string[]) {
   const whole = normalizeSearch(query);
   const terms = whole.split(/\s+/).filter(Boolean);
-  const score = ({ value, search, pinned }: LanguageOption) => {
-    if (terms.length > 0) return search.includes(whole) ? 0 : search.some((text) => text.startsWith(whole)) ? 1 : 2;
+  const score = ({ value, search, names, pinned }: LanguageOption) => {
+    // Of equals, "spa" rather means Spanish than what else is spoken in Spain.
+    if (terms.length > 0) return 3 * fit(search, whole) + fit(names, whole);
     const recent = recents.indexOf(value);
     return pinned ? -2 : recent < 0 ? 10 : recent;
   };
