@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { useStore } from 'zustand';
 import { Disclosure } from '#page/components/disclosure.tsx';
-import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
@@ -20,8 +20,10 @@ import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import {
   cloneSettingsStore,
+  DEFAULT_CLONE_SETTINGS,
   resetVoiceControls,
   setCloneSetting,
+  useCloneSetting,
   useCloneSettings,
   voiceControlsChanged,
 } from '#page/lib/clone-settings.ts';
@@ -61,19 +63,33 @@ const FINE: readonly SliderSpec[] = [
 ];
 
 /** How the next take is spoken: its pace and length, and how the engine builds the sound. */
-export function VoiceControls({ size = 'icon-lg' }: Pick<ButtonProps, 'size'>) {
+export function VoiceControls() {
   const { t } = useTranslation();
   const label = t('clone.production_overrides');
   const tier = useTierSettingsForTakes();
+  const speed = useCloneSetting('speed');
+  // It stays for all later takes and is heard in each, so the button tells it.
+  const pace = speed !== DEFAULT_CLONE_SETTINGS.speed && `${speed.toFixed(1)}${SPEED.suffix}`;
   const changed = useStore(cloneSettingsStore, (settings) =>
-    voiceControlsChanged(settings, tier ?? { postprocess: settings.postprocess }),
+    voiceControlsChanged(
+      { ...settings, speed: DEFAULT_CLONE_SETTINGS.speed },
+      tier ?? { postprocess: settings.postprocess },
+    ),
   );
+  const name = pace ? `${label}: ${pace}` : label;
   return (
     <Popover>
       <PopoverTrigger
-        render={<Button variant="ghost" size={size} aria-label={label} title={label} className="relative" />}
+        render={
+          <Button variant="ghost" size={pace ? 'lg' : 'icon-lg'} aria-label={name} title={name} className="relative" />
+        }
       >
         <SlidersHorizontal />
+        {pace && (
+          <span dir="ltr" className="tabular-nums">
+            {pace}
+          </span>
+        )}
         {changed && <ChangedDot />}
       </PopoverTrigger>
       <ComposerPopover

@@ -233,6 +233,8 @@ test('changed voice controls leave a mark, and a length that cannot be read says
   expect(marked()).toBe(true);
   await button(tr('audiobook.reset')).click();
   await expect.poll(marked).toBe(false);
+  await page.getByRole('slider', { name: tr('clone.speed') }).fill('0.8');
+  await expect.element(page.getByRole('button', { name: `${tr('clone.production_overrides')}: 0.8×` })).toBeVisible();
 });
 
 test('a built-in voice of another engine is not taken for this one', async () => {
