@@ -207,7 +207,7 @@ function Trimming({ recording, name, busy: saving, onSave, onCancel, root }: Tri
           <p className="ms-auto pb-1.5 text-muted-foreground tabular-nums">
             {t('trimmer.length_label')}:{' '}
             <span className="font-medium text-foreground">{(stretch.end - stretch.start).toFixed(2)}</span> /{' '}
-            {MAX_TRIM_SECONDS} {t('trimmer.unit_seconds')}
+            {MAX_TRIM_SECONDS} {t('trimmer.unit_seconds')} · {t('trimmer.length_hint')}
           </p>
         </div>
         <div className="rounded-lg border bg-card">

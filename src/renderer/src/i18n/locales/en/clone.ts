@@ -134,7 +134,7 @@ export default {
   ref_usage_head: 'This engine uses the first {{seconds}} s of the clip.',
   ref_usage_long: 'A clip of up to {{seconds}} s works best.',
   reference_audio: 'Voice sample',
-  reference_hint: '5 to 15 seconds of one person speaking',
+  reference_hint: 'From 5 to 15 seconds of one person speaking',
   replace_reference: 'Replace clip',
   replace_reference_hint: 'Later takes will sound like the new clip. Earlier takes stay as they are.',
   replace_reference_consent: 'The owner’s recorded statement belongs to the current clip and is deleted with it.',

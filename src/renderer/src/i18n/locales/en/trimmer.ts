@@ -5,6 +5,7 @@ export default {
   fit_all: 'Show all (Home)',
   fit_sel_btn: 'Show selection',
   fit_selection: 'Show selection (End)',
+  length_hint: '5 to 15 s work best',
   length_label: 'Length',
   loop_preview: 'Repeat',
   start_label: 'Start',
