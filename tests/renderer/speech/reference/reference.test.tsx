@@ -81,9 +81,12 @@ test('a dropped clip is written down, then saved under a name as the voice that 
   expect(sanitizeInstruct(example)).toMatchObject({ instruct: example?.toLowerCase(), unsupported: [] });
   await style.fill('Warm and unhurried');
 
-  await name.fill('  ');
+  await name.fill('');
+  const height = () => button(tr('clone.save')).element().getBoundingClientRect().top;
+  const before = height();
   await button(tr('clone.save')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(tr('clone.profile_name_required'));
+  expect(height()).toBe(before);
   await expect.element(name).toHaveFocus();
   expect(saved).toEqual([]);
   await name.fill(' Ada ');

@@ -147,27 +147,29 @@ export function SaveProfileForm({
                 if (event.key === 'Enter' && transcribing && !event.nativeEvent.isComposing) save();
               }}
             />
-            {nameMissing && (
-              <FieldError match role="alert">
-                {t('clone.profile_name_required')}
-              </FieldError>
-            )}
+            <PortraitSearch
+              name={name}
+              disabled={saving}
+              onSelect={(file) => picture.set({ portrait: file })}
+              hint={
+                <>
+                  {/* In the hint's place: below it nothing moves away from a second press. */}
+                  {nameMissing ? (
+                    <FieldError match role="alert">
+                      {t('clone.profile_name_required')}
+                    </FieldError>
+                  ) : (
+                    t('cloneFlow.photo_hint')
+                  )}
+                  {portrait && (
+                    <Button variant="ghost" size="xs" onClick={() => picture.set({ portrait: null })}>
+                      {t('cloneFlow.remove_photo')}
+                    </Button>
+                  )}
+                </>
+              }
+            />
           </Field>
-          <PortraitSearch
-            name={name}
-            disabled={saving}
-            onSelect={(file) => picture.set({ portrait: file })}
-            hint={
-              <>
-                {t('cloneFlow.photo_hint')}
-                {portrait && (
-                  <Button variant="ghost" size="xs" onClick={() => picture.set({ portrait: null })}>
-                    {t('cloneFlow.remove_photo')}
-                  </Button>
-                )}
-              </>
-            }
-          />
           <div className="flex flex-wrap gap-2">
             <Button type="submit" disabled={saving || transcribing} aria-busy={saving || transcribing}>
               {(saving || transcribing) && <Spinner />}
