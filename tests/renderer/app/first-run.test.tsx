@@ -28,7 +28,7 @@ const frame = () => (
     <p>The studio</p>
   </FirstRun>
 );
-const show = () => showStudio({ pages: { '/': () => null }, frame });
+const show = () => showStudio({ pages: { '/': () => null, '/design': () => null }, frame });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const title = (name: string) => page.getByRole('heading', { level: 1, name });
 
@@ -79,6 +79,7 @@ test('each step waits for what the next ones need, and says what that is', async
   await expect.element(button('Hold')).toBeEnabled();
   await userEvent.click(button('Enter studio'));
   await expect.element(page.getByText('The studio')).toBeVisible();
+  expect(location.hash).toBe('#/design');
   expect([setupWasCompleted(), heard.mock.calls.length]).toEqual([true, 1]);
 });
 

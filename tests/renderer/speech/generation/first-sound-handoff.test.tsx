@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { FIRST_SOUND_EVENT } from '#page/lib/first-sound.ts';
+import { FIRST_SOUND_EVENT, useFirstSoundAwaited } from '#page/lib/first-sound.ts';
 import { readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { FirstSoundHandoff } from '#page/speech/generation/first-sound-handoff.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
@@ -16,12 +16,13 @@ afterEach(() => vi.unstubAllGlobals());
 const Frame = () => (
   <GenerationProvider>
     <Outlet />
+    {useFirstSoundAwaited() ? 'Awaited' : 'Settled'}
     <FirstSoundHandoff />
   </GenerationProvider>
 );
 
 /** A studio that is entered before its engine has answered. */
-async function enter(engine: object) {
+async function enter(engine: object, goOn?: string) {
   const spoken: FormData[] = [];
   let answerEngines = () => {};
   const asked = new Promise<void>((resolve) => (answerEngines = resolve));
@@ -39,11 +40,12 @@ async function enter(engine: object) {
     },
   });
   window.dispatchEvent(new Event(FIRST_SOUND_EVENT));
-  const { unmount } = await showStudio({ pages: { '/': () => 'Home', '/design': () => 'Design' }, frame: Frame });
-  await expect.element(page.getByText('Home')).toBeVisible();
+  const { router, unmount } = await showStudio({ pages: { '/design': () => null, '/': () => null }, frame: Frame });
+  await expect.element(page.getByText('Awaited')).toBeVisible();
+  if (goOn) await router.navigate({ to: goOn });
   expect(spoken).toEqual([]);
   answerEngines();
-  await expect.element(page.getByText('Design')).toBeVisible();
+  await expect.element(page.getByText('Settled')).toBeVisible();
   return { spoken, unmount };
 }
 
@@ -60,8 +62,12 @@ test('a designed voice greets whoever enters, once its engine is ready, and voic
   await unmount();
   queryClient.clear();
 
-  // One that can't design a voice leads there all the same, and changes nothing.
+  // An engine that can't design a voice changes nothing, and neither is anybody disturbed who has gone on.
   const silent = await enter({ supports_voice_design: false });
-  expect(silent.spoken).toEqual([]);
   expect(readDesignDraft()).toEqual(draft);
+  await silent.unmount();
+  queryClient.clear();
+  await enter({}, '/');
+  expect(readDesignDraft()).toEqual(draft);
+  expect(location.hash).toBe('#/');
 });

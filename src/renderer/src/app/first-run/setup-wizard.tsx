@@ -9,6 +9,7 @@ import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { enterStudio } from './enter-studio.ts';
 import { ModelStep } from './model-step.tsx';
 import { PrivacyStep } from './privacy-step.tsx';
@@ -31,6 +32,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const [entering, setEntering] = useState(false);
   const { ready, missingModels, troubled, setAsking } = useStepState(name);
   const foot = usePageFoot();
+  const pages = usePages();
 
   const at = steps.findIndex((step) => step.name === name);
   const last = name === 'studio';
@@ -41,7 +43,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const go = (step: number) => setName(steps[step]!.name);
   const enter = async () => {
     setEntering(true);
-    await enterStudio(onComplete);
+    await enterStudio(pages, onComplete);
     setEntering(false);
   };
 

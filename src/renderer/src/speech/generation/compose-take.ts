@@ -16,6 +16,8 @@ export interface DesignTakeRequest {
   /** The saved voice that this description belongs to. */
   profileId?: string | null | undefined;
   language?: string | undefined;
+  /** Nobody asked for it: it greets whoever enters the studio for the first time. */
+  greeting?: boolean | undefined;
 }
 
 /** Everything that decides a take, as it stood when the take was started. */

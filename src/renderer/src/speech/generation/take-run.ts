@@ -34,8 +34,9 @@ const refresh = (queryKey: QueryKey) => void queryClient.invalidateQueries({ que
 
 /** On pages that don't show the newest take, the way to the one that does. */
 function leadingThere({ request }: TakeSituation): ToastOptions {
-  if (Object.values(speechKinds).some(({ path }) => location.hash.startsWith(`#${path}`))) return {};
   const { path } = speechKinds[request ? 'design' : 'clone'];
+  const showing = request?.greeting ? [speechKinds.design] : Object.values(speechKinds);
+  if (showing.some((kind) => location.hash.startsWith(`#${kind.path}`))) return {};
   return { action: { label: tr('common.open'), onClick: () => void (location.hash = path) } };
 }
 
@@ -90,7 +91,8 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
       });
       store.setState({ finished: true });
       recordActionBreadcrumb(`${step}:complete`);
-      toast.success(tr('tts.generationComplete'), { id: 'take-ready', ...leadingThere(situation) });
+      const news = situation.request?.greeting ? 'demo.first_take' : 'tts.generationComplete';
+      toast.success(tr(news), { id: 'take-ready', ...leadingThere(situation) });
       for (const key of [queryKeys.history, queryKeys.loadedModels, queryKeys.engines]) refresh(key);
     } catch (error) {
       if (cancelled) {

@@ -18,6 +18,7 @@ export default {
   dubbing_picker: 'Try another language',
   dubbing_sync: 'Keep both players in step',
   dubbing_title: 'Hear a dub',
+  first_take: 'A first voice greets you: press Play',
   first_words:
     'Hello, and welcome. This voice is new: it was made from a short description. Now it can say anything you write.',
   hear_demo: 'Hear demo',
