@@ -69,7 +69,11 @@ test('a take is made of the settings as they were when it was started, and remem
   // The stored transcript is no correction, and this engine takes no emotion by degree.
   expect(form).not.toHaveProperty('ref_text');
   expect(form).not.toHaveProperty('emo_vector');
-  expect(outputStore.getState()).toMatchObject({ text: ' Hello ', result: { id: 'take' } });
+  expect(outputStore.getState()).toMatchObject({
+    text: ' Hello ',
+    result: { id: 'take' },
+    speaker: { kind: 'clone', profileId: 'p' },
+  });
   const remembered = takeSettings({ id: 'take', text: '', instruct: 'male' });
   expect(remembered).toMatchObject({ speed: 1.5, steps: 32, direction: 'slowly', emotionMode: 'none' });
 });

@@ -66,7 +66,7 @@ export function ClonePage() {
           <Body choice={choice} transcription={transcription} />
         </PageColumn>
         {(phase === 'composing' || isGenerating) && (
-          <SynthesisDock output={<OutputPanel />}>
+          <SynthesisDock output={<OutputPanel workspace="clone" />}>
             <ActionBar setup={setup} />
           </SynthesisDock>
         )}

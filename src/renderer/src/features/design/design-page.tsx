@@ -74,7 +74,7 @@ export function DesignPage() {
           <DemoVoices />
           <Script />
         </PageColumn>
-        <SynthesisDock output={<OutputPanel />}>
+        <SynthesisDock output={<OutputPanel workspace="design" />}>
           <DesignComposer blocker={blocker} describing={describing} onGenerate={generate} />
         </SynthesisDock>
       </div>

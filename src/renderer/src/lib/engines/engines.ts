@@ -69,3 +69,9 @@ export function whyUnready(engine: EngineBackend | null | undefined): string {
 /** The engine speaks with its own voices only: a page for cloning then offers those. */
 export const isPresetOnly = (engine: EngineBackend | null | undefined): boolean =>
   engine?.supports_cloning === false && (engine.preset_voices?.length ?? 0) > 0;
+
+/** Which of the engine's own voices speaks. A choice made for another engine counts for none of them. */
+export function presetVoiceOf(engine: EngineBackend | undefined, chosen: string): string | undefined {
+  const presets = engine?.preset_voices ?? [];
+  return presets.includes(chosen) ? chosen : (engine?.default_voice ?? presets[0]);
+}

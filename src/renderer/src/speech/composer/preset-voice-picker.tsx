@@ -2,7 +2,7 @@ import { UserRound } from 'lucide-react';
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
-import { useEngines } from '#page/lib/engines/engines.ts';
+import { presetVoiceOf, useEngines } from '#page/lib/engines/engines.ts';
 
 /** The engine's own voices, for those that have some. A choice made for another engine stays until a new one is made. */
 export function PresetVoicePicker({ disabled = false }: { disabled?: boolean }) {
@@ -17,7 +17,7 @@ export function PresetVoicePicker({ disabled = false }: { disabled?: boolean }) 
       <SearchableSelect
         menuPortal
         disabled={disabled}
-        value={presets.includes(chosen) ? chosen : (activeTts?.default_voice ?? presets[0]!)}
+        value={presetVoiceOf(activeTts, chosen)!}
         options={presets.map((name) => ({ value: name, label: name }))}
         ariaLabel={t('presetVoice.label')}
         buttonClassName="h-9 max-w-36 ps-2 border-transparent bg-transparent text-sm font-medium"

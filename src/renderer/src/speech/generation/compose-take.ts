@@ -1,11 +1,12 @@
 import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '#page/lib/clone-settings.ts';
-import { isPresetOnly } from '#page/lib/engines/engines.ts';
+import { isPresetOnly, presetVoiceOf } from '#page/lib/engines/engines.ts';
 import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
 import type { ReferenceClipState } from '#page/lib/voices/reference-clip.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
 import { expressionCaps } from './expression-caps.ts';
 import type { GenerateInput } from './generate-form.ts';
+import type { TakeSpeaker } from './latest-output.ts';
 
 /** A take in a described voice. What isn't given comes from the clone settings. */
 export interface DesignTakeRequest {
@@ -57,6 +58,17 @@ function voiceOf({ request, settings, reference, engine, profiles }: TakeSituati
   if (!profileId) return { refAudio: reference.file, refText };
   const stored = profiles?.find(({ id }) => id === profileId)?.ref_text;
   return { profileId, refText: manualProfileTranscript(refText, stored) };
+}
+
+export function speakerOf(situation: TakeSituation): TakeSpeaker {
+  const { request, settings, engine } = situation;
+  const { profileId } = voiceOf(situation);
+  if (request) return { kind: 'design', profileId, greeting: request.greeting };
+  return {
+    kind: 'clone',
+    profileId,
+    builtIn: isPresetOnly(engine) ? presetVoiceOf(engine, settings.presetVoice) : undefined,
+  };
 }
 
 type Emotion = Pick<GenerateInput, 'emoVector' | 'emoText' | 'emoAlpha'>;

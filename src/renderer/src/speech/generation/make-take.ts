@@ -1,6 +1,6 @@
 import { setLatestOutput } from './latest-output.ts';
 import { rememberTake } from '../takes/take-memory.ts';
-import { composeTake, settingsOfTake, writtenInstruct, type TakeSituation } from './compose-take.ts';
+import { composeTake, settingsOfTake, speakerOf, writtenInstruct, type TakeSituation } from './compose-take.ts';
 import { generateClone, type GenerateResult } from './generate-clone.ts';
 import type { GenerateInput } from './generate-form.ts';
 import { recordTakeSpeed } from './quality-offer.ts';
@@ -34,6 +34,6 @@ export async function makeTake(situation: TakeSituation, options: MakeTakeOption
   const result = await generateClone(input, { signal, onProgress });
   announceResultNotices(result);
   if (!modelLoaded()) recordSpeed(situation, input, result);
-  setLatestOutput(result, input.text);
+  setLatestOutput(result, input.text, speakerOf(situation));
   if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input, result.steps));
 }

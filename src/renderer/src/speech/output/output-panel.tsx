@@ -7,8 +7,10 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { GenerateResult } from '../generation/generate-clone.ts';
-import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput } from '../generation/latest-output.ts';
+import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput, type TakeSpeaker } from '../generation/latest-output.ts';
+import { speechKinds, type SpeechKind } from '../speech-kinds.ts';
 import { AudioFileDetails } from './audio-file-details.tsx';
 import { AudioQuality } from './audio-quality.tsx';
 
@@ -19,22 +21,38 @@ const SHOWN_CHARACTERS = 300;
 const fileName = (id: string | null) =>
   `ondrelle-${id || new Date().toISOString().slice(0, 19).replace(/[:T]/g, '-')}.wav`;
 
-/** The newest take: its words, its sound and what became of them. Absent until there is one. */
-export const OutputPanel = memo(function OutputPanel() {
-  const { result, objectUrl, text } = useLatestOutput();
-  if (!result || !objectUrl) return null;
-  return <Take key={objectUrl} result={result} objectUrl={objectUrl} text={text} />;
+/** The newest take of either workspace: who speaks, its words, its sound and what became of them. Absent until there is one. */
+export const OutputPanel = memo(function OutputPanel({ workspace }: { workspace: SpeechKind }) {
+  const { result, objectUrl, text, speaker } = useLatestOutput();
+  if (!result || !objectUrl || !speaker) return null;
+  // Beside a voice of one's own it would be taken for that voice.
+  if (speaker.greeting && workspace !== speaker.kind) return null;
+  return <Take key={objectUrl} result={result} objectUrl={objectUrl} text={text} speaker={speaker} />;
 });
 
-function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: string; text: string }) {
+interface TakeProps {
+  result: GenerateResult;
+  objectUrl: string;
+  text: string;
+  speaker: TakeSpeaker;
+}
+
+function Take({ result, objectUrl, text, speaker }: TakeProps) {
   const { t } = useTranslation();
+  const { data: profiles } = useProfiles();
+  const saved = profiles?.find(({ id }) => id === speaker.profileId);
   const { blob, id, audioPath, durationSeconds, genTimeSeconds } = result;
   return (
     <section aria-label={t('clone.output_title')} className="@container/take grid grid-cols-[minmax(0,1fr)] gap-2">
       <div className="flex flex-wrap items-center gap-2">
         <SectionLabel>
           <AudioLines aria-hidden />
-          {t('clone.output_title')}
+          <span className="max-w-[45cqi] truncate">
+            {t('clone.output_title')} ·{' '}
+            <bdi className="text-foreground">
+              {saved?.name ?? speaker.builtIn ?? t(speechKinds[speaker.kind].voice)}
+            </bdi>
+          </span>
         </SectionLabel>
         <span
           dir="auto"
