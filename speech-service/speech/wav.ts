@@ -1,4 +1,5 @@
 /** Reading and writing WAV files, with the few text fields that let the service know its own takes again. */
+import { type ReadAt, readWavFormat, wavChunks } from '#shared/utils/wav-chunks.ts';
 import { type WavFormat, wavHeader } from '#shared/utils/wav-header.ts';
 
 export type Bits = 16 | 24 | 32;
@@ -41,60 +42,43 @@ function noteChunk(notes: Record<string, string>) {
   return Buffer.concat([head, body]);
 }
 
-/** Real files have a handful of parts. */
-const MOST_CHUNKS = 1000;
 const LONGEST_NOTES = 2 ** 20;
-
-/** Gives up to so many bytes from a place in a file. */
-export type ReadAt = (at: number, length: number) => Buffer;
 
 /** `undefined` for anything that is not a WAV file with samples this service can read. */
 export function readWav(file: Uint8Array): WavFile | undefined {
-  const view = Buffer.from(file.buffer, file.byteOffset, file.byteLength);
-  return findSamples(view.length, (at, length) => view.subarray(at, at + length));
+  return findSamples(file.length, (at, length) => file.subarray(at, at + length));
 }
 
 export function findSamples(size: number, read: ReadAt): WavFile | undefined {
-  const head = read(0, 12).toString('latin1');
-  if (!head.startsWith('RIFF') || head.slice(8) !== 'WAVE') return undefined;
   let format: WavFormat | undefined;
   let data: { start: number; length: number } | undefined;
   const notes: Record<string, string> = {};
-  for (let at = 12, chunks = 0; at + 8 <= size && chunks < MOST_CHUNKS; chunks++) {
-    const chunk = read(at, 8);
-    const id = chunk.toString('latin1', 0, 4);
-    const start = at + 8;
+  for (const chunk of wavChunks(read)) {
+    const { name, start } = chunk;
     // Recorders that stream leave the length open; then the samples reach to the end of the file.
-    const length = Math.min(chunk.readUInt32LE(4), size - start);
-    if (id === 'fmt ' && length >= 16) format = readFormat(read(start, Math.min(length, 40)));
-    if (id === 'data') data ??= { start, length };
-    if (id === 'LIST' && length <= LONGEST_NOTES) {
-      const list = read(start, length);
-      if (list.toString('latin1', 0, 4) === 'INFO') Object.assign(notes, readNotes(list.subarray(4)));
-    }
-    at = start + length + (length % 2);
+    const length = Math.min(chunk.length, size - start);
+    if (name === 'fmt ') format = readWavFormat(read, chunk);
+    if (name === 'data') data ??= { start, length };
+    if (name === 'LIST' && length <= LONGEST_NOTES) Object.assign(notes, readNotes(read(start, length)));
   }
-  return format && data ? { ...format, ...data, notes } : undefined;
+  return format && isReadable(format) && data ? { ...format, ...data, notes } : undefined;
 }
 
 /** Beyond these a header is damaged, and believing it would cost gigabytes. */
 const MOST_CHANNELS = 32;
 export const RATES = { low: 4000, high: 384_000 };
 
-function readFormat(chunk: Buffer): WavFormat | undefined {
-  const plain = chunk.readUInt16LE(0);
-  const code = plain === 0xfffe && chunk.length >= 26 ? chunk.readUInt16LE(24) : plain;
-  const channels = chunk.readUInt16LE(2);
-  const sampleRate = chunk.readUInt32LE(4);
-  const bits = chunk.readUInt16LE(14);
-  const known = code === 3 ? [32, 64].includes(bits) : code === 1 && [8, 16, 24, 32].includes(bits);
-  const sound = channels > 0 && channels <= MOST_CHANNELS && sampleRate >= RATES.low && sampleRate <= RATES.high;
-  return known && sound ? { channels, sampleRate, bits, float: code === 3 } : undefined;
-}
+const isReadable = ({ channels, sampleRate, bits, float }: WavFormat) =>
+  (float ? [32, 64] : [8, 16, 24, 32]).includes(bits) &&
+  channels <= MOST_CHANNELS &&
+  sampleRate >= RATES.low &&
+  sampleRate <= RATES.high;
 
-function readNotes(list: Buffer) {
+function readNotes(chunk: Uint8Array) {
+  const list = Buffer.from(chunk.buffer, chunk.byteOffset, chunk.length);
   const notes: Record<string, string> = {};
-  for (let at = 0; at + 8 <= list.length;) {
+  if (list.toString('latin1', 0, 4) !== 'INFO') return notes;
+  for (let at = 4; at + 8 <= list.length;) {
     const length = list.readUInt32LE(at + 4);
     notes[list.toString('latin1', at, at + 4)] = list.toString('utf8', at + 8, at + 8 + length).replace(/\0.*$/s, '');
     at += 8 + length + (length % 2);

@@ -1,21 +1,8 @@
-import { readWavInfo, type WavInfo } from './wav-info.ts';
+import { findWavChunk, readWavInfo, type WavInfo } from './wav-info.ts';
 
 const HEAD_BYTES = 65_536;
 /** Of sound, looked at in one go: a few milliseconds' work, between which the page can draw. */
 const PIECE_BYTES = 4 * 1024 * 1024;
-
-/** Where the samples stand; a file that was never finished may promise more than it has. */
-function findSound(head: ArrayBuffer, fileSize: number): { start: number; end: number } | null {
-  const view = new DataView(head);
-  for (let at = 12; at + 8 <= head.byteLength;) {
-    const size = view.getUint32(at + 4, true);
-    const start = at + 8;
-    // "data"
-    if (view.getUint32(at) === 0x64617461) return { start, end: Math.min(fileSize, size ? start + size : fileSize) };
-    at = start + size + (size % 2);
-  }
-  return null;
-}
 
 /** The samples as numbers, and how large they can get. */
 function readSamples(
@@ -38,11 +25,12 @@ function readSamples(
 export async function readWavPeaks(file: Blob, most: number, signal: AbortSignal) {
   const head = await file.slice(0, HEAD_BYTES).arrayBuffer();
   const info = readWavInfo(head);
-  const sound = info && findSound(head, file.size);
+  const sound = info && findWavChunk(head, 'data');
   if (!sound) return null;
   const { channels, sampleRate, bits } = info;
   const frameBytes = (channels * bits) / 8;
-  const frames = Math.floor((sound.end - sound.start) / frameBytes);
+  // A file that was never finished promises more than it has, or nothing.
+  const frames = Math.floor(Math.min(sound.length || Infinity, file.size - sound.start) / frameBytes);
   const peaks = new Float32Array(Math.min(most, frames));
   const framesPerPiece = Math.floor(PIECE_BYTES / frameBytes);
   for (let first = 0; first < frames; first += framesPerPiece) {
