@@ -2,23 +2,18 @@ import { useStore } from 'zustand';
 import { WindowAlert } from '#page/components/window-alert.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
-import { QuitQuestion } from './quit-question.tsx';
 
-/** Says at the window's foot that nothing reaches the disk, for as long as that is so; a quit asks first. */
+/** Says at the window's foot that nothing reaches the disk, for as long as that is so. */
 export function SaveTrouble() {
   const { t } = useTranslation();
   const failing = useStore(saveTroubleStore);
+  if (!failing) return null;
   return (
-    <>
-      {failing && (
-        <WindowAlert slot="save-trouble">
-          <p>
-            <strong className="font-medium text-destructive-foreground">{t('app.not_saving')}</strong>{' '}
-            {t('app.not_saving_body')}
-          </p>
-        </WindowAlert>
-      )}
-      <QuitQuestion />
-    </>
+    <WindowAlert slot="save-trouble">
+      <p>
+        <strong className="font-medium text-destructive-foreground">{t('app.not_saving')}</strong>{' '}
+        {t('app.not_saving_body')}
+      </p>
+    </WindowAlert>
   );
 }

@@ -17,7 +17,19 @@ const NowPlayingDock = latePart(
   async () => (await import('#page/components/media/now-playing-dock.tsx')).NowPlayingDock,
 );
 
-const SaveTrouble = latePart(async () => (await import('../notices/save-trouble.tsx')).SaveTrouble);
+/** At once: who reads that nothing is saved may quit next, and then has to be asked. */
+const SaveTroubleAndQuitQuestion = latePart(async () => {
+  const [{ SaveTrouble }, { QuitQuestion }] = await Promise.all([
+    import('../notices/save-trouble.tsx'),
+    import('../notices/quit-question.tsx'),
+  ]);
+  return () => (
+    <>
+      <SaveTrouble />
+      <QuitQuestion />
+    </>
+  );
+});
 const OwnerAway = latePart(async () => (await import('../guest/owner-away.tsx')).OwnerAway);
 
 /** By itself, so that a change of page doesn't draw the whole frame anew. */
@@ -48,7 +60,7 @@ export function AppShell() {
         </Gate>
       </div>
       <NowPlayingDock />
-      <SaveTrouble />
+      <SaveTroubleAndQuitQuestion />
       {isGuest() && <OwnerAway />}
       <AccountCorner notificationsEnabled={useBackendReachable() && !isGuest()} />
     </div>
