@@ -93,7 +93,7 @@ test('words of any script stand where the key was held, with keyboard and clipbo
   expect(await other.written()).toBe(SCRIPTS.join(''));
 });
 
-test('a killed native program and taken keys are told, no word is lost, and the next try works', async () => {
+test('a killed desktop bridge and taken keys are told, no word is lost, and the next try works', async () => {
   const { app, page, other, display } = await startAtDesktop();
   await other.press(...KEYS);
   const interrupted = await begun(page);
@@ -135,8 +135,8 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   await expect.poll(() => take().catch(() => null)).toMatchObject({ accelerator: 'Ctrl+F9', active: true });
 });
 
-/** The native program alone, with the key that it watches. */
-async function startNativeProgram() {
+/** The desktop bridge alone, with the key that it watches. */
+async function startDesktopBridge() {
   const display = await startDisplay();
   const other = await openOtherProgram(display);
   vi.stubEnv('DISPLAY', display);
@@ -152,7 +152,7 @@ async function startNativeProgram() {
 }
 
 test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {
-  const { display, other, heard, bridge, pressed } = await startNativeProgram();
+  const { display, other, heard, bridge, pressed } = await startDesktopBridge();
   await other.press(...KEYS);
   const { session } = await pressed();
   const say = (text: string) => bridge.request({ method: 'deliver', session, text });
@@ -181,7 +181,7 @@ test('a key held on and on is never left stuck, and a busy program gets the word
 });
 
 test('a key pressed again just as the words come never makes commands of them', async () => {
-  const { display, other, bridge, pressed } = await startNativeProgram();
+  const { display, other, bridge, pressed } = await startDesktopBridge();
   const hand = await Display.connect(display);
   onTestFinished(() => hand.close());
   const input = await hand.extension('xtest');
@@ -214,7 +214,7 @@ test('a key pressed again just as the words come never makes commands of them', 
 });
 
 test('a dictation goes on from the words of the one before, unless the person has done something since', async () => {
-  const { other, bridge, pressed } = await startNativeProgram();
+  const { other, bridge, pressed } = await startDesktopBridge();
   let last = 0;
   const dictate = async (text: string) => {
     await other.press(...KEYS);

@@ -8,7 +8,7 @@ export interface ShortcutEvent {
   pressed: boolean;
   session: number;
 }
-export type NativeCommand = { method: string } & Record<string, unknown>;
+export type DesktopCommand = { method: string } & Record<string, unknown>;
 
 interface Pending {
   resolve: (result: unknown) => void;
@@ -57,7 +57,7 @@ export class DesktopBridgeClient {
     return this.#closed;
   }
 
-  async request<Result = unknown>(command: NativeCommand): Promise<Result> {
+  async request<Result = unknown>(command: DesktopCommand): Promise<Result> {
     if (this.#closed) throw new Error('Native output connection closed');
     const child = (this.#child ??= this.#start());
     const id = this.#nextId++;

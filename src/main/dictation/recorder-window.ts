@@ -3,7 +3,7 @@ import { isLiveWindow, sendToLiveWindow } from '#main/life/live-windows.ts';
 import type { Host } from '#main/life/host.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { Off, ShellWindow } from '#shell/port.ts';
-import type { CaptureSession } from './capture-session.ts';
+import type { Captures } from './captures.ts';
 
 const PAGE = `${APP_ORIGIN}/index.html#/capture`;
 const SIZE = { width: 480, height: 210 };
@@ -14,13 +14,13 @@ const LATER_MS = 2000;
 /** The small window that listens. It is made ahead of the first dictation and then kept, out of sight between two. */
 export class RecorderWindow {
   readonly #host: Host;
-  readonly #session: () => CaptureSession;
+  readonly #captures: () => Captures;
   #unregister: Off | undefined;
   #preparing: NodeJS.Timeout | undefined;
 
-  constructor(host: Host, session: () => CaptureSession) {
+  constructor(host: Host, captures: () => Captures) {
     this.#host = host;
-    this.#session = session;
+    this.#captures = captures;
   }
 
   /** Whoever presses the key speaks at once, and a new window would miss the first words. */
@@ -43,7 +43,7 @@ export class RecorderWindow {
 
   /** Its page has loaded, and hears of dictations from now on. */
   connect(): void {
-    this.#unregister ??= this.#session().listen(
+    this.#unregister ??= this.#captures().listen(
       (event) => void sendToLiveWindow(this.#host.recorderWindow, bridgeTable.capture.onEvent, event),
     );
   }

@@ -3,7 +3,7 @@ import { showWindow } from '#main/life/main-window.ts';
 import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
-import { installNativeCapture } from './native-capture.ts';
+import { installDictation } from './install-dictation.ts';
 import { CaptureTray } from './tray.ts';
 
 /** Dictation into other programs, and the icon beside the clock that goes with it. */
@@ -24,6 +24,6 @@ export function dictationServices(): Pick<Services, 'tray' | 'capture'> {
       );
       return () => tray.destroy();
     },
-    capture: (host) => installNativeCapture(host, captureTray),
+    capture: (host) => installDictation(host, captureTray),
   };
 }

@@ -2,14 +2,14 @@ import type { JsonFile } from '#main/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
-import type { NativeCommand } from '#main/desktop-bridge/client.ts';
+import type { DesktopCommand } from '#main/desktop-bridge/client.ts';
 
 const LONGEST = 100;
 /** Another program has the keys; it may give them back. */
 const RETRY_MS = 5000;
 
 export type ShortcutMode = 'toggle' | 'hold';
-export type NativeRequest = <Result>(command: NativeCommand) => Promise<Result>;
+export type DesktopRequest = <Result>(command: DesktopCommand) => Promise<Result>;
 
 /** What outlives the application. */
 export type KeptShortcut = Pick<ShortcutState, 'accelerator' | 'chosenAt'>;
@@ -30,11 +30,11 @@ export function readShortcut(file: Pick<JsonFile, 'read'>): KeptShortcut {
 
 /** Which keys begin a dictation. They belong to the application only while dictation is on. */
 export class ShortcutSettings {
-  readonly #request: NativeRequest;
+  readonly #request: DesktopRequest;
   readonly #persist: (shortcut: KeptShortcut) => Promise<void>;
   #current: ShortcutState;
   #chosenAt: number | undefined;
-  /** What the native program has now. */
+  /** What the desktop bridge has now. */
   #registered: string | null = null;
   #enabled = false;
   #mode: ShortcutMode = 'toggle';
@@ -43,7 +43,7 @@ export class ShortcutSettings {
   #retry: NodeJS.Timeout | undefined;
   #closed = false;
 
-  constructor(request: NativeRequest, persist: (shortcut: KeptShortcut) => Promise<void>, kept: KeptShortcut) {
+  constructor(request: DesktopRequest, persist: (shortcut: KeptShortcut) => Promise<void>, kept: KeptShortcut) {
     this.#request = request;
     this.#persist = persist;
     this.#current = { accelerator: kept.accelerator, active: false };
@@ -73,13 +73,13 @@ export class ShortcutSettings {
     });
   }
 
-  /** The native program has ended, and the keys with it. */
+  /** The desktop bridge has ended, and the keys with it. */
   lost(reason: Error): void {
     this.#registered = null;
     this.#current = { ...this.#current, active: false, ...(this.#enabled && { error: String(reason) }) };
   }
 
-  /** A new native program knows of no shortcut yet. */
+  /** A new desktop bridge knows of no shortcut yet. */
   restore(): Promise<ShortcutState> {
     return this.#inTurn(() => this.#follow());
   }

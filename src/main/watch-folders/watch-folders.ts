@@ -8,7 +8,7 @@ import type { Caller, Off, ShellDialogs } from '#shell/port.ts';
 interface Surroundings {
   dialogs: Pick<ShellDialogs, 'open'>;
   backend: BackendTarget;
-  /** Starts the native program, of which each watch has its own. */
+  /** Starts the desktop bridge, of which each watch has its own. */
   command: readonly [string, ...string[]];
 }
 

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import type { NativeCommand } from '#main/desktop-bridge/client.ts';
+import type { DesktopCommand } from '#main/desktop-bridge/client.ts';
 import { readShortcut, ShortcutSettings } from '#main/dictation/shortcut-settings.ts';
 
 function settings({ taken = [] as string[] } = {}) {
   const registered: unknown[] = [];
   const persist = vi.fn(() => Promise.resolve());
-  const request = <Result>({ accelerator }: NativeCommand) => {
+  const request = <Result>({ accelerator }: DesktopCommand) => {
     if (taken.includes(accelerator as string)) return Promise.reject<Result>(new Error('Taken'));
     registered.push(accelerator);
     return Promise.resolve(null as Result);

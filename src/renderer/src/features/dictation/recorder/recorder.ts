@@ -16,7 +16,7 @@ const COPIED_MS = 4000;
 export type Delivery = 'copied' | 'failed' | null;
 
 /** One press of the dictation key. */
-interface Session {
+interface Capture {
   /** The host's number for it. */
   id: number;
   live: LiveDictation;
@@ -37,7 +37,7 @@ interface Session {
   keep: Keeper;
 }
 
-const isListening = ({ live }: Session) => ['starting', 'recording'].includes(live.getSnapshot().stage);
+const isListening = ({ live }: Capture) => ['starting', 'recording'].includes(live.getSnapshot().stage);
 
 /** Turns each press of the dictation key into a dictation, and its words into pieces for the host to type. */
 export class Recorder {
@@ -46,7 +46,7 @@ export class Recorder {
   /** What the window shows. */
   readonly view = createStore<{ live: LiveDictation; delivery: Delivery }>(() => this.#nothing());
   /** The newest. Those before it may still be writing down their last words. */
-  #session: Session | undefined;
+  #capture: Capture | undefined;
   #wordsOut: Promise<Delivery> = Promise.resolve(null);
 
   constructor(host: OndrelleBridge['capture'] | undefined) {
@@ -61,12 +61,12 @@ export class Recorder {
     return () => {
       stop?.();
       stopAsking();
-      if (this.#session) this.cancel();
+      if (this.#capture) this.cancel();
     };
   }
 
   cancel(): void {
-    const id = this.#session?.id ?? null;
+    const id = this.#capture?.id ?? null;
     this.view.getState().live.cancel();
     this.#leave();
     this.#host?.cancel(id).catch(() => {});
@@ -74,13 +74,13 @@ export class Recorder {
 
   async copy(): Promise<void> {
     const { live } = this.view.getState();
-    const session = this.#session;
+    const capture = this.#capture;
     const copied = navigator.clipboard.writeText(live.getSnapshot().text);
     const delivery = await copied.then(
       () => 'copied' as const,
       () => 'failed' as const,
     );
-    if (session) this.#tell(session, delivery);
+    if (capture) this.#tell(capture, delivery);
   }
 
   #nothing() {
@@ -88,26 +88,26 @@ export class Recorder {
   }
 
   #obey({ session: id, action }: CaptureEvent): void {
-    const session = this.#session;
+    const capture = this.#capture;
     if (action === 'start') {
-      if (!session || !isListening(session)) this.#start(id);
+      if (!capture || !isListening(capture)) this.#start(id);
       return;
     }
-    if (session?.id !== id) return;
-    if (action === 'stop') return void session.live.stop();
-    if (isListening(session)) session.live.cancel();
+    if (capture?.id !== id) return;
+    if (action === 'stop') return void capture.live.stop();
+    if (isListening(capture)) capture.live.cancel();
     this.#leave();
   }
 
   #start(id: number): void {
     if (!this.#host) return;
-    if (this.#session) this.#sendOn(this.#session);
+    if (this.#capture) this.#sendOn(this.#capture);
     // Nobody waits with speaking until the host has agreed; typing does.
     const accepted = this.#host.accept(id);
     const before = this.#wordsOut;
     const turn = Promise.all([accepted, before]);
     const live = new LiveDictation(this.#unheard);
-    const session: Session = {
+    const capture: Capture = {
       id,
       live,
       life: new AbortController(),
@@ -120,98 +120,98 @@ export class Recorder {
       over: Promise.withResolvers(),
       keep: keepDictation(),
     };
-    this.#session = session;
-    this.#wordsOut = session.over.promise;
+    this.#capture = capture;
+    this.#wordsOut = capture.over.promise;
     this.view.setState({ live, delivery: null });
-    turn.catch(() => this.#giveUp(session));
+    turn.catch(() => this.#giveUp(capture));
     let { stage } = live.getSnapshot();
     live.subscribe(() => {
       const state = live.getSnapshot();
-      if (state.stage !== stage) this.#enter(session, state);
+      if (state.stage !== stage) this.#enter(capture, state);
       ({ stage } = state);
     });
-    void live.start((result) => this.#handOver(session, result));
+    void live.start((result) => this.#handOver(capture, result));
   }
 
   /** Somebody speaks on: it ends without the window. */
-  #sendOn({ id, life, over }: Session): void {
+  #sendOn({ id, life, over }: Capture): void {
     life.abort();
     void over.promise.then(() => this.#host?.finish(id)).catch(() => {});
   }
 
   /** Typed first and kept second: a full history must not cost the words. */
-  #handOver(session: Session, result: DictationResult): void {
+  #handOver(capture: Capture, result: DictationResult): void {
     const text = trimBlanks(result.refined_text || result.text || '');
-    const piece = dictationSeparator(session.typed, text) + text;
-    const sequence = session.sequence++;
-    session.typed += piece;
+    const piece = dictationSeparator(capture.typed, text) + text;
+    const sequence = capture.sequence++;
+    capture.typed += piece;
     // Handed over at once: what the host has is typed even if the next dictation begins before that.
-    const delivered = session.turn.then(async () => {
-      const outcome = await this.#host?.deliver(session.id, sequence, piece);
-      if (outcome === 'copied') this.#tell(session, 'copied');
+    const delivered = capture.turn.then(async () => {
+      const outcome = await this.#host?.deliver(capture.id, sequence, piece);
+      if (outcome === 'copied') this.#tell(capture, 'copied');
     });
-    session.output = Promise.all([session.output, delivered]);
-    session.output.catch(() => this.#giveUp(session));
-    session.keep(result);
+    capture.output = Promise.all([capture.output, delivered]);
+    capture.output.catch(() => this.#giveUp(capture));
+    capture.keep(result);
   }
 
-  #enter(session: Session, { stage, text, settled }: DictationState): void {
-    this.#tellPhase(session);
-    if (stage === 'done' || stage === 'error') void this.#finish(session);
+  #enter(capture: Capture, { stage, text, settled }: DictationState): void {
+    this.#tellPhase(capture);
+    if (stage === 'done' || stage === 'error') void this.#finish(capture);
     // Words that never settled aren't typed into anybody's letter, and aren't lost either.
     const rest = text.slice(settled).trim();
     if (stage !== 'error' || !rest) return;
     try {
-      session.keep({ text: rest });
+      capture.keep({ text: rest });
     } catch {
       // They still stand in the window.
     }
   }
 
-  async #finish(session: Session): Promise<void> {
-    const { id, live, life, before, output, over } = session;
+  async #finish(capture: Capture): Promise<void> {
+    const { id, live, life, before, output, over } = capture;
     try {
       await output;
       const earlier = await before;
-      if (earlier && !session.delivery) this.#tell(session, earlier);
+      if (earlier && !capture.delivery) this.#tell(capture, earlier);
     } catch {
-      this.#giveUp(session);
+      this.#giveUp(capture);
     }
-    over.resolve(this.#session === session ? null : session.delivery);
+    over.resolve(this.#capture === capture ? null : capture.delivery);
     live.admitUnheard();
     const { stage, text } = live.getSnapshot();
     // Whatever else there is to say stays in the window until somebody has read it.
-    if (stage !== 'done' || !text || session.delivery === 'failed') return;
+    if (stage !== 'done' || !text || capture.delivery === 'failed') return;
     try {
-      await abortableDelay(session.delivery === 'copied' ? COPIED_MS : FINISH_MS, life.signal);
+      await abortableDelay(capture.delivery === 'copied' ? COPIED_MS : FINISH_MS, life.signal);
       await this.#host?.finish(id);
-      if (this.#session === session) this.#leave();
+      if (this.#capture === capture) this.#leave();
     } catch {
-      if (!life.signal.aborted) this.#giveUp(session);
+      if (!life.signal.aborted) this.#giveUp(capture);
     }
   }
 
   /** No more can be typed. What is said until now still becomes text, in the window and in the history. */
-  #giveUp(session: Session): void {
-    this.#tell(session, 'failed');
-    void session.live.stop();
+  #giveUp(capture: Capture): void {
+    this.#tell(capture, 'failed');
+    void capture.live.stop();
   }
 
   #leave(): void {
-    const session = this.#session;
-    this.#session = undefined;
-    session?.life.abort();
-    session?.over.resolve(session.before);
+    const capture = this.#capture;
+    this.#capture = undefined;
+    capture?.life.abort();
+    capture?.over.resolve(capture.before);
     this.view.setState(this.#nothing());
   }
 
-  #tell(session: Session, delivery: Delivery): void {
-    session.delivery = delivery;
-    if (this.#session === session) this.view.setState({ delivery });
-    this.#tellPhase(session);
+  #tell(capture: Capture, delivery: Delivery): void {
+    capture.delivery = delivery;
+    if (this.#capture === capture) this.view.setState({ delivery });
+    this.#tellPhase(capture);
   }
 
-  #tellPhase({ id, live, delivery }: Session): void {
+  #tellPhase({ id, live, delivery }: Capture): void {
     const phase = delivery === 'failed' ? 'error' : live.getSnapshot().stage;
     if (phase !== 'idle') this.#host?.phase(id, phase).catch(() => {});
   }

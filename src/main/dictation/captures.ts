@@ -3,18 +3,18 @@ import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import type { Off } from '#shell/port.ts';
 import { createTurns, type InTurn } from '#shared/utils/in-turn.ts';
 import { isSession, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
-import type { NativeRequest, ShortcutMode } from './shortcut-settings.ts';
+import type { DesktopRequest, ShortcutMode } from './shortcut-settings.ts';
 
 const ACCEPTANCE_MS = 15_000;
 const LONGEST_TEXT = 262_144;
 
 interface Capture {
-  /** Issued by the native program, which has tied it to the window that gets the words. */
+  /** Issued by the desktop bridge, which has tied it to the window that gets the words. Messages call it `session`. */
   id: number;
   /** None for one that was started from the tray. */
   mode: ShortcutMode | undefined;
   accepted: boolean;
-  /** The native program that knew its key has ended: the next key let go is the one. */
+  /** The desktop bridge that knew its key has ended: the next key let go is the one. */
   adrift: boolean;
   phase: CapturePhase;
   stopped: boolean;
@@ -22,12 +22,12 @@ interface Capture {
   dropped: boolean;
   nextResult: number;
   text: string;
-  /** Its requests to the native program, one after the other. */
+  /** Its requests to the desktop bridge, one after the other. */
   inTurn: InTurn;
 }
 
 export interface CaptureSurroundings {
-  request: NativeRequest;
+  request: DesktopRequest;
   show: () => void;
   hide: () => void;
   /** Something has changed that the tray shows. */
@@ -39,10 +39,10 @@ const ignored = (task: Promise<unknown>) => task.catch(() => {});
 const isSpoken = ({ stopped, phase }: Capture) => stopped || ['transcribing', 'done', 'error'].includes(phase);
 
 /**
- * Dictations from the press of the key to the last typed word. Somebody speaks in one at a time; those before it may
+ * All dictations, each from the press of the key to the last typed word. Somebody speaks in one at a time; those before it may
  * still get their last words, which the recorder hands in first.
  */
-export class CaptureSession {
+export class Captures {
   readonly #around: CaptureSurroundings;
   readonly #captures = new Map<number, Capture>();
   /** The newest, which the recorder's window shows. */
@@ -174,8 +174,8 @@ export class CaptureSession {
     if (earlier) await this.#end(earlier);
   }
 
-  /** The native program has ended. The next run of it puts the words that still come on the clipboard. */
-  outputLost(): void {
+  /** The desktop bridge has ended. The next run of it puts the words that still come on the clipboard. */
+  bridgeLost(): void {
     const capture = this.#current;
     if (!capture) return;
     if (!capture.accepted) void ignored(this.cancel());

@@ -1,4 +1,4 @@
-import { DesktopBridgeClient, type NativeCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
+import { DesktopBridgeClient, type DesktopCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 60_000;
@@ -13,8 +13,8 @@ interface Callbacks {
   onFresh: () => void;
 }
 
-/** The native program of dictation, started anew whenever it has ended. What it was asked then is not asked again. */
-export class NativeOutput {
+/** The desktop bridge of dictation, started anew whenever it has ended. What it was asked then is not asked again. */
+export class LastingDesktopBridge {
   readonly #command: readonly [string, ...string[]];
   readonly #callbacks: Callbacks;
   #client: DesktopBridgeClient;
@@ -28,7 +28,7 @@ export class NativeOutput {
     this.#client = this.#connect();
   }
 
-  readonly request = <Result>(command: NativeCommand): Promise<Result> => this.#client.request<Result>(command);
+  readonly request = <Result>(command: DesktopCommand): Promise<Result> => this.#client.request<Result>(command);
 
   close(): void {
     this.#closed = true;

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { CaptureSession } from '#main/dictation/capture-session.ts';
-import type { NativeCommand } from '#main/desktop-bridge/client.ts';
+import { Captures } from '#main/dictation/captures.ts';
+import type { DesktopCommand } from '#main/desktop-bridge/client.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A session whose native program answers at once, and all that can be seen of it from outside. */
+/** Dictations whose desktop bridge answers at once, and all that can be seen of them from outside. */
 function begin({ outcome = 'inserted' as unknown } = {}) {
   const seen: string[] = [];
   const answers: Record<string, unknown> = { begin: 100, deliver: outcome };
-  const session = new CaptureSession({
-    request: <Result>({ method, session: id, text }: NativeCommand) => {
+  const captures = new Captures({
+    request: <Result>({ method, session: id, text }: DesktopCommand) => {
       seen.push(
         [method, id, text]
           .filter((part) => part !== undefined)
@@ -23,9 +23,10 @@ function begin({ outcome = 'inserted' as unknown } = {}) {
     hide: () => seen.push('hide'),
     onChange: () => {},
   });
-  const disconnect = session.listen(({ action, session: id }) => seen.push(`→ ${action} ${id}`));
-  const key = (mode: 'toggle' | 'hold', id: number, pressed = true) => session.shortcut({ pressed, session: id }, mode);
-  return { session, seen, key, disconnect, takeSeen: () => seen.splice(0) };
+  const disconnect = captures.listen(({ action, session: id }) => seen.push(`→ ${action} ${id}`));
+  const key = (mode: 'toggle' | 'hold', id: number, pressed = true) =>
+    captures.shortcut({ pressed, session: id }, mode);
+  return { captures, seen, key, disconnect, takeSeen: () => seen.splice(0) };
 }
 
 test('a second press ends what the first began, and letting go of the key ends what holding it began', async () => {
@@ -46,57 +47,57 @@ test('a second press ends what the first began, and letting go of the key ends w
 test.each(['transcribing', 'done', 'error'] as const)(
   'once nobody speaks any more (%s), the next press begins, and the words of the one before still arrive',
   async (phase) => {
-    const { session, key, takeSeen } = begin();
+    const { captures, key, takeSeen } = begin();
     await key('hold', 5);
-    await session.accept(5);
-    session.phase(5, phase);
+    await captures.accept(5);
+    captures.phase(5, phase);
     // The tray's entry, or the key itself: what has ended stays free for the next press.
-    session.stop();
-    expect([session.canStart(), session.capturing]).toEqual([true, false]);
+    captures.stop();
+    expect([captures.canStart(), captures.capturing]).toEqual([true, false]);
     await key('hold', 6);
-    expect(session.capturing).toBe(true);
-    await session.accept(6);
+    expect(captures.capturing).toBe(true);
+    await captures.accept(6);
     expect(takeSeen().slice(-3)).toEqual(['show', '→ start 6', 'activate 6']);
-    expect(await session.deliver(5, 0, 'One.')).toBe('inserted');
-    await session.finish(5);
+    expect(await captures.deliver(5, 0, 'One.')).toBe('inserted');
+    await captures.finish(5);
     await key('hold', 6, false);
-    expect(await session.deliver(6, 0, 'Two.')).toBe('inserted');
-    await session.finish(6);
+    expect(await captures.deliver(6, 0, 'Two.')).toBe('inserted');
+    await captures.finish(6);
     expect(takeSeen()).toEqual(['deliver 5 One.', 'finish 5', '→ stop 6', 'deliver 6 Two.', 'finish 6', 'hide']);
   },
 );
 
 test('who closes the window ends the newest dictation alone, and a lost recorder ends them all', async () => {
-  const { session, key, disconnect, takeSeen } = begin();
+  const { captures, key, disconnect, takeSeen } = begin();
   for (const id of [5, 6]) {
     await key('hold', id);
-    await session.accept(id);
+    await captures.accept(id);
     await key('hold', id, false);
   }
   takeSeen();
-  await session.cancelFor(6);
+  await captures.cancelFor(6);
   expect(takeSeen()).toEqual(['hide', '→ cancel 6', 'finish 6', 'reject 6']);
-  expect(await session.deliver(5, 0, 'One.')).toBe('inserted');
+  expect(await captures.deliver(5, 0, 'One.')).toBe('inserted');
   await key('hold', 7);
   disconnect();
-  await expect(session.deliver(5, 1, 'Two.')).rejects.toThrow('Stale capture session');
+  await expect(captures.deliver(5, 1, 'Two.')).rejects.toThrow('Stale capture session');
 });
 
 test('pieces are typed once, in order, and only for the dictation that goes on', async () => {
-  const { session, key, takeSeen } = begin({ outcome: 'copied' });
+  const { captures, key, takeSeen } = begin({ outcome: 'copied' });
   await key('toggle', 5);
-  await expect(session.deliver(5, 0, 'a')).rejects.toThrow('Recorder has not accepted capture');
-  await session.accept(5);
+  await expect(captures.deliver(5, 0, 'a')).rejects.toThrow('Recorder has not accepted capture');
+  await captures.accept(5);
   takeSeen();
-  await expect(session.deliver(5, 1, 'b')).rejects.toThrow('Duplicate or out-of-order transcript');
-  await expect(session.deliver(5, 0, 'é'.repeat(131_073))).rejects.toThrow('Invalid transcript');
-  await expect(session.deliver(4, 0, 'a')).rejects.toThrow('Stale capture session');
-  expect(await Promise.all([session.deliver(5, 0, 'One.'), session.deliver(5, 1, ' Two.')])).toEqual([
+  await expect(captures.deliver(5, 1, 'b')).rejects.toThrow('Duplicate or out-of-order transcript');
+  await expect(captures.deliver(5, 0, 'é'.repeat(131_073))).rejects.toThrow('Invalid transcript');
+  await expect(captures.deliver(4, 0, 'a')).rejects.toThrow('Stale capture session');
+  expect(await Promise.all([captures.deliver(5, 0, 'One.'), captures.deliver(5, 1, ' Two.')])).toEqual([
     'copied',
     'copied',
   ]);
-  await expect(session.deliver(5, 1, ' Two.')).rejects.toThrow('Duplicate or out-of-order transcript');
-  await session.finish(5);
+  await expect(captures.deliver(5, 1, ' Two.')).rejects.toThrow('Duplicate or out-of-order transcript');
+  await captures.finish(5);
   expect(takeSeen()).toEqual([
     'deliver 5 One.',
     'copy 5 One.',
@@ -107,47 +108,47 @@ test('pieces are typed once, in order, and only for the dictation that goes on',
   ]);
 });
 
-test('a lost native program ends no dictation: its words are copied, and the next key let go ends it', async () => {
-  const { session, key, takeSeen } = begin({ outcome: Promise.reject(new Error('Native output helper exited')) });
+test('a lost desktop bridge ends no dictation: its words are copied, and the next key let go ends it', async () => {
+  const { captures, key, takeSeen } = begin({ outcome: Promise.reject(new Error('Native output helper exited')) });
   await key('hold', 5);
-  await session.accept(5);
+  await captures.accept(5);
   takeSeen();
-  const delivered = session.deliver(5, 0, 'One.');
-  session.outputLost();
+  const delivered = captures.deliver(5, 0, 'One.');
+  captures.bridgeLost();
   expect(await delivered).toBe('copied');
-  expect(session.capturing).toBe(true);
+  expect(captures.capturing).toBe(true);
   await key('hold', 90, false);
   expect(takeSeen()).toEqual(['deliver 5 One.', 'copy 5 One.', '→ stop 5']);
 });
 
 test('a start from the tray that is stopped at once, or overtaken, leaves nothing open', async () => {
-  const { session, takeSeen } = begin();
-  const start = session.start('tray');
-  session.stop();
+  const { captures, takeSeen } = begin();
+  const start = captures.start('tray');
+  captures.stop();
   await start;
   expect(takeSeen()).toEqual(['begin', 'show', '→ start 100', '→ stop 100']);
-  await session.cancel();
+  await captures.cancel();
   takeSeen();
-  const late = session.start('tray');
-  await session.cancel();
+  const late = captures.start('tray');
+  await captures.cancel();
   await late;
   expect(takeSeen()).toEqual(['begin', 'hide', 'reject 100']);
 });
 
 test('without a recorder that listens, a dictation ends after 15 s', async () => {
-  const { seen, key, session } = begin();
+  const { seen, key, captures } = begin();
   await key('toggle', 5);
   await vi.advanceTimersByTimeAsync(14_999);
-  expect(session.capturing).toBe(true);
+  expect(captures.capturing).toBe(true);
   await vi.advanceTimersByTimeAsync(1);
   expect(seen.slice(2)).toEqual(['hide', '→ cancel 5', 'finish 5', 'reject 5']);
 });
 
 test('after a piece that got lost, nothing is typed that would not fit any more', async () => {
-  const { session, key, seen } = begin({ outcome: 'unheard of' });
+  const { captures, key, seen } = begin({ outcome: 'unheard of' });
   await key('toggle', 5);
-  await session.accept(5);
-  const words = await Promise.allSettled([session.deliver(5, 0, 'One.'), session.deliver(5, 1, ' Two.')]);
+  await captures.accept(5);
+  const words = await Promise.allSettled([captures.deliver(5, 0, 'One.'), captures.deliver(5, 1, ' Two.')]);
   expect(words.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(seen.filter((line) => line.startsWith('deliver'))).toEqual(['deliver 5 One.']);
 });
