@@ -13,7 +13,7 @@ import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import { useKeyRecording } from './use-key-recording.ts';
 
 /** The dictation key: what it is, whether it works, and how to choose another one. */
-export function ShortcutRow({ action }: { action: OneAction }) {
+export function ShortcutRow({ action, off }: { action: OneAction; off: boolean }) {
   const { t } = useTranslation();
   const { data: state, isError } = useNativeShortcut();
   const { recording, recorded, rejected, toggle, clear } = useKeyRecording();
@@ -29,7 +29,7 @@ export function ShortcutRow({ action }: { action: OneAction }) {
 
   const status = () => {
     if (recording) return t(rejected ? 'capture.needs_modifier' : 'capture.press_key');
-    if (!state?.active) return t('demo.dictation_status_warn');
+    if (!state?.active) return t(off ? 'capture.off' : 'demo.dictation_status_warn');
     return t(pressed === state.accelerator ? 'demo.dictation_status_ok' : 'demo.dictation_status_pending');
   };
   return (

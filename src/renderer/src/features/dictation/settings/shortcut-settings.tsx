@@ -46,7 +46,7 @@ export function ShortcutSettings() {
       </SettingsRow>
       <PromptRow stored={prefs && (prefs.prompt ?? '')} busy={action.busy} />
       {capture ? (
-        <ShortcutRow action={action} />
+        <ShortcutRow action={action} off={prefs?.enabled === false} />
       ) : (
         action.failure && (
           <Callout asRow tone="error" title={t('common.error')}>
