@@ -53,7 +53,7 @@ export function GateScreen({ returning, repairDock }: GateScreenProps) {
         <bdi className="text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</bdi>
         <ReleaseNote />
       </header>
-      <main className="min-h-0 flex-1 overflow-y-auto">
+      <main className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable_both-edges]">
         <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
           <GateContent returning={returning} />
         </div>

@@ -29,7 +29,7 @@ export default {
   system_check_desc:
     'Checks memory, disk, graphics card, ffmpeg and network, so that problems show before anything is downloaded.',
   system_check_now: 'Check now',
-  system_check_of: 'This machine',
+  system_check_of: 'This computer',
   system_preflight: 'System check',
   update_first: 'Update first, so that the backend you download matches the newest Ondrelle.',
   use_other_computer: 'Use a backend on another computer',
