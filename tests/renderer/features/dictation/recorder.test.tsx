@@ -151,6 +151,22 @@ test('missed words are listened to once more from the window, which says what a 
   press(6, 'cancel');
 });
 
+test('words that never settled are kept until another try brings them whole', async () => {
+  await open();
+  press(5);
+  await untilHeard(5);
+  tell('utterance', 'Dear Ines,');
+  newestStenographer().tell({ type: 'partial', text: 'the proofs' });
+  newestStenographer().tell({ type: 'error' });
+  const again = page.getByRole('button', { name: 'Transcribe again' });
+  await expect.element(again).toBeVisible();
+  expect(history()).toEqual(['Dear Ines, the proofs']);
+  await again.click();
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'the proofs arrived.');
+  await expect.poll(history).toEqual(['Dear Ines, the proofs arrived.']);
+});
+
 test('where only a server could know the words, the window says so and offers no other try', async () => {
   await open();
   press(5);

@@ -1,16 +1,22 @@
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
-import { addTranscription, extendTranscription } from './transcription-history.ts';
+import { addTranscription, extendTranscription, type TranscriptionEntry } from './transcription-history.ts';
 
-/** Puts a piece into the history, and gives the entry that it stands in. Fails when there is no room for it. */
-export type Keeper = (piece: TranscriptionResult) => number | undefined;
+/**
+ * Puts a piece into the history, and gives the entry that it stands in. The next piece takes the place of one that is
+ * "unsettled". Fails when there is no room for it.
+ */
+export type Keeper = (piece: TranscriptionResult, state?: 'unsettled') => number | undefined;
 
 /** One dictation is one entry, which grows: a long letter would otherwise push everything else out of the history. */
 export function keepDictation(): Keeper {
-  let id: number | undefined;
-  return (piece) => {
+  /** Without what hasn't settled. */
+  let entry: TranscriptionEntry | undefined;
+  return (piece, state) => {
     // Nothing begins with an empty line.
-    if (id === undefined && !(piece.refined_text || piece.text)?.trim()) return undefined;
-    id = (id === undefined ? addTranscription(piece) : extendTranscription(id, piece)).id;
-    return id;
+    if (!entry && !(piece.refined_text || piece.text)?.trim()) return undefined;
+    const kept = entry ? extendTranscription(entry, piece) : addTranscription(piece);
+    if (!state) entry = kept;
+    else entry ??= { ...kept, text: '' };
+    return kept.id;
   };
 }

@@ -126,18 +126,21 @@ export function addTranscription(result: TranscriptionResult): TranscriptionEntr
 
 const append = (text: string, more: string) => text + dictationSeparator(text, trimBlanks(more)) + trimBlanks(more);
 
-/** Adds what was said next to an entry; one that somebody has removed meanwhile begins anew. Fails like `addTranscription`. */
-export function extendTranscription(id: number, next: TranscriptionResult): TranscriptionEntry {
+/**
+ * Puts an entry with what was said next in the place of the one that stands there; one that somebody has removed meanwhile
+ * begins anew. Fails like `addTranscription`.
+ */
+export function extendTranscription(entry: TranscriptionEntry, next: TranscriptionResult): TranscriptionEntry {
   const entries = loadTranscriptions();
-  const entry = entries.find((one) => one.id === id);
-  if (!entry) return addTranscription(next);
-  const { text = '', refined_text, duration_s = 0, segments = [] } = next;
+  if (!entries.some(({ id }) => id === entry.id)) return addTranscription(next);
+  const { text = '', refined_text, language, duration_s = 0, segments = [] } = next;
   const last = entry.segments.at(-1)?.end ?? 0;
   // Each connection counts its seconds from its own beginning.
   const shift = (segments[0]?.start ?? last) < last ? last : 0;
   const changed: TranscriptionEntry = {
     ...entry,
     text: append(entry.text, text),
+    language: entry.language === 'unknown' ? language || 'unknown' : entry.language,
     duration_s: entry.duration_s + duration_s,
     segments: [
       ...entry.segments,
@@ -147,7 +150,7 @@ export function extendTranscription(id: number, next: TranscriptionResult): Tran
   if (entry.refined_text || refined_text)
     changed.refined_text = append(entry.refined_text ?? entry.text, refined_text || text);
   return write(
-    entries.map((one) => (one === entry ? changed : one)),
+    entries.map((one) => (one.id === entry.id ? changed : one)),
     changed,
   );
 }

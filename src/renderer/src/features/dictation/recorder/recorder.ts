@@ -162,7 +162,7 @@ export class Recorder {
     const rest = text.slice(settled).trim();
     if (stage !== 'error' || !rest) return;
     try {
-      capture.keep({ text: rest });
+      capture.keep({ text: rest }, 'unsettled');
     } catch {
       // They still stand in the window.
     }
