@@ -3,7 +3,7 @@ import { type Locator, page, userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TranscriptionsPage } from '#page/features/transcriptions/transcriptions-page.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
+import { addTranscription, loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { noAnswer } from '#tests/support/page/dub-backend.ts';
 import { answerDictation, newestStenographer, untilHeard } from '#tests/support/page/dictation.ts';
@@ -68,7 +68,11 @@ test('the history is searched, shown, handed on and deleted', async () => {
   await expect.element(shown).toHaveTextContent('The flags');
   expect(loadTranscriptions().map(({ id }) => id)).toEqual([3, 1]);
 
-  await history.getByRole('button', { name: /^Une table/ }).click();
+  const row = history.getByRole('button', { name: /^Une table/ });
+  await row.click();
+  addTranscription({ text: 'Dictated into another program.' });
+  await expect.element(history.getByRole('button', { name: /^Dictated/ })).toBeVisible();
+  await expect.element(row).toHaveFocus();
   await shown.getByRole('button', { name: 'Use as script' }).click();
   await expect.element(page.getByText('Cloning')).toBeVisible();
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Une table est réservée.', language: 'French' });

@@ -39,9 +39,8 @@ export function HistoryPanel({ entries, selection, locked }: HistoryPanelProps) 
           <div className="px-2 pb-2">
             <SearchField label={t('transcriptions.search_placeholder')} value={search} onValueChange={setSearch} />
           </div>
-          {found.map((entry, at) => (
-            // Older versions have given some ids twice.
-            <HistoryRow key={`${entry.id} ${at}`} entry={entry} selected={entry === selected} onSelect={select} />
+          {found.map((entry) => (
+            <HistoryRow key={entry.id} entry={entry} selected={entry === selected} onSelect={select} />
           ))}
         </>
       )}
