@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { SearchField } from './search-field.tsx';
 import { ChoiceList, type Choice } from './ui/choice-list.tsx';
 import { ProfileAvatar } from './voices/profile-avatar.tsx';
@@ -30,8 +31,8 @@ export function VoiceList<Voice extends ListedVoice>({
 }: VoiceListProps<Voice>) {
   const { t } = useTranslation();
   const found = useMemo(() => {
-    const letters = query.trim().toLocaleLowerCase();
-    return voices.filter(({ name }) => name.toLocaleLowerCase().includes(letters));
+    const matches = matcher(query);
+    return voices.filter(({ name }) => matches(name));
   }, [voices, query]);
   if (found.length === 0) return <output className="px-2 py-2 text-muted-foreground">{t('common.no_matches')}</output>;
   return (

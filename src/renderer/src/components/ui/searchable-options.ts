@@ -1,3 +1,4 @@
+import { fold } from '#page/lib/format/fold.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 
@@ -25,8 +26,8 @@ export function searchIn<Option extends SelectOption>(
   let texts: string[] | undefined;
   return (query: string): readonly Option[] => {
     if (!query) return options;
-    texts ??= options.map((option) => `${optionLabel(option, renderLabel)}\n${optionValue(option)}`.toLowerCase());
-    const [all, wanted] = [texts, query.toLowerCase()];
+    texts ??= options.map((option) => fold(`${optionLabel(option, renderLabel)}\n${optionValue(option)}`));
+    const [all, wanted] = [texts, fold(query)];
     return options.filter((_, at) => all[at]?.includes(wanted));
   };
 }

@@ -6,6 +6,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { IntegrationCard } from './integration-card.tsx';
 import { integrationSetup } from './setups/setups.ts';
 
@@ -24,7 +25,7 @@ export function IntegrationsPage() {
   const [query, setQuery] = useState('');
   const [category, setCategory] = useState<IntegrationCategory | null>(null);
 
-  const needle = query.trim().toLocaleLowerCase();
+  const matches = matcher(query);
   const cards = offered
     .map(({ entry, setup }) => ({
       entry,
@@ -32,8 +33,7 @@ export function IntegrationsPage() {
     }))
     .filter(({ entry, capabilities }) => {
       if (category && entry.category !== category) return false;
-      const words = [entry.name, entry.url, ...capabilities, t(`integrationCatalog.category.${entry.category}`)];
-      return words.join(' ').toLocaleLowerCase().includes(needle);
+      return matches(entry.name, entry.url, ...capabilities, t(`integrationCatalog.category.${entry.category}`));
     });
 
   return (

@@ -7,6 +7,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { PROFILES_PATH } from '#page/lib/voices/profile-requests.ts';
@@ -24,11 +25,6 @@ import { WaysToVoices } from './ways-to-voices.tsx';
 
 /** With more voices there is a field to search them. */
 const SEARCH_ABOVE = 4;
-
-/** By its name, its style and what its clip says. */
-function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boolean {
-  return [name, instruct ?? '', ref_text ?? ''].join(' ').toLocaleLowerCase().includes(query);
-}
 
 interface SavedVoicesProps {
   scrollBox: HTMLElement | null;
@@ -62,11 +58,12 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
     );
 
   const searchable = library || voices.length > SEARCH_ABOVE;
-  const query = searchable ? search.trim().toLocaleLowerCase() : '';
+  const matches = matcher(searchable ? search : '');
   const present = kinds.filter((kind) => voices.some((voice) => voice.kind === kind));
   const filterable = searchable && present.length > 1;
   const found = voices.filter(
-    (voice) => (!filterable || filter === 'all' || voice.kind === filter) && (!query || matches(voice, query)),
+    ({ kind, name, instruct, ref_text: said }) =>
+      (!filterable || filter === 'all' || kind === filter) && matches(name, instruct, said),
   );
 
   const row = (voice: VoiceProfile) => (

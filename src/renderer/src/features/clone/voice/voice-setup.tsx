@@ -8,6 +8,7 @@ import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { PROFILES_PATH } from '#page/lib/voices/profile-requests.ts';
@@ -32,8 +33,8 @@ const readSort = (): Sort => (readStored(SORT_KEY) === 'name' ? 'name' : 'recent
 
 /** The voices whose names contain the query, in the order asked for. */
 export function findVoices(voices: readonly VoiceProfile[], search: string, sort: Sort, locale: string) {
-  const query = search.trim().toLocaleLowerCase();
-  const found = voices.filter(({ name }) => name.toLocaleLowerCase().includes(query));
+  const matches = matcher(search);
+  const found = voices.filter(({ name }) => matches(name));
   if (sort === 'name') {
     const { compare } = new Intl.Collator(locale, { sensitivity: 'base', numeric: true });
     return found.toSorted((one, other) => compare(one.name, other.name));

@@ -6,6 +6,7 @@ import { listRow } from '#page/components/ui/list-row.ts';
 import { PanelBody } from '#page/components/workspace/panel-body.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { formatRelative, stampToMs } from '#page/lib/format/relative-time.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -27,7 +28,8 @@ export function DubProjects({ active = true }: { active?: boolean }) {
   const [search, setSearch] = useState('');
   const projects = data?.toSorted(newestFirst) ?? [];
   const query = search.trim();
-  const found = projects.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
+  const matches = matcher(query);
+  const found = projects.filter(({ name }) => matches(name));
   return (
     <PanelBody
       variant="library"

@@ -25,7 +25,7 @@ import {
   ANY,
   communityKey,
   isNew,
-  matchesCommunitySearch,
+  searchCommunity,
   uniqueCommunityItems,
   useCommunity,
   useSubmitPages,
@@ -47,10 +47,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
     language,
   );
   const voices = useMemo(
-    () =>
-      uniqueCommunityItems(data?.pages.flatMap(({ items }) => items) ?? []).filter((item) =>
-        matchesCommunitySearch(item, search),
-      ),
+    () => searchCommunity(uniqueCommunityItems(data?.pages.flatMap(({ items }) => items) ?? []), search),
     [data, search],
   );
   const { packs = [], languages = [] } = data?.pages[0] ?? {};

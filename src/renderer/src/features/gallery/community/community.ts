@@ -3,6 +3,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { nextOffset, readListPage } from '#page/lib/api/pages.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { webLink } from '#page/lib/web-link.ts';
 import type { CommunityItem, CommunityPage, SubmitAddress } from '#shared/wire/gallery.ts';
 
@@ -29,10 +30,10 @@ export function uniqueCommunityItems(items: readonly CommunityItem[]): Community
   });
 }
 
-export function matchesCommunitySearch(item: CommunityItem, search: string): boolean {
-  const needle = search.trim().toLocaleLowerCase();
-  return [item.name, item.instruct, item.audio?.ref_text, item.author, item.language].some(
-    (text) => typeof text === 'string' && text.toLocaleLowerCase().includes(needle),
+export function searchCommunity(items: readonly CommunityItem[], search: string): CommunityItem[] {
+  const matches = matcher(search);
+  return items.filter(({ name, instruct, audio, author, language }) =>
+    matches(name, instruct, audio?.ref_text, author, language),
   );
 }
 

@@ -4,9 +4,10 @@ import { SearchField } from '#page/components/search-field.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { CatalogueError } from './catalogue-error.tsx';
 import type { FamilyListItem } from './family-list-item.ts';
-import { matchesQuery, normalizeQuery, sortByRank } from './family-order.ts';
+import { sortByRank } from './family-order.ts';
 import { FamilyRow } from './family-row.tsx';
 import { ModelStoreShownContext } from './model-store-shown.ts';
 
@@ -70,7 +71,7 @@ export function FamilyList({ title, icon, items, header, error, footer }: Family
       {header}
       {error ||
         (rows ? (
-          <Rows rows={rows} query={searchable ? normalizeQuery(search) : ''} />
+          <Rows rows={rows} query={searchable ? search.trim() : ''} />
         ) : (
           <SettingsRowsSkeleton label={t('preferences.loading')} rows={3} rowHeight="77px" />
         ))}
@@ -81,9 +82,10 @@ export function FamilyList({ title, icon, items, header, error, footer }: Family
 
 function Rows({ rows, query }: { rows: readonly FamilyListItem[]; query: string }) {
   const { t } = useTranslation();
+  const isFound = matcher(query);
   const found = rows.map((item) => {
-    const within = query !== '' && matchesQuery(item.childSearch ?? [], query);
-    return { item, within, matches: within || matchesQuery(item.search, query) };
+    const within = query !== '' && isFound(...(item.childSearch ?? []));
+    return { item, within, matches: within || isFound(...item.search) };
   });
   const list = (folded: boolean) => (
     // The hairline above the first row in sight is cut off, whichever row that is.

@@ -1,4 +1,3 @@
-import { fold } from '#page/lib/format/fold.ts';
 import type { FamilyListItem } from './family-list-item.ts';
 
 const score = ({ active, ready, recommended }: FamilyListItem['rank']) =>
@@ -7,9 +6,3 @@ const score = ({ active, ready, recommended }: FamilyListItem['rank']) =>
 /** What is in use first, then what is ready, then what is recommended. */
 export const sortByRank = (items: readonly FamilyListItem[]): FamilyListItem[] =>
   items.toSorted((one, other) => score(other.rank) - score(one.rank));
-
-export const normalizeQuery = (text: string): string => fold(text.trim());
-
-/** An empty query is found everywhere. */
-export const matchesQuery = (values: FamilyListItem['search'], query: string): boolean =>
-  query === '' || values.some((value) => value && fold(value).includes(query));
