@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+import type {} from '@vitest/browser-playwright';
 import { fmtBytes, fmtGb, formatBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
+import { localStamp } from '#page/lib/format/local-stamp.ts';
+import { matcher } from '#page/lib/format/matcher.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import {
   formatDuration,
@@ -25,6 +29,27 @@ test('ages, whatever form the time stamp has', () => {
   expect(age(now - 24 * 3_600_000)).toBe('yesterday');
   expect(age(now - 400 * 86_400_000)).toBe('last year');
   expect([age(''), age('soon'), age(NaN)]).toEqual(['', '', '']);
+});
+
+test('files are named after the day and time of the place', async () => {
+  const zone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+  vi.useFakeTimers({ now: Date.parse('2026-12-31T23:05:00Z'), toFake: ['Date'] });
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await zone('');
+  });
+  await zone('Asia/Tokyo');
+  expect(localStamp()).toBe('2027-01-01-08-05-00');
+});
+
+test('a search finds a name without its accents, and an empty one finds all', () => {
+  expect(['jose ', 'JOSÉ', 'maria', '', ' '].map((query) => matcher(query)(null, 'José'))).toEqual([
+    true,
+    true,
+    false,
+    true,
+    true,
+  ]);
 });
 
 test('positions carry into the next part when they round up', () => {

@@ -2,15 +2,15 @@ import { tr } from '#page/i18n/index.ts';
 import type { TranscriptionEntry } from '../dictation/transcription-history.ts';
 import { saveLocalFile } from '../files/save.ts';
 import { tellSaveFailure } from '../files/tell-saved.ts';
+import { localStamp } from '../format/local-stamp.ts';
 import { toast } from '../toast.ts';
 import { formatTranscriptExport } from './transcript-text.ts';
 
 /** Saves transcripts as one text file, and says what became of it. */
 export async function exportTranscripts(entries: readonly Partial<TranscriptionEntry>[]): Promise<void> {
   const file = new Blob([formatTranscriptExport(entries)], { type: 'text/plain;charset=utf-8' });
-  const today = new Date().toISOString().slice(0, 10);
   try {
-    const { canceled } = await saveLocalFile(file, `transcriptions_${today}.txt`);
+    const { canceled } = await saveLocalFile(file, `transcriptions_${localStamp().slice(0, 10)}.txt`);
     if (!canceled) toast.success(tr('transcriptions.exported'));
   } catch (error) {
     tellSaveFailure(error);

@@ -8,6 +8,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { localStamp } from '#page/lib/format/local-stamp.ts';
 import type { GenerateResult } from '../generation/generate-clone.ts';
 import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput, type TakeSpeaker } from '../generation/latest-output.ts';
 import { speechKinds, type SpeechKind } from '../speech-kinds.ts';
@@ -18,8 +19,7 @@ import { AudioQuality } from './audio-quality.tsx';
 const SHOWN_CHARACTERS = 300;
 
 /** A take without an id is named after the moment. */
-const fileName = (id: string | null) =>
-  `ondrelle-${id || new Date().toISOString().slice(0, 19).replace(/[:T]/g, '-')}.wav`;
+const fileName = (id: string | null) => `ondrelle-${id || localStamp()}.wav`;
 
 /** The newest take of either workspace: who speaks, its words, its sound and what became of them. Absent until there is one. */
 export const OutputPanel = memo(function OutputPanel({ workspace }: { workspace: SpeechKind }) {
