@@ -291,7 +291,8 @@ export interface ShellDesktop {
   openUrl(url: string): Promise<void>;
   /** Empty text: opened; otherwise the system's failure text. */
   openPath(path: string): Promise<string>;
-  showInFolder(path: string): void;
+  /** Answers in the same way. */
+  showInFolder(path: string): Promise<string>;
   microphone(): 'granted' | 'denied' | 'not-determined' | 'unknown';
   /** Only where the system keeps the application in a sandbox. */
   readonly scopedAccess?: ScopedAccess;

@@ -11,7 +11,8 @@ export async function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, pa
   await access(path).catch(() => {
     throw new Error(`${path} is no longer there. It was moved or deleted, or its drive is not connected`);
   });
-  desktop.showInFolder(path);
+  const failure = await desktop.showInFolder(path);
+  if (failure) throw new Error(failure);
 }
 
 /** Opens a file with its program, or an address with the system's handler for it. */

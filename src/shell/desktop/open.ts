@@ -23,9 +23,13 @@ function openWithDefault(target: string): Promise<string> {
   return Promise.race([ended, sleep(OPENED_AFTER_MS, '', { ref: false })]);
 }
 
-async function showInFolder(path: string): Promise<unknown> {
-  if (process.platform === 'win32') return run('explorer', [`/select,${path}`]);
-  if (process.platform === 'darwin') return run('open', ['-R', path]);
+async function showInFolder(path: string): Promise<string> {
+  if (process.platform === 'win32') {
+    // Its exit code tells nothing.
+    await run('explorer', [`/select,${path}`]);
+    return '';
+  }
+  if (process.platform === 'darwin') return (await run('open', ['-R', path])).errors.trim();
   const file = pathToFileURL(path).href;
   const { code } = await run('gdbus', [
     'call',
@@ -37,7 +41,7 @@ async function showInFolder(path: string): Promise<unknown> {
     '',
   ]);
   // Without a file manager that can point at a file, its folder has to do.
-  return code === 0 ? undefined : openWithDefault(dirname(path));
+  return code === 0 ? '' : openWithDefault(dirname(path));
 }
 
 export const desktop: ShellDesktop = {
@@ -46,9 +50,7 @@ export const desktop: ShellDesktop = {
     if (failure) throw new Error(failure);
   },
   openPath: openWithDefault,
-  showInFolder(path) {
-    void showInFolder(path);
-  },
+  showInFolder,
   // Linux has no such switch, and the other systems ask when the microphone is first used.
   microphone: () => 'unknown',
 };

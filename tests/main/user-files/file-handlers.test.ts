@@ -15,7 +15,7 @@ const openDialog = vi.fn<ShellDialogs['open']>();
 const saveDialog = vi.fn<ShellDialogs['save']>();
 const openPath = vi.fn<ShellDesktop['openPath']>(() => Promise.resolve(''));
 const openUrl = vi.fn<ShellDesktop['openUrl']>(() => Promise.resolve());
-const showInFolder = vi.fn<ShellDesktop['showInFolder']>();
+const showInFolder = vi.fn<ShellDesktop['showInFolder']>(() => Promise.resolve(''));
 
 let folder: string;
 let server: Server;
@@ -314,5 +314,7 @@ describe('opening and showing', () => {
     await expect(files.revealPath(caller, join(folder, 'moved.wav'))).rejects.toThrow('is no longer there');
     await expect(files.revealPath(caller, 'tmp/x')).rejects.toThrow('revealPath needs an absolute path');
     expect(showInFolder.mock.calls).toEqual([[folder]]);
+    showInFolder.mockResolvedValueOnce('No program for folders');
+    await expect(files.revealPath(caller, folder)).rejects.toThrow('No program for folders');
   });
 });
