@@ -7,11 +7,12 @@ import { seatPerson } from '#tests/support/person.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
-test('a spoken take goes where a person says in the dialog of the desktop', async () => {
+test('a spoken take goes where a person says in a dialog that stays before the window and ends with it', async () => {
   const person = await seatPerson();
   const app = await startApp({
     env: {
       DISPLAY: person.display,
+      ONDRELLE_HEADLESS: undefined,
       // The dialog is the real one.
       PATH: process.env['PATH'],
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
@@ -39,12 +40,18 @@ test('a spoken take goes where a person says in the dialog of the desktop', asyn
 
   const saved = save();
   await person.turnTo('zenity');
+  await until('the dialog to stay in front', async () => (await person.reachFor('ondrelle')) === 'Ondrelle');
   await person.press('ctrl+a');
   const path = join(app.folders.root, 'Guten Morgen.wav');
   await person.type(path);
   await person.press('Return');
   expect(await saved).toEqual({ canceled: false, path });
   expect((await readFile(path)).subarray(0, 4).toString()).toBe('RIFF');
+
+  save().catch(() => {});
+  await person.turnTo('zenity');
+  app.host.kill('SIGKILL');
+  await app.gone();
 });
 
 test.each(['quit', 'killed'])(

@@ -9,6 +9,8 @@ export interface Person {
   display: string;
   /** Waits for a window of this program, and gives it the keyboard. */
   turnTo(program: string): Promise<void>;
+  /** Tries to do the same, and gives the title of the window that has the keyboard then. */
+  reachFor(program: string): Promise<string>;
   type(text: string): Promise<unknown>;
   press(...keys: string[]): Promise<unknown>;
 }
@@ -28,12 +30,19 @@ export async function seatPerson(): Promise<Person> {
   started.push(spawn('openbox', { env, stdio: 'ignore' }));
 
   const hands = async (...args: string[]) => (await promisify(execFile)('xdotool', args, { env })).stdout;
+  async function windowOf(program: string): Promise<string> {
+    const found = () => hands('search', '--onlyvisible', '--class', program).catch(() => '');
+    const windows = await until(`a window of ${program}`, found);
+    return windows.trim().split('\n').at(-1)!;
+  }
   return {
     display,
     async turnTo(program) {
-      const found = () => hands('search', '--onlyvisible', '--class', program).catch(() => '');
-      const windows = await until(`a window of ${program}`, found);
-      await hands('windowactivate', '--sync', windows.trim().split('\n').at(-1)!);
+      await hands('windowactivate', '--sync', await windowOf(program));
+    },
+    async reachFor(program) {
+      await hands('windowactivate', await windowOf(program), 'sleep', '0.3');
+      return (await hands('getactivewindow', 'getwindowname')).trim();
     },
     type: (text) => hands('type', '--delay', '20', text),
     press: (...keys) => hands('key', '--delay', '100', ...keys),

@@ -1,15 +1,6 @@
-import type { Question, ShellDialogs } from '../port.ts';
+import type { Question, ShellDialogs, ShellWindow } from '../port.ts';
+import { showDialog } from './dialog-program.ts';
 import { askPortal, type FileQuestion } from './portal.ts';
-import { run } from './run.ts';
-
-/** The first of these programs that is there asks the user. */
-async function show(zenity: string[], kdialog: string[]): Promise<{ accepted: boolean; output: string }> {
-  for (const [program, args] of [['zenity', zenity] as const, ['kdialog', kdialog] as const]) {
-    const { code, output } = await run(program, args);
-    if (code !== undefined) return { accepted: code === 0, output: output.replace(/\n$/, '') };
-  }
-  throw new Error('No program for dialogs was found. Install one (on Debian: apt-get install zenity).');
-}
 
 const ZENITY_KIND = { file: [], directory: ['--directory'], save: ['--save', '--confirm-overwrite'] };
 const KDIALOG_KIND = { file: '--getopenfilename', directory: '--getexistingdirectory', save: '--getsavefilename' };
@@ -23,7 +14,7 @@ async function chooseFile(question: FileQuestion): Promise<string | null> {
   }
 }
 
-async function askProgram({ kind, title, start, filters = [] }: FileQuestion): Promise<string | null> {
+async function askProgram({ kind, title, start, filters = [], owner }: FileQuestion): Promise<string | null> {
   const named = filters.map(({ name, extensions }) => ({
     name,
     patterns: extensions.map((end) => (end === '*' ? '*' : `*.${end}`)).join(' '),
@@ -33,16 +24,19 @@ async function askProgram({ kind, title, start, filters = [] }: FileQuestion): P
   for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
   const kdialog = ['--title', title, KDIALOG_KIND[kind], start ?? '.'];
   if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
-  const { accepted, output } = await show(zenity, kdialog);
+  const { accepted, output } = await showDialog(owner, zenity, kdialog);
   return accepted && output ? output : null;
 }
 
 /** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */
-async function askQuestion({ title, message, detail, buttons, preset, cancel }: Question): Promise<number> {
+async function askQuestion(
+  owner: number | undefined,
+  { title, message, detail, buttons, preset, cancel }: Question,
+): Promise<number> {
   const text = detail ? `${message}\n\n${detail}` : message;
   if (buttons.length === 1) {
     const notice = ['--error', '--no-markup', `--title=${title}`, `--text=${text}`, `--ok-label=${buttons[0]}`];
-    await show(notice, ['--title', title, '--error', text]);
+    await showDialog(owner, notice, ['--title', title, '--error', text]);
     return 0;
   }
   const accept = preset === cancel ? buttons.findIndex((_, at) => at !== cancel) : preset;
@@ -54,15 +48,24 @@ async function askQuestion({ title, message, detail, buttons, preset, cancel }: 
     if (at !== accept && at !== cancel) zenity.push(`--extra-button=${label}`);
   }
   const kdialog = ['--title', title, '--yes-label', labels.yes, '--no-label', labels.no, '--yesno', text];
-  const { accepted, output } = await show(zenity, kdialog);
+  const { accepted, output } = await showDialog(owner, zenity, kdialog);
   if (accepted) return accept;
   const extra = output ? buttons.indexOf(output) : -1;
   return extra >= 0 ? extra : cancel;
 }
 
-/** `name`: the application's, which titles what has no title of its own. */
-export const createDialogs = (name: string): ShellDialogs => ({
-  open: (_owner, { pick, title = name, ...question }) => chooseFile({ kind: pick, title, ...question }),
-  save: (_owner, { title = name, ...question }) => chooseFile({ kind: 'save', title, ...question }),
-  ask: (_owner, question) => askQuestion(question),
-});
+/** `name`: the application's, which titles what has no title of its own, and by which the desktop knows its windows. */
+export function createDialogs(name: string): ShellDialogs {
+  /** On the X server. Whoever asks for a dialog does so in the window in front. */
+  async function ownerOf(window: ShellWindow | null): Promise<number | undefined> {
+    // A start of the application does without it.
+    return window ? (await import('./dialog-owner.ts')).windowInFront(name) : undefined;
+  }
+  return {
+    open: async (window, { pick, title = name, ...question }) =>
+      chooseFile({ kind: pick, title, ...question, owner: await ownerOf(window) }),
+    save: async (window, { title = name, ...question }) =>
+      chooseFile({ kind: 'save', title, ...question, owner: await ownerOf(window) }),
+    ask: async (window, question) => askQuestion(await ownerOf(window), question),
+  };
+}

@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { Display } from '#x11/display.ts';
+import type { Display } from '#x11/display.ts';
 import type { Place, Rect } from '../port.ts';
+import { findWindow, openDisplay } from './find-window.ts';
 
-const FOUND_MS = 5000;
 const LOOK_MS = 10;
 const NOTIFY_MANAGER = 0x180000;
 /** The person has chosen place and size, and the size is fixed. */
@@ -14,20 +14,6 @@ interface Pointer {
   keyMask: number;
 }
 const HELD_BUTTON = 0x100;
-
-let connection: Promise<Display> | undefined;
-
-/** Undefined where no X server draws the windows. */
-function openDisplay(): Promise<Display | undefined> {
-  connection ??= Display.connect().then((display) => {
-    void display.closed.then(() => (connection = undefined));
-    return display;
-  });
-  return connection.catch(() => {
-    connection = undefined;
-    return undefined;
-  });
-}
 
 /**
  * A window without a frame, above all others and in no task list, that never takes the keyboard by itself. The browser
@@ -46,16 +32,13 @@ export class FloatingWindow {
   static async take(title: string): Promise<FloatingWindow | undefined> {
     const display = await openDisplay();
     if (!display) return undefined;
-    for (const deadline = Date.now() + FOUND_MS; Date.now() < deadline; await sleep(LOOK_MS)) {
-      for (const window of await display.numbers(display.root, '_NET_CLIENT_LIST')) {
-        const name = (await display.property(window, '_NET_WM_NAME'))?.data.toString() ?? '';
-        if (!name.includes(title)) continue;
-        const floating = new FloatingWindow(display, window);
-        await floating.hide();
-        return floating;
-      }
-    }
-    return undefined;
+    const isTitled = async (window: number) =>
+      (await display.property(window, '_NET_WM_NAME'))?.data.toString().includes(title) ?? false;
+    const window = await findWindow(display, isTitled);
+    if (!window) return undefined;
+    const floating = new FloatingWindow(display, window);
+    await floating.hide();
+    return floating;
   }
 
   async hide(): Promise<void> {

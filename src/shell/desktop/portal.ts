@@ -13,6 +13,8 @@ export interface FileQuestion {
   title: string;
   start?: string;
   filters?: FileFilter[];
+  /** The window on the X server that it belongs to. */
+  owner?: number | undefined;
 }
 
 /** A path as the portal wants it: bytes with a closing NUL. */
@@ -35,6 +37,7 @@ function options({ kind, start, filters = [] }: FileQuestion, token: string): [s
  * anything was shown.
  */
 export async function askPortal(question: FileQuestion): Promise<string | null> {
+  const { kind, title, owner } = question;
   const bus = await Bus.connect();
   try {
     const token = `ondrelle_${randomUUID().replaceAll('-', '')}`;
@@ -48,9 +51,9 @@ export async function askPortal(question: FileQuestion): Promise<string | null> 
       destination: 'org.freedesktop.portal.Desktop',
       path: '/org/freedesktop/portal/desktop',
       interface: 'org.freedesktop.portal.FileChooser',
-      member: question.kind === 'save' ? 'SaveFile' : 'OpenFile',
+      member: kind === 'save' ? 'SaveFile' : 'OpenFile',
       signature: 'ssa{sv}',
-      body: ['', question.title, options(question, token)],
+      body: [owner ? `x11:${owner.toString(16)}` : '', title, options(question, token)],
     });
     const reply = await Promise.race([answer, bus.closed]);
     if (!reply) return null;
