@@ -6,8 +6,10 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { patch } from '#page/lib/dubbing/dub-session.ts';
+import { saveLocalFile } from '#page/lib/files/save.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
 import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
+import type { SaveResult } from '#shared/wire/files.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -28,26 +30,34 @@ async function show(diskIsFull: boolean) {
   vi.mocked(saveNow).mockResolvedValue(!diskIsFull);
   saveTroubleStore.setState(diskIsFull, true);
   const install = vi.fn(async () => {});
-  const host = bridgeDouble({ updates: { install } });
+  let cancelSave = () => {};
+  const saveData = () => new Promise<SaveResult>((resolve) => (cancelSave = () => resolve({ canceled: true })));
+  const host = bridgeDouble({ updates: { install }, files: { saveData } });
   answerRequests({});
   await showStudio({ pages: { '/': () => null }, frame: QuitQuestion });
   const ask = (restarts: boolean, bySignal = false) => host.push('app:flush-persistence', restarts, bySignal);
-  return { ask, install, close: host.bridge.window.close };
+  return { ask, install, close: host.bridge.window.close, cancelSave: () => cancelSave() };
 }
 
 test('a quit that cuts something off names it and waits; neither a restart that has asked nor a signal does', async () => {
-  const { ask, close } = await show(false);
+  const { ask, close, cancelSave } = await show(false);
   ask(false);
   // A conversion listens and speaks, and is one thing.
   const ends = [beginAppActivity('conversion'), beginAppActivity('synthesis')];
   patch({ phase: 'preparing' });
+  // Its dialog is open.
+  const saved = saveLocalFile(new Blob(['words']), 'words.txt');
   queryClient.setQueryData(queryKeys.callList, [{ id: 'a', status: 'in_progress' }]);
   ask(true);
   ask(false, true);
   await expect.element(cutsOff).not.toBeInTheDocument();
 
   ask(false);
-  await expect.poll(named).toEqual([tr('app.quit_call'), tr('app.quit_film'), tr('app.quit_speech')]);
+  await expect
+    .poll(named)
+    .toEqual([tr('app.quit_call'), tr('app.quit_film'), tr('app.quit_speech'), tr('app.quit_save')]);
+  cancelSave();
+  await saved;
   queryClient.removeQueries({ queryKey: queryKeys.callList });
   patch({ phase: 'idle' });
   for (const end of ends) end();

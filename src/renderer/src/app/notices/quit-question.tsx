@@ -14,6 +14,7 @@ const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
   ['app.quit_translation', 'translation'],
   ['app.quit_batch', 'batch'],
   ['app.quit_agent', 'agent'],
+  ['app.quit_save', 'saving'],
 ];
 
 function useRunning(): PlainKey[] {

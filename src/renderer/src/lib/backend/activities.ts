@@ -10,6 +10,8 @@ const idle = {
   longform: 0,
   batch: 0,
   agent: 0,
+  /** From the question where a file goes until it is there. */
+  saving: 0,
   /** The listening in a conversion, which as a whole is synthesis. */
   conversion: 0,
 };

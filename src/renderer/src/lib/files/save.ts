@@ -5,6 +5,7 @@ import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { errorFromResponse } from '../api/error-from-response.ts';
 import { queryClient } from '../api/query-client.ts';
+import { beginAppActivity } from '../backend/activities.ts';
 import { getBridge } from '../bridge.ts';
 import { createObjectUrl, revokeObjectUrl } from './object-url.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -46,10 +47,13 @@ async function saveError(error: unknown): Promise<Error> {
 }
 
 async function saveThroughHost(save: () => Promise<SaveResult>): Promise<SaveResult> {
+  const endActivity = beginAppActivity('saving');
   try {
     return await save();
   } catch (error) {
     throw await saveError(error);
+  } finally {
+    endActivity();
   }
 }
 

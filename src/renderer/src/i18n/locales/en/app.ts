@@ -13,6 +13,7 @@ export default {
   quit_running: 'Quit while work is running?',
   quit_running_body: 'This is cut off when Ondrelle quits:',
   quit_running_done: 'The work has ended. Nothing will be cut off.',
+  quit_save: 'A file that is being saved',
   quit_speech: 'Speech that is being made',
   quit_stay: 'Stay',
   quit_transcript: 'A recording that becomes text',
