@@ -81,9 +81,11 @@ test('a dropped clip is written down, then saved under a name as the voice that 
   expect(sanitizeInstruct(example)).toMatchObject({ instruct: example?.toLowerCase(), unsupported: [] });
   await style.fill('Warm and unhurried');
 
-  await name.fill('');
+  // Here the hint has two lines, and what is wrong takes its place with one.
+  await page.viewport(360, 800);
   const height = () => button(tr('clone.save')).element().getBoundingClientRect().top;
   const before = height();
+  await name.fill('');
   await button(tr('clone.save')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(tr('clone.profile_name_required'));
   expect(height()).toBe(before);

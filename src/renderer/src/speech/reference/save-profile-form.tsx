@@ -8,6 +8,7 @@ import { useCreateCloneProfile } from '#page/components/voices/profile-changes.t
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { clearReference, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
@@ -153,14 +154,15 @@ export function SaveProfileForm({
               onSelect={(file) => picture.set({ portrait: file })}
               hint={
                 <>
-                  {/* In the hint's place: below it nothing moves away from a second press. */}
-                  {nameMissing ? (
-                    <FieldError match role="alert">
-                      {t('clone.profile_name_required')}
-                    </FieldError>
-                  ) : (
-                    t('cloneFlow.photo_hint')
-                  )}
+                  {/* In the hint's place, of whatever height: what stands below doesn't move away from a second press. */}
+                  <div className="grid *:[grid-area:1/1]">
+                    <span className={cn(nameMissing && 'invisible')}>{t('cloneFlow.photo_hint')}</span>
+                    {nameMissing && (
+                      <FieldError match role="alert">
+                        {t('clone.profile_name_required')}
+                      </FieldError>
+                    )}
+                  </div>
                   {portrait && (
                     <Button variant="ghost" size="xs" onClick={() => picture.set({ portrait: null })}>
                       {t('cloneFlow.remove_photo')}
