@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { formatBreadcrumbs } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
-import { keepWaiting, waitingSounds } from '#page/lib/recording/waiting-sounds.ts';
+import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
 import { toastManager } from '#page/lib/toast.ts';
 import {
   formatTranscriptExport,
@@ -123,14 +123,14 @@ test('a finished text outlives a full storage, and is saved once there is room',
     throw new DOMException('Full', 'QuotaExceededError');
   });
   const recording = new File(['sound'], 'recording.wav');
-  keepWaiting(recording);
+  waitingSpeech.keep(recording);
   expect(await startTranscription(recording, 'fast')).toBe('failed');
   saveUnsaved();
   // A restart would take the text, but not what it was made from.
-  expect(waitingSounds.getState()).toEqual([recording]);
+  expect(waitingSpeech.getAll()).toEqual([recording]);
   expect(transcriptionJob.getState().unsaved).toMatchObject([{ text: 'Five hours of work.' }]);
   full.mockRestore();
   saveUnsaved();
-  expect([transcriptionJob.getState().unsaved, waitingSounds.getState()]).toEqual([[], []]);
+  expect([transcriptionJob.getState().unsaved, waitingSpeech.getAll()]).toEqual([[], []]);
   expect(loadTranscriptions()).toMatchObject([{ text: 'Five hours of work.' }]);
 });

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { openDatabase, type Database } from '#page/lib/storage/indexed-db.ts';
-import { createJournal, JOURNAL_STORES } from '#page/lib/storage/journal.ts';
+import { JOURNAL_STORES } from '#page/lib/storage/journal.ts';
 import { keptDocument } from '#page/lib/storage/kept-document.ts';
 import * as localStore from '#page/lib/storage/local-store.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { PART_SIZE } from '#page/lib/storage/parts.ts';
+import { openStorageWindow } from '#tests/support/page/storage-window.ts';
 
 vi.mock('#page/lib/storage/local-store.ts', { spy: true });
 
@@ -66,19 +67,11 @@ test('what was cleared away isn’t written again by a page that still holds it'
   expect(keptDocument('stories').read()).toBeUndefined();
 });
 
-/** A page of its own: it knows of the database what it held when the page began, and what the page has written since. */
 async function openWindow(database: Database) {
-  const journal = createJournal({ database });
-  await journal.playBack();
-  const here = <Result>(work: () => Result): Result => {
-    vi.mocked(localStore.readDraft).mockImplementation(journal.readDraft);
-    vi.mocked(localStore.partsOfDraft).mockImplementation(journal.partsOf as typeof localStore.partsOfDraft);
-    vi.mocked(localStore.writeDraft).mockImplementation(journal.writeDraft);
-    return work();
-  };
+  const { here, flush } = await openStorageWindow(database);
   const kept = here(() => keptDocument<{ script: string }>('stories'));
   const opened = here(kept.read);
-  await journal.flush();
+  await flush();
   return {
     opened,
     async write(script: string) {
@@ -86,7 +79,7 @@ async function openWindow(database: Database) {
         kept.save(() => ({ script }));
         kept.flush();
       });
-      await journal.flush();
+      await flush();
     },
   };
 }

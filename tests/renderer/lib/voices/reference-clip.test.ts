@@ -33,7 +33,7 @@ test.each([
   [75, { ok: true, tooLong: true }],
   [76, { ok: false, tooLong: true }],
 ])('a clip of %i s gives %o', async (seconds, answer) => {
-  expect(await setReferenceFile(await clipOf(seconds))).toEqual({ ...answer, durationSeconds: seconds });
+  expect(await setReferenceFile(await clipOf(seconds))).toMatchObject({ ...answer, durationSeconds: seconds });
   const taken = answer.ok ? { selectedProfileId: null, refText: '', instruct: '' } : { selectedProfileId: 'p' };
   expect(cloneSettingsStore.getState()).toMatchObject(taken);
   expect(referenceStore.getState().file?.name).toBe(answer.ok ? `${seconds}.wav` : undefined);

@@ -12,7 +12,7 @@ import { addTranscription } from '../dictation/transcription-history.ts';
 import { failureTopicOf, type FailureTopic } from '../failure/catalogue.ts';
 import { apiFailureGuidance } from '../failure/public-failure.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
-import { letGo } from '../recording/waiting-sounds.ts';
+import { waitingSpeech } from '../recording/waiting-sounds.ts';
 import { toast } from '../toast.ts';
 import { readinessPath } from './readiness.ts';
 import { preferredTranscript } from './transcript-text.ts';
@@ -148,7 +148,7 @@ function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcom
   if (answer.diarization_error) toast.warning(tr('transcriptions.speakers_unavailable'));
   try {
     transcriptionJob.setState({ savedId: addTranscription(answer).id });
-    letGo(recording);
+    waitingSpeech.letGo(recording);
   } catch {
     // Hours of work may be in it: it stays at hand until there is room or somebody has copied it.
     transcriptionJob.setState(({ unsaved }) => ({ unsaved: [...unsaved, { ...answer, recording }] }));
@@ -182,7 +182,7 @@ export function saveUnsaved(): void {
     try {
       const { id } = addTranscription(transcript);
       transcriptionJob.setState(({ unsaved }) => ({ savedId: id, unsaved: unsaved.slice(1) }));
-      letGo(transcript.recording);
+      waitingSpeech.letGo(transcript.recording);
     } catch {
       return;
     }
@@ -193,6 +193,6 @@ export const dropUnsaved = (): void => transcriptionJob.setState({ unsaved: [] }
 
 /** Nobody wants a text of it any more. */
 export function dropRecording(recording: File): void {
-  letGo(recording);
+  waitingSpeech.letGo(recording);
   if (transcriptionJob.getState().file === recording) transcriptionJob.setState({ file: null, error: null });
 }

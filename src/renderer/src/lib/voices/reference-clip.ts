@@ -1,7 +1,9 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { tr } from '#page/i18n/index.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
-import { partsOfDraft, readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
+import { keptFiles, type KeptFile } from '#page/lib/storage/kept-files.ts';
+import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import { forgetDraft } from '#page/lib/storage/use-draft.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -24,10 +26,8 @@ export interface ReferenceClipState {
   pending?: true;
 }
 
-/** An unsaved clip with what describes it, while another voice speaks. */
-export interface ClipAside extends Pick<ReferenceClipState, 'durationSeconds' | 'recorded' | 'once'> {
-  id: string;
-  file: File;
+/** An unsaved clip as it is kept, with what describes it. */
+interface UnsavedClip extends KeptFile, Pick<ReferenceClipState, 'durationSeconds' | 'recorded' | 'once'> {
   refText: string;
   instruct: string;
 }
@@ -38,7 +38,7 @@ export interface ReferencePickResult {
   tooLong: boolean;
   /** Why no voice can be learnt from it. */
   unreadable?: string;
-  /** The same sound as the window can play it, to use in place of the picked file. */
+  /** The same sound as the window can play and keep it, to use in place of the picked file. */
   playable?: File;
 }
 
@@ -49,26 +49,19 @@ export const CLONE_MAX_SECONDS = 15;
 
 const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl: null };
 
-const newestFirst = (clips: readonly ClipAside[]) =>
-  clips.toSorted((one, other) => other.file.lastModified - one.file.lastModified);
+/** Each is there until it is saved or removed, whether it speaks or another voice does. */
+const clips = keptFiles<UnsavedClip>('clip');
 
-/** Each clip is kept by itself, and which of them speaks. */
-function restored(): [ReferenceClipState, readonly ClipAside[]] {
-  const speaks = fieldsOf(readDraft('clip'))['speaks'];
-  const clips = partsOfDraft('clip').map(readDraft) as ClipAside[];
-  const clip = clips.find(({ id }) => id === speaks);
-  const others = newestFirst(clips.filter((one) => one !== clip));
-  return [clip ? speaking(clip) : EMPTY, others];
-}
-
-function speaking(aside: ClipAside): ReferenceClipState {
-  const { refText: _, instruct: __, ...clip } = aside;
+function speaking(unsaved: UnsavedClip): ReferenceClipState {
+  const { refText: _, instruct: __, ...clip } = unsaved;
   return { ...clip, objectUrl: createObjectUrl(clip.file) };
 }
 
-const [clipThen, asideThen] = restored();
-export const referenceStore = createStore<ReferenceClipState>(() => clipThen);
-const asideStore = createStore<readonly ClipAside[]>(() => asideThen);
+export const referenceStore = createStore<ReferenceClipState>(() => {
+  const { speaks } = fieldsOf(readDraft('clip'));
+  const clip = clips.getAll().find(({ id }) => id === speaks);
+  return clip ? speaking(clip) : EMPTY;
+});
 /** Whether the microphone is recording a clip. */
 export const recordingBusyStore = createStore<boolean>(() => false);
 
@@ -79,15 +72,16 @@ let latestPick = 0;
 const choiceStore = createStore<number>(() => 0);
 
 export const useProfileChoices = (): number => useStore(choiceStore);
-/** The unsaved clips that gave way to another voice. Each is there until it is saved or removed. */
-export const clipsAside = asideStore.getState;
-export const useClipsAside = (): readonly ClipAside[] => useStore(asideStore);
 export const useReference = (): ReferenceClipState => useStore(referenceStore);
+const without = (all: readonly UnsavedClip[], speaks: string | undefined) => all.filter(({ id }) => id !== speaks);
+/** The unsaved clips that gave way to another voice. */
+export const clipsAside = (): UnsavedClip[] => without(clips.getAll(), referenceStore.getState().id);
+export const useClipsAside = (): UnsavedClip[] => without(clips.useAll(), useReference().id);
 export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
 export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
 
 /** The clip that speaks, as it is kept. */
-function speakingClip(): ClipAside | undefined {
+function speakingClip(): UnsavedClip | undefined {
   const { objectUrl: _, pending: __, id, file, ...clip } = referenceStore.getState();
   const { refText, instruct } = cloneSettingsStore.getState();
   return id && file ? { id, file, ...clip, refText, instruct } : undefined;
@@ -100,18 +94,10 @@ function speak(next: ReferenceClipState): void {
   writeDraft('clip', { speaks: next.id });
 }
 
-/** With a copy of the sound: the browser would keep a picked file by its path only, and there it may change. */
-async function keep({ id, file }: ClipAside): Promise<void> {
-  const sound = await file.arrayBuffer().catch(() => undefined);
-  const clip = [speakingClip(), ...asideStore.getState()].find((one) => one?.id === id);
-  if (clip?.file !== file) return;
-  writeDraft(`clip/${id}`, sound ? { ...clip, file: new File([sound], file.name, file) } : null);
-}
-
-function forget({ id }: ClipAside): void {
-  writeDraft(`clip/${id}`, null);
-  forgetDraft('new-voice', id);
-  forgetDraft('new-voice-portrait', id);
+export function removeClipAside(clip: UnsavedClip): void {
+  clips.letGo(clip);
+  forgetDraft('new-voice', clip.id);
+  forgetDraft('new-voice-portrait', clip.id);
 }
 
 /** The clip that speaks is done with: it was saved, or nobody wants it. */
@@ -119,39 +105,26 @@ export function clearReference(): void {
   latestPick += 1;
   const clip = speakingClip();
   speak(EMPTY);
-  if (clip) forget(clip);
-}
-
-const withoutClip = (clip: ClipAside) =>
-  asideStore.setState(
-    asideStore.getState().filter(({ id }) => id !== clip.id),
-    true,
-  );
-
-export function removeClipAside(clip: ClipAside): void {
-  withoutClip(clip);
-  forget(clip);
+  if (clip) removeClipAside(clip);
 }
 
 /** A file that was to be used once is still where it came from: of those only the last one waits. */
-const isKnown = ({ once, recorded }: ClipAside) => once && !recorded;
+const isKnown = ({ once, recorded }: UnsavedClip) => once && !recorded;
 
-/** Makes room for another voice. Gives the clip that spoke until now. */
-export function setClipAside(): ClipAside | undefined {
+/** Makes room for another voice, which may be the clip `next`. Gives the clip that spoke until now. */
+export function setClipAside(next?: UnsavedClip): UnsavedClip | undefined {
   latestPick += 1;
   const clip = speakingClip();
   speak(EMPTY);
   if (!clip) return undefined;
-  const known = isKnown(clip) && asideStore.getState().find(isKnown);
+  const known = isKnown(clip) && clipsAside().find((one) => isKnown(one) && one.id !== clip.id && one !== next);
   if (known) removeClipAside(known);
-  asideStore.setState(newestFirst([clip, ...asideStore.getState()]), true);
-  void keep(clip);
+  clips.keep(clip);
   return clip;
 }
 
-export function takeUpClip(clip: ClipAside): void {
-  withoutClip(clip);
-  setClipAside();
+export function takeUpClip(clip: UnsavedClip): void {
+  setClipAside(clip);
   const { refText, instruct } = clip;
   patchCloneSettings({ selectedProfileId: null, refText, instruct });
   speak(speaking(clip));
@@ -161,7 +134,7 @@ export function takeUpClip(clip: ClipAside): void {
 export function keepClipUnsaved(): void {
   referenceStore.setState({ once: true });
   const clip = speakingClip();
-  if (clip) void keep(clip);
+  if (clip) clips.keep(clip);
 }
 
 /** A saved voice takes the clip's place. The language stays: it belongs to the script. */
@@ -175,14 +148,18 @@ export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' |
   choiceStore.setState((choices) => choices + 1, true);
 }
 
+/** The browser would keep a picked file by its path only, and there it may change. */
+const copyOf = async (file: File) => new File([await file.arrayBuffer()], file.name, file);
+
 /** Whether a clip has something to hear and is short enough. One whose length can't be told is taken. */
 export async function checkClip(file: File): Promise<ReferencePickResult> {
   const read = await readClip(file);
   const seconds = read.durationSeconds ?? 0;
   const tooLong = seconds > CLONE_MAX_SECONDS;
   if (read.unreadable || seconds > REF_HARD_MAX_SECONDS) return { ...read, ok: false, tooLong };
-  const unreadable = await findClipFault(read.playable ?? file);
-  return { ...read, ok: !unreadable, tooLong, ...(unreadable && { unreadable }) };
+  const playable = await copyOf(read.playable ?? file).catch(() => undefined);
+  const unreadable = playable ? await findClipFault(playable) : tr('trimmer.audio_load_failed');
+  return { ...read, ok: !unreadable, tooLong, ...(unreadable ? { unreadable } : { playable }) };
 }
 
 interface AboutClip extends Pick<ReferenceClipState, 'id' | 'recorded'> {
@@ -203,7 +180,7 @@ export async function setReferenceFile(file: File, about: AboutClip = {}): Promi
   patchCloneSettings({ selectedProfileId: null, refText: '', instruct });
   const clip = result.playable ?? file;
   speak({ id, recorded, file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
-  await keep(speakingClip()!);
+  clips.keep(speakingClip()!);
   return result;
 }
 

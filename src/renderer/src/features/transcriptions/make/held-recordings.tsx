@@ -14,7 +14,7 @@ import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
-import { useWaitingSounds } from '#page/lib/recording/waiting-sounds.ts';
+import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
 import { dropRecording, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { transcribe } from './transcribe.ts';
 
@@ -32,7 +32,7 @@ interface HeldRecordingsProps {
  */
 export function HeldRecordings({ failed, canTranscribe, shownId }: HeldRecordingsProps) {
   const { file, running, heard, savedId } = useTranscriptionJob();
-  const waiting = useWaitingSounds();
+  const waiting = waitingSpeech.useAll();
   const isOfAnother = heard && savedId !== null && savedId !== shownId;
   const showsLast = file && !isOfAnother && !waiting.includes(file);
   const recordings = showsLast ? [file, ...waiting] : waiting;

@@ -1,7 +1,7 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { keepWaiting } from '#page/lib/recording/waiting-sounds.ts';
+import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
 import { startTranscription } from '#page/lib/transcripts/transcription-job.ts';
 import { diarizeStore, modeStore } from '../choices.ts';
 
@@ -15,6 +15,6 @@ export const transcribe = (audio: File): void =>
 
 /** What was recorded here exists nowhere else: it waits on the disk until it has become a text. */
 export function transcribeRecorded(sound: File): void {
-  keepWaiting(sound);
+  waitingSpeech.keep(sound);
   transcribe(sound);
 }

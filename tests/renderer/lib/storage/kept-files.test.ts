@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { openDatabase } from '#page/lib/storage/indexed-db.ts';
+import { JOURNAL_STORES } from '#page/lib/storage/journal.ts';
+import { keptFiles } from '#page/lib/storage/kept-files.ts';
+import { openStorageWindow } from '#tests/support/page/storage-window.ts';
+
+vi.mock('#page/lib/storage/local-store.ts', { spy: true });
+
+test('what several windows keep at the same time is all there afterwards, until it is let go', async () => {
+  const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
+  const open = async () => {
+    const { here, flush } = await openStorageWindow(database);
+    return { here, flush, kept: here(() => keptFiles('waiting-speech')) };
+  };
+  const names = async () => (await open()).kept.getAll().map(({ file }) => file.name);
+  const sound = (name: string, lastModified: number) => ({
+    id: crypto.randomUUID(),
+    file: new File([name], name, { lastModified }),
+  });
+
+  const [one, other] = [await open(), await open()];
+  const first = sound('first', 1);
+  one.here(() => one.kept.keep(first));
+  other.here(() => other.kept.keep(sound('second', 2)));
+  await Promise.all([one.flush(), other.flush()]);
+  expect(await names()).toEqual(['second', 'first']);
+  one.here(() => one.kept.letGo(first));
+  await one.flush();
+  expect(await names()).toEqual(['second']);
+});
