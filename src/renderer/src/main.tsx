@@ -1,5 +1,6 @@
 import './styles.css';
 import { playBackLocalStore } from '#page/lib/storage/local-store.ts';
+import { moveOlderDrafts } from '#page/lib/storage/older-drafts.ts';
 
 /** By then the window must say why it is empty. */
 const PATIENCE_MS = 4000;
@@ -28,5 +29,6 @@ const isRecorder = location.hash === '#/capture';
 if (isRecorder) void import('./features/dictation/recorder/start.tsx');
 else
   void playBack()
+    .then(moveOlderDrafts)
     .then(window.ondrelle ? undefined : enterAsGuest)
     .then(() => import('./start.tsx'));
