@@ -1,5 +1,5 @@
 import { AudioWaveform, Mic, Sparkles, Square } from 'lucide-react';
-import { useRef, type Ref } from 'react';
+import { useId, useRef, type Ref } from 'react';
 import { InputLevel } from '#page/components/recording/input-level.tsx';
 import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
 import { RecordingStatus } from '#page/components/recording/recording-status.tsx';
@@ -26,13 +26,19 @@ export function RecordZone({ place, onFile }: RecordZoneProps) {
   const recording = useRecording(onFile, true, place);
   const unfinished = useUnfinishedSeconds(place);
   const button = useRef<HTMLButtonElement>(null);
+  const hint = useId();
   const discard = () => {
     forgetUnfinished(place);
     button.current?.focus();
   };
   return (
     <div className="grid min-h-52 w-full content-center justify-items-center gap-1.5 rounded-lg border p-4 text-center">
-      <RecordButton ref={button} recording={recording} unfinished={unfinished} />
+      <RecordButton ref={button} recording={recording} unfinished={unfinished} hint={hint} />
+      {unfinished === 0 && !recording.isCleaning && (
+        <p id={hint} className="text-xs text-muted-foreground">
+          {t('recording.length_hint')}
+        </p>
+      )}
       <RecordingStatus recording={recording} />
       {recording.isRecording && <InputLevel level={recording.level} height="h-7" className="w-full max-w-56" />}
       {!recording.isRecording && unfinished === 0 && <RecordingInputs compact recording={recording} />}
@@ -50,10 +56,12 @@ interface RecordButtonProps {
   recording: RecordingHandle;
   /** In seconds, of the recording that waits. */
   unfinished: number;
+  /** The id of what else is to be known before. */
+  hint: string;
 }
 
 /** One button from the start to the end, so that the focus stays on it. */
-function RecordButton({ ref, recording, unfinished }: RecordButtonProps) {
+function RecordButton({ ref, recording, unfinished, hint }: RecordButtonProps) {
   const { t } = useTranslation();
   const { isStarting, isRecording, isCleaning, seconds, start, stop } = recording;
   const working = isStarting || isCleaning;
@@ -64,6 +72,7 @@ function RecordButton({ ref, recording, unfinished }: RecordButtonProps) {
       type="button"
       data-slot="record-button"
       aria-label={isRecording ? t('clone.stop_recording') : undefined}
+      aria-describedby={hint}
       aria-disabled={working}
       className="group grid cursor-default justify-items-center gap-3 rounded-md outline-none"
       onClick={working ? undefined : isRecording ? stop : start}

@@ -10,6 +10,7 @@ export default {
   input_detected: 'Sound is coming in',
   input_device: 'Microphone',
   input_level: 'Level',
+  length_hint: 'Speak for 5 to 15 seconds.',
   left: 'The recording has stopped. It is there when you come back to where you made it.',
   loaded_raw: 'The noise could not be removed, so the recording is used as it is.',
   mic_busy: 'Another program is using the microphone. Close it, then try again.',
