@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CONVERT_SOURCE_LANGUAGES } from '#page/features/tools/convert/convert-languages.ts';
-import { conversionStore } from '#page/features/tools/convert/conversion-state.ts';
+import { conversionStore, waitingSources } from '#page/features/tools/convert/conversion-state.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
@@ -59,6 +59,26 @@ test('a clip is taken, said in another voice, and still there for whoever comes 
   await expect.element(page.getByText('Turn left')).toBeVisible();
   await option('Ada').click();
   await expect.element(page.getByText('Turn left')).not.toBeInTheDocument();
+});
+
+test('what was recorded waits when another source takes its place, until it has been heard in another voice', async () => {
+  await show(() => ({ body: { id: '1', audio_url: '/audio/1.wav', text: 'Turn left' } }));
+  await button('clone.record').click();
+  await expect.element(page.getByRole('timer')).toHaveTextContent('1 s');
+  await button('clone.stop_recording').click();
+  await expect.poll(() => waitingSources.getAll()).toHaveLength(1);
+  const waiting = page.getByRole('button', { name: tr('recording.resume') });
+  await expect.element(waiting).not.toBeInTheDocument();
+  await choose(clip('talk.wav'));
+  await waiting.click();
+  expect(conversionStore.getState().file).toBe(waitingSources.getAll()[0]);
+
+  await option('Ada').click();
+  await convert().click();
+  await expect.element(page.getByText('Turn left')).toBeVisible();
+  expect(waitingSources.getAll()).toHaveLength(1);
+  await choose(clip('talk.wav'));
+  await expect.poll(() => waitingSources.getAll()).toEqual([]);
 });
 
 test('a film always keeps its delivery, and needs a voice with a recording', async () => {

@@ -163,6 +163,11 @@ export const storedKeys = {
       reset: ['content'],
     },
     'recorded-source': { owner: 'tools', holds: 'the same, to be said in another voice', reset: ['content'] },
+    'waiting-source': {
+      owner: 'tools',
+      holds: 'whole recordings that nobody has heard in another voice yet',
+      reset: ['content'],
+    },
     'replaced-scripts': {
       owner: 'cloning',
       holds: 'scripts that gave way to an earlier take or another text',

@@ -1,10 +1,13 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { waitingSounds } from '#page/lib/recording/waiting-sounds.ts';
 import type { ConversionResult } from '#shared/wire/takes.ts';
 
 export interface ConversionState {
   /** The recording or film. */
   file: File | null;
+  /** It has been heard in another voice. */
+  converted: boolean;
   /** The saved voice that it gets. */
   voice: string;
   search: string;
@@ -14,9 +17,13 @@ export interface ConversionState {
   result: ConversionResult | null;
 }
 
-/** Whoever comes back to the tool finds it as it was. A restart forgets it. */
+/** Recorded here, for whoever hasn't heard them in another voice yet. */
+export const waitingSources = waitingSounds('waiting-source');
+
+/** Whoever comes back to the tool finds it as it was. A restart forgets all but what was recorded. */
 export const conversionStore = createStore<ConversionState>(() => ({
   file: null,
+  converted: false,
   voice: '',
   search: '',
   match: true,
@@ -26,6 +33,13 @@ export const conversionStore = createStore<ConversionState>(() => ({
 }));
 
 export const useConversion = (): ConversionState => useStore(conversionStore);
+
+/** What made room before it was converted goes on waiting, if it was recorded. */
+export function setSource(file: File | null): void {
+  const before = conversionStore.getState();
+  if (before.file && before.converted) waitingSources.letGo(before.file);
+  conversionStore.setState({ file, converted: false });
+}
 
 export function setConversion<Name extends keyof ConversionState>(name: Name, value: ConversionState[Name]): void {
   conversionStore.setState({ [name]: value });

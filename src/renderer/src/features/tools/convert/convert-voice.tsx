@@ -12,7 +12,7 @@ import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { ConversionOptions } from './conversion-options.tsx';
 import { ConversionResult } from './conversion-result.tsx';
-import { setConversion, useConversion } from './conversion-state.ts';
+import { setConversion, setSource, useConversion, waitingSources } from './conversion-state.ts';
 import { SourceSection } from './source-section.tsx';
 import { canBeConverted, isVideoFile, voicesFor } from './sources.ts';
 import { TargetSection } from './target-section.tsx';
@@ -33,12 +33,16 @@ export function ConvertVoice() {
   const voices = voicesFor(profiles, keepsDelivery);
   const ready = keepsDelivery ? engines.canKeepDelivery : engines.canClone;
 
-  function takeSource(taken: File): void {
-    if (!canBeConverted(taken)) return run.fail(tr('clone.unsupported_audio'));
+  function takeSource(taken: File | null): void {
+    if (taken && !canBeConverted(taken)) return run.fail(tr('clone.unsupported_audio'));
     run.reset();
-    setConversion('file', taken);
+    setSource(taken);
   }
-  const recording = useRecording(takeSource, false, { draft: 'recorded-source' });
+  function takeRecorded(recorded: File): void {
+    waitingSources.keep(recorded);
+    takeSource(recorded);
+  }
+  const recording = useRecording(takeRecorded, false, { draft: 'recorded-source' });
   const capturing = recording.isStarting || recording.isRecording || recording.isCleaning;
   const valid = ready && file !== null && voices.some(({ id }) => id === voice) && !capturing;
 
@@ -53,12 +57,11 @@ export function ConvertVoice() {
         file={file}
         recording={recording}
         capturing={capturing}
-        onFile={takeSource}
+        onSource={takeSource}
         onRecord={() => {
           run.reset();
           recording.start();
         }}
-        onClear={() => change('file', null)}
       />
       <TargetSection
         voices={voices}

@@ -1,4 +1,4 @@
-import { AudioLines, FileAudio, FileVideo, Mic, Square, X } from 'lucide-react';
+import { AudioLines, AudioWaveform, FileAudio, FileVideo, Mic, Square, X } from 'lucide-react';
 import { useRef } from 'react';
 import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { videoSource } from '#page/components/media/source.ts';
@@ -10,10 +10,14 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
+import { SetAside } from '#page/components/voices/set-aside.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { formatMoment } from '#page/lib/format/relative-time.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
+import { waitingSources } from './conversion-state.ts';
 import { isVideoFile, SOURCE_ACCEPT } from './sources.ts';
 
 interface SourceSectionProps {
@@ -21,17 +25,18 @@ interface SourceSectionProps {
   recording: RecordingHandle;
   /** The microphone is in use, and what it hears becomes the next source. */
   capturing: boolean;
-  onFile: (file: File) => void;
+  onSource: (file: File | null) => void;
   onRecord: () => void;
-  onClear: () => void;
 }
 
 /** What is to be said in another voice: dropped, chosen or recorded. */
-export function SourceSection({ file, recording, capturing, onFile, onRecord, onClear }: SourceSectionProps) {
-  const { t } = useTranslation();
+export function SourceSection({ file, recording, capturing, onSource, onRecord }: SourceSectionProps) {
+  const { t, i18n } = useTranslation();
+  const waiting = waitingSources.useAll().filter((recorded) => recorded !== file);
+  const controls = useFocusOnSuccessor(`${file?.name} ${waiting.length}`);
   const chooser = useRef<HTMLInputElement>(null);
   const take = (taken: File) => {
-    if (!capturing) onFile(taken);
+    if (!capturing) onSource(taken);
   };
   const { over, dropProps } = useFileDrop(take);
   const Icon = isVideoFile(file) ? FileVideo : FileAudio;
@@ -59,20 +64,35 @@ export function SourceSection({ file, recording, capturing, onFile, onRecord, on
         </span>
       </button>
       {file && <SourcePreview file={file} />}
-      <div className="flex flex-wrap items-center gap-2 *:first:flush-start">
-        <RecordButton recording={recording} onRecord={onRecord} />
-        {file && (
-          <Button
-            variant="ghost"
-            size="sm"
-            className="text-muted-foreground hover:text-foreground"
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-3" {...controls}>
+        <div className="flex flex-wrap items-center gap-2 *:first:flush-start">
+          <RecordButton recording={recording} onRecord={onRecord} />
+          {file && (
+            <Button
+              variant="ghost"
+              size="sm"
+              className="text-muted-foreground hover:text-foreground"
+              disabled={capturing}
+              onClick={() => onSource(null)}
+            >
+              <X aria-hidden />
+              {t('clone.clear')}
+            </Button>
+          )}
+        </div>
+        {waiting.map((recorded) => (
+          <SetAside
+            key={`${recorded.name} ${recorded.lastModified}`}
+            icon={<AudioWaveform aria-hidden />}
+            label={t('recording.resume')}
+            name={recorded.name}
+            detail={formatMoment(recorded.lastModified, i18n.language)}
+            removeLabel={t('recording.discard')}
             disabled={capturing}
-            onClick={onClear}
-          >
-            <X aria-hidden />
-            {t('clone.clear')}
-          </Button>
-        )}
+            onResume={() => onSource(recorded)}
+            onRemove={() => waitingSources.letGo(recorded)}
+          />
+        ))}
       </div>
       <RecordingStatus recording={recording} />
       {recording.isRecording && <InputLevel level={recording.level} />}

@@ -35,7 +35,7 @@ export function useConversionRun() {
         const result = await convertSpeech(file, voice, match, signal, language, keepsDelivery);
         return () => {
           setHasMade(true);
-          setConversion('result', result);
+          conversionStore.setState({ result, converted: true });
           void queryClient.invalidateQueries({ queryKey: queryKeys.history });
         };
       } catch (error) {
