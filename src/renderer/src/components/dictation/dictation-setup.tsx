@@ -29,7 +29,7 @@ const requestAfter = (failure: string) =>
   failure ? FAILED + untrustedText('Failure', failure, TOLD_CHARACTERS) : FAILED;
 
 /** What a downloaded model makes old. */
-const CHANGED = [queryKeys.transcriptionReadiness, queryKeys.dictationSettings, queryKeys.modelCatalogue];
+const CHANGED = [queryKeys.transcriptionReadiness, queryKeys.dictation, queryKeys.modelCatalogue];
 
 /** The model to begin with: one that is there, else the one that the backend recommends. */
 function proposedModel({ engine_available, models }: DictationModels): DictationModel | undefined {

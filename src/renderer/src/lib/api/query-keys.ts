@@ -36,8 +36,10 @@ export const queryKeys = {
   diarisationStatus: ['diarisation-status'],
   dictationDemo: ['dictation-demo-assets'],
   dictationRefinement: ['dictation-refinement'],
-  dictationSettings: ['settings-dictation'],
-  dictationShortcut: ['dictation-shortcut-prefs'],
+  /** How it is set, and its models, at once. */
+  dictation: ['dictation'],
+  dictationModels: ['dictation', 'models'],
+  dictationPrefs: ['dictation', 'prefs'],
   donationProgress: ['donation-progress'],
   dubHistory: ['dub-history'],
   dubbingDemo: ['dubbing-demo'],
@@ -116,7 +118,7 @@ export const engineStateKeys = [
   queryKeys.modelStatus,
   queryKeys.loadedModels,
   queryKeys.translationEngines,
-  queryKeys.dictationSettings,
+  queryKeys.dictation,
   queryKeys.diarisationStatus,
   queryKeys.sidebarDiarisation,
 ] as const;

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { DictationPrefs, DictationModel, DictationModels } from '#shared/wire/dictation.ts';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -14,13 +14,14 @@ const STALE_MS = 30_000;
 
 export type DictationSettings = DictationPrefs & DictationModels;
 
-async function readSettings(signal: AbortSignal): Promise<DictationSettings> {
-  const [prefs, models] = await Promise.all([
-    apiJson<DictationPrefs>('/dictation/prefs', { signal }),
-    apiJson<DictationModels>('/dictation/models', { signal }),
-  ]);
-  return { ...prefs, ...models };
-}
+export const dictationPrefsQuery = queryOptions({
+  queryKey: queryKeys.dictationPrefs,
+  queryFn: ({ signal }) => apiJson<DictationPrefs>('/dictation/prefs', { signal }),
+});
+const modelsQuery = queryOptions({
+  queryKey: queryKeys.dictationModels,
+  queryFn: ({ signal }) => apiJson<DictationModels>('/dictation/models', { signal }),
+});
 
 function selectionOf({ engine_available: available, models, ...prefs }: DictationSettings): DictationSelection {
   return { ...prefs, available, model: models.find(({ id }) => id === prefs.model_id) };
@@ -29,24 +30,30 @@ function selectionOf({ engine_available: available, models, ...prefs }: Dictatio
 /** Whatever shows these settings or acts by them, like the dictation key, follows at once. */
 export async function changeDictation(prefs: Partial<DictationPrefs>): Promise<void> {
   await apiJson('/dictation/prefs', { method: 'POST', body: JSON.stringify(prefs) });
-  const old = [queryKeys.dictationShortcut, queryKeys.dictationSettings];
-  await Promise.all(old.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+  await queryClient.invalidateQueries({ queryKey: queryKeys.dictationPrefs });
 }
 
 /** How dictation is set, with all the models that it could use. */
-export const useDictationSettings = () =>
-  useQuery({
-    queryKey: queryKeys.dictationSettings,
-    queryFn: ({ signal }) => readSettings(signal),
-    enabled: useBackendReachable(),
-  });
+export function useDictationSettings({ staleTime = 0 } = {}) {
+  const enabled = useBackendReachable();
+  const prefs = useQuery({ ...dictationPrefsQuery, staleTime, enabled });
+  const models = useQuery({ ...modelsQuery, staleTime, enabled });
+  const error = prefs.error ?? models.error;
+  const data: DictationSettings | undefined = prefs.data && models.data && { ...prefs.data, ...models.data };
+  return {
+    data,
+    error,
+    isError: error !== null,
+    isPending: !data && !error,
+    isLoading: prefs.isLoading || models.isLoading,
+    // The preferences are read all the time.
+    isFetching: models.isFetching,
+    refetch: () => Promise.all([prefs.refetch(), models.refetch()]),
+  };
+}
 
 /** How dictation is set, and the model that it uses; none when the chosen one is unknown. */
-export const useDictationSelection = () =>
-  useQuery({
-    queryKey: queryKeys.dictationSettings,
-    queryFn: ({ signal }) => readSettings(signal),
-    select: selectionOf,
-    staleTime: STALE_MS,
-    enabled: useBackendReachable(),
-  });
+export function useDictationSelection() {
+  const { data, ...reading } = useDictationSettings({ staleTime: STALE_MS });
+  return { ...reading, data: data && selectionOf(data) };
+}

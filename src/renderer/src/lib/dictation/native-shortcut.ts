@@ -1,22 +1,17 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
-import type { DictationPrefs } from '#shared/wire/dictation.ts';
-import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
+import { dictationPrefsQuery } from './dictation-selection.ts';
 
 const REFETCH_MS = 10_000;
 
+/** How dictation is set, also when another window or device changes it. */
 export const useDictationPreferences = (enabled = true) =>
-  useQuery({
-    queryKey: queryKeys.dictationShortcut,
-    queryFn: ({ signal }) => apiJson<DictationPrefs>('/dictation/prefs', { signal }),
-    refetchInterval: REFETCH_MS,
-    enabled,
-  });
+  useQuery({ ...dictationPrefsQuery, refetchInterval: REFETCH_MS, enabled });
 
 /** The dictation key, as the host has it. */
 export const useNativeShortcut = (enabled = true) =>
