@@ -7,7 +7,7 @@ const BLOCKS_PER_SECOND = 400;
 const TOLD_MS = 200;
 
 /** The sound of a recording or film that is read piece by piece: hours of it take no more memory than minutes. */
-export interface Recording {
+export interface OpenRecording {
   /** In seconds. */
   duration: number;
   /** How loud it gets between two moments, from 0 to 1; nothing where it hasn't been read yet. */
@@ -21,7 +21,7 @@ export interface Recording {
 }
 
 /** Null for a film without sound. What can't be read is an error. */
-export async function openRecording(file: Blob): Promise<Recording | null> {
+export async function openRecording(file: Blob): Promise<OpenRecording | null> {
   const input = new Input({ source: new BlobSource(file), formats: ALL_FORMATS });
   const track = await input.getPrimaryAudioTrack();
   if (!track) return null;

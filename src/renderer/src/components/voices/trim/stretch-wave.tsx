@@ -10,7 +10,7 @@ import {
 } from 'react';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { Recording } from '#page/lib/audio/open-recording.ts';
+import type { OpenRecording } from '#page/lib/audio/open-recording.ts';
 import { moveEnd, moveStart, moveStretch, type Stretch } from '#page/lib/audio/trim.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
@@ -23,7 +23,7 @@ const STEP = 0.1;
 const LARGE_STEP = 1;
 
 interface StretchWaveProps {
-  recording: Recording;
+  recording: OpenRecording;
   stretch: Stretch;
   onChange: (stretch: Stretch) => void;
   disabled: boolean;
@@ -130,7 +130,7 @@ export function StretchWave({ recording, stretch, onChange, disabled, perSecond,
 }
 
 /** Draws what of the wave is in view, anew whenever that changes, and tells up to where there is one. */
-function useWave(recording: Recording, view: StretchWaveProps['view'], perSecond: number | null) {
+function useWave(recording: OpenRecording, view: StretchWaveProps['view'], perSecond: number | null) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [readTo, setReadTo] = useState(0);
   const { theme, paletteId } = useTheme();

@@ -19,7 +19,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
-import type { Recording } from '#page/lib/audio/open-recording.ts';
+import type { OpenRecording } from '#page/lib/audio/open-recording.ts';
 import { MAX_TRIM_SECONDS, MIN_TRIM_SECONDS, moveEnd, moveStart, type Stretch } from '#page/lib/audio/trim.ts';
 import { toast } from '#page/lib/toast.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
@@ -105,7 +105,7 @@ function listenForKeys(listener: (event: KeyboardEvent) => void) {
 }
 
 interface TrimmingProps extends Required<Pick<TrimAudioProps, 'name' | 'busy' | 'onSave' | 'onCancel'>> {
-  recording: Recording;
+  recording: OpenRecording;
   root: RefObject<HTMLElement | null>;
 }
 
@@ -236,7 +236,7 @@ function Trimming({ recording, name, busy: saving, onSave, onCancel, root }: Tri
 }
 
 /** The stretch as it sounds, without a new clip for each pixel of a drag. */
-function useClip(recording: Recording, stretch: Stretch) {
+function useClip(recording: OpenRecording, stretch: Stretch) {
   const [heard, setHeard] = useState<{ stretch: Stretch; clip: Blob } | null>(null);
   useEffect(() => {
     let current = true;

@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
-import type { Recording } from '#page/lib/audio/open-recording.ts';
+import type { OpenRecording } from '#page/lib/audio/open-recording.ts';
 import { MIN_TRIM_SECONDS } from '#page/lib/audio/trim.ts';
 
 interface Opened {
-  recording: Recording | null;
+  recording: OpenRecording | null;
   /** Why there is none. */
   error: string | null;
 }
