@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { keepSound } from '#page/lib/recording/kept-sound.ts';
+import { keepSound, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import { moveOlderDrafts } from '#page/lib/storage/older-drafts.ts';
 
@@ -12,6 +12,8 @@ test('unsaved clips, changes of a voice and the recording for it outlive the upd
   writeDraft('recorded-replacement', { subject: 'ada' });
   // As the disk lists them.
   for (const at of [0, 1, 10, 2, 3, 4, 5, 6, 7, 8, 9]) writeDraft(`recorded-replacement/${at}`, new Blob([`${at} `]));
+  writeDraft('recorded-speech', { subject: '' });
+  writeDraft('recorded-speech/0', new Blob(['Hello']));
   moveOlderDrafts();
   moveOlderDrafts();
 
@@ -19,6 +21,7 @@ test('unsaved clips, changes of a voice and the recording for it outlive the upd
   expect(referenceStore.getState()).toMatchObject({ id: 'mara', file, durationSeconds: 5 });
   expect(clipsAside()).toMatchObject([{ file, durationSeconds: 4, refText: 'Rain again.', instruct: 'male' }]);
   expect(readDraft('edited-voice/ada')).toEqual({ texts: { changes: { name: 'Ada L.' } } });
-  const pieces = keepSound({ draft: 'recorded-replacement/ada' }).takeUp();
-  expect(await new Blob(pieces).text()).toBe('0 1 2 3 4 5 6 7 8 9 10 ');
+  const unfinished = (draft: RecordingPlace['draft']) => new Blob(keepSound({ draft }).takeUp()).text();
+  expect(await unfinished('recorded-replacement/ada')).toBe('0 1 2 3 4 5 6 7 8 9 10 ');
+  expect(await unfinished('recorded-speech')).toBe('Hello');
 });

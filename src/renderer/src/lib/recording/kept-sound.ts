@@ -1,8 +1,8 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
-import { readDraft, writeDraft } from '../storage/local-store.ts';
-import type { DraftKey } from '../storage/stored-keys.ts';
+import { partsOfDraft, readDraft, writeDraft } from '../storage/local-store.ts';
+import type { DraftKey, PartKey } from '../storage/stored-keys.ts';
 
 type RecordedKey = Extract<DraftKey, `recorded-${string}`>;
 
@@ -20,65 +20,72 @@ export const UNSAVED_CLIP: RecordingPlace = { draft: 'recorded-clip', onRequest:
 /** The recorder hands out up to four slices a second. */
 const SLICES = 4;
 /** Recordings that somebody is making or finishing now: nobody else takes them up. */
-const inHand = createStore<ReadonlySet<unknown>>(() => new Set());
-const hold = (own: object) => inHand.setState((all) => new Set(all).add(own), true);
-const release = (own: unknown) => inHand.setState((all) => new Set([...all].filter((one) => one !== own)), true);
+const inHand = createStore<ReadonlySet<PartKey>>(() => new Set());
+const hold = (own: PartKey) => inHand.setState((all) => new Set(all).add(own), true);
+const release = (own: PartKey) => inHand.setState((all) => new Set([...all].filter((one) => one !== own)), true);
 
-/** The pieces of a recording that was left here. */
-function unfinishedPieces({ draft }: RecordingPlace): Blob[] {
-  const kept = readDraft(draft);
+function piecesOf(own: PartKey): Blob[] {
   const pieces: Blob[] = [];
-  if (!kept || inHand.getState().has(kept)) return pieces;
-  for (let piece; (piece = readDraft(`${draft}/${pieces.length}`)) instanceof Blob;) pieces.push(piece);
+  for (let piece; (piece = readDraft(`${own}/${pieces.length}`)) instanceof Blob;) pieces.push(piece);
   return pieces;
 }
 
+const beganAt = (own: PartKey) => fieldsOf(readDraft(own))['began'] as number | undefined;
+
+/**
+ * The last recording that was left here. Each has an id that no other window gives out: what is recorded there at the same
+ * time doesn't take its place.
+ */
+const unfinishedAt = ({ draft }: RecordingPlace): PartKey | undefined =>
+  partsOfDraft(draft)
+    .filter((key) => beganAt(key) !== undefined && !inHand.getState().has(key))
+    .toSorted((one, other) => beganAt(one)! - beganAt(other)!)
+    .at(-1);
+
 function unfinishedSeconds(place: RecordingPlace): number {
-  const pieces = unfinishedPieces(place);
+  const own = unfinishedAt(place);
+  if (!own) return 0;
+  const pieces = piecesOf(own);
   const last = pieces.at(-1);
-  const began = fieldsOf(readDraft(place.draft))['began'];
   // Older versions kept no times.
-  if (!(last instanceof File) || typeof began !== 'number') return pieces.length;
-  return Math.max(1, Math.round((last.lastModified - began) / 1000));
+  return last instanceof File ? Math.max(1, Math.round((last.lastModified - beganAt(own)!) / 1000)) : pieces.length;
 }
 
 /** How long the recording is that waits here; 0 when there is none. */
 export const useUnfinishedSeconds = (place: RecordingPlace): number => useStore(inHand, () => unfinishedSeconds(place));
 
-let requested: unknown;
+let requested: PartKey | undefined;
 /** Whoever opens this place next gets what waits there. */
-export const requestUnfinished = ({ draft }: RecordingPlace): void => void (requested = readDraft(draft));
+export const requestUnfinished = (place: RecordingPlace): void => void (requested = unfinishedAt(place));
 
 /** It is safe elsewhere, or nobody wants it. */
 export function forgetUnfinished(place: RecordingPlace): void {
-  if (unfinishedPieces(place).length === 0) return;
-  const kept = readDraft(place.draft);
-  writeDraft(place.draft, null);
-  release(kept);
+  const own = unfinishedAt(place);
+  if (!own) return;
+  writeDraft(own, null);
+  release(own);
 }
 
 /** Brings a recording to the disk while it is made, so that neither another page nor the end of the browser takes it. */
 export function keepSound(place: RecordingPlace) {
-  const { draft } = place;
-  /** Tells it from a later one at the same place. */
-  let own: object | undefined;
+  const newKey = (): PartKey => `${place.draft}/${crypto.randomUUID()}`;
+  let own = newKey();
+  let began = 0;
   let written = 0;
   let waiting: Blob[] = [];
 
-  const isThere = () => own !== undefined && readDraft(draft) === own;
-
   function write(): void {
-    // A file knows when it was made, and so how long the recording was by then.
-    if (waiting.length > 0 && isThere())
-      writeDraft(`${draft}/${written++}`, new File(waiting, 'piece', { type: waiting[0]!.type }));
+    if (waiting.length > 0 && written === 0) writeDraft(own, { began });
+    // A file knows when it was made, and so how long the recording was by then. What was cleared away stays away.
+    if (waiting.length > 0 && readDraft(own))
+      writeDraft(`${own}/${written++}`, new File(waiting, 'piece', { type: waiting[0]!.type }));
     waiting = [];
   }
 
   return {
     begin(): void {
-      own = { began: Date.now() };
-      writeDraft(draft, null);
-      writeDraft(draft, own);
+      own = newKey();
+      began = Date.now();
       hold(own);
       written = 0;
       waiting = [];
@@ -98,14 +105,14 @@ export function keepSound(place: RecordingPlace) {
       requested = undefined;
       release(own);
     },
-    isRequested: (): boolean => !place.onRequest || (requested !== undefined && readDraft(draft) === requested),
+    isRequested: (): boolean => !place.onRequest || (requested !== undefined && unfinishedAt(place) === requested),
     takeUp(): Blob[] {
-      const pieces = unfinishedPieces(place);
-      if (pieces.length > 0) hold((own = readDraft(draft) as object));
-      return pieces;
+      const left = unfinishedAt(place);
+      if (left) hold((own = left));
+      return left ? piecesOf(left) : [];
     },
     forget(): void {
-      if (isThere()) writeDraft(draft, null);
+      writeDraft(own, null);
       release(own);
     },
   };

@@ -21,7 +21,7 @@ export const localStore: {
 export const writtenAt: (key: StoredKey) => number = journal.writtenAt;
 
 export const readDraft: (key: DraftKey | PartKey) => unknown = journal.readDraft;
-export const partsOfDraft = journal.partsOf as (key: DraftKey) => PartKey[];
+export const partsOfDraft = journal.partsOf as (key: DraftKey | PartKey) => PartKey[];
 /** null forgets it. */
 export const writeDraft: (key: DraftKey | PartKey, value: object | null) => void = journal.writeDraft;
 

@@ -2,22 +2,29 @@ import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
-/** Older versions kept only one of each, with what it was about in it. */
-const ONCE_SINGLE = [
-  'new-voice',
-  'new-voice-portrait',
-  'edited-voice',
-  'edited-voice-clip',
+/** Older versions kept only one of each, with the voice that it was about in it. */
+const FORMS = ['new-voice', 'new-voice-portrait', 'edited-voice', 'edited-voice-clip'] as const satisfies DraftKey[];
+const RECORDINGS = [
+  'recorded-clip',
   'recorded-replacement',
+  'recorded-speech',
+  'recorded-source',
 ] as const satisfies DraftKey[];
 
-function moveToSubject(key: DraftKey): void {
+function moveForm(key: DraftKey): void {
   const { subject, ...draft } = fieldsOf(readDraft(key));
   if (typeof subject !== 'string' || !subject) return;
-  const own: PartKey = `${key}/${subject}`;
+  writeDraft(key, null);
+  writeDraft(`${key}/${subject}`, draft);
+}
+
+function moveRecording(key: DraftKey): void {
+  const kept = readDraft(key);
+  if (!kept) return;
+  const own = [key, fieldsOf(kept)['subject'], crypto.randomUUID()].filter(Boolean).join('/') as PartKey;
   const pieces = partsOfDraft(key).map((part) => [part.replace(key, own) as PartKey, readDraft(part) as Blob] as const);
   writeDraft(key, null);
-  writeDraft(own, draft);
+  writeDraft(own, { began: 0 });
   for (const [part, piece] of pieces) writeDraft(part, piece);
 }
 
@@ -33,6 +40,7 @@ function moveClip(): void {
 
 /** What waits in the forms of older versions goes on in those of today. Before anything reads it. */
 export function moveOlderDrafts(): void {
-  ONCE_SINGLE.forEach(moveToSubject);
+  FORMS.forEach(moveForm);
+  RECORDINGS.forEach(moveRecording);
   moveClip();
 }
