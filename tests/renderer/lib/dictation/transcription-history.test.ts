@@ -11,7 +11,7 @@ import {
 
 beforeEach(() => localStorage.clear());
 
-test('the newest stands first, ids rise whatever the clock says, and the 201st pushes out the oldest', () => {
+test('the newest stands first, and ids rise whatever the clock says', () => {
   const future = Date.now() + 1e9;
   localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify([{ id: future, text: 'of a later clock' }, { text: 'old' }]));
   const heard: string[][] = [];
@@ -23,15 +23,23 @@ test('the newest stands first, ids rise whatever the clock says, and the 201st p
   removeTranscription(first.id);
   stop();
   expect(heard.at(-1)).toEqual(['two', 'of a later clock', 'old']);
-
-  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify(Array.from({ length: 200 }, (_, id) => ({ id, text: '' }))));
-  addTranscription({ text: 'new' });
-  expect([loadTranscriptions().length, loadTranscriptions()[0]?.text, loadTranscriptions().at(-1)?.id]).toEqual([
-    200,
-    'new',
-    198,
-  ]);
   expect(nextTranscriptionId([{ id: 'x' }, {}])).toBeLessThan(future);
+});
+
+test('the 201st pushes out the oldest words that were typed elsewhere, and never what may exist only here', () => {
+  const interview = { id: 1, text: 'An interview' };
+  const letters = Array.from({ length: 199 }, (_, at) => ({ id: 200 - at, text: 'A letter', typed: true }));
+  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify([...letters, interview]));
+  const keep = keepDictation({ typed: true });
+  keep({ text: 'Dear' });
+  keep({ text: 'Ines' });
+  const kept = loadTranscriptions();
+  expect([kept.length, kept[0]?.text, kept.at(-2)?.id, kept.at(-1)?.id]).toEqual([200, 'Dear Ines', 3, 1]);
+  for (let notes = 0; notes < 199; notes++) addTranscription({ text: 'A note' });
+  expect(loadTranscriptions().at(-1)).toMatchObject(interview);
+  for (const add of [addTranscription, keepDictation({ typed: true })])
+    expect(() => add({ text: 'one too many' })).toThrow('full');
+  expect(loadTranscriptions()).toHaveLength(200);
 });
 
 test('a dictation is one entry that grows, and begins anew once somebody has removed it', () => {

@@ -1,5 +1,10 @@
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
-import { addTranscription, extendTranscription, type TranscriptionEntry } from './transcription-history.ts';
+import {
+  addTranscription,
+  extendTranscription,
+  type NewTranscript,
+  type TranscriptionEntry,
+} from './transcription-history.ts';
 
 /**
  * Puts a piece into the history, and gives the entry that it stands in. The next piece takes the place of one that is
@@ -8,13 +13,14 @@ import { addTranscription, extendTranscription, type TranscriptionEntry } from '
 export type Keeper = (piece: TranscriptionResult, state?: 'unsettled') => number | undefined;
 
 /** One dictation is one entry, which grows: a long letter would otherwise push everything else out of the history. */
-export function keepDictation(): Keeper {
+export function keepDictation(mark: Pick<NewTranscript, 'typed'> = {}): Keeper {
   /** Without what hasn't settled. */
   let entry: TranscriptionEntry | undefined;
   return (piece, state) => {
     // Nothing begins with an empty line.
     if (!entry && !(piece.refined_text || piece.text)?.trim()) return undefined;
-    const kept = entry ? extendTranscription(entry, piece) : addTranscription(piece);
+    const said = { ...piece, ...mark };
+    const kept = entry ? extendTranscription(entry, said) : addTranscription(said);
     if (!state) entry = kept;
     else entry ??= { ...kept, text: '' };
     return kept.id;

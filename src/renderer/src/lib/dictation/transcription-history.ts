@@ -9,7 +9,12 @@ export const TRANSCRIPTIONS_KEY = 'kstr_transcriptions' satisfies StoredKey;
 export const TRANSCRIPTION_EVENT = 'kstr:transcription-added';
 const MAX_ENTRIES = 200;
 
-export interface TranscriptionEntry extends TranscriptionResult {
+export interface NewTranscript extends TranscriptionResult {
+  /** Its words went into another program: of all that is here they are the first to give way to newer ones. */
+  typed?: true;
+}
+
+export interface TranscriptionEntry extends NewTranscript {
   /** In milliseconds, always rising; a small number where an older version gave none of its own. */
   id: number;
   text: string;
@@ -101,16 +106,24 @@ function moveAside(unreadable: string): void {
 }
 
 function write(entries: readonly TranscriptionEntry[], changed: TranscriptionEntry): TranscriptionEntry {
-  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify(entries.slice(0, MAX_ENTRIES)));
+  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify(entries));
   announce(changed);
   return changed;
 }
 
+/** Drops the oldest of what was typed elsewhere. Anything else may exist only here, and goes when somebody deletes it. */
+function withRoomForOne(entries: readonly TranscriptionEntry[]): readonly TranscriptionEntry[] {
+  if (entries.length < MAX_ENTRIES) return entries;
+  const oldest = entries.findLastIndex(({ typed }) => typed);
+  if (oldest === -1) throw new Error('The transcription history is full');
+  return entries.toSpliced(oldest, 1);
+}
+
 /** Fails when there is no room for it. */
-export function addTranscription(result: TranscriptionResult): TranscriptionEntry {
+export function addTranscription(result: NewTranscript): TranscriptionEntry {
   keepUnreadable();
   const entries = loadTranscriptions();
-  const { text, refined_text, language, duration_s, segments, speakers } = result;
+  const { text, refined_text, language, duration_s, segments, speakers, typed } = result;
   const entry: TranscriptionEntry = {
     id: nextTranscriptionId(entries),
     text: text ?? '',
@@ -120,8 +133,9 @@ export function addTranscription(result: TranscriptionResult): TranscriptionEntr
     timestamp: new Date().toISOString(),
     ...(speakers?.length && { speakers }),
     ...(refined_text && { refined_text }),
+    ...(typed && { typed }),
   };
-  return write([entry, ...entries], entry);
+  return write([entry, ...withRoomForOne(entries)], entry);
 }
 
 const append = (text: string, more: string) => text + dictationSeparator(text, trimBlanks(more)) + trimBlanks(more);
@@ -130,7 +144,7 @@ const append = (text: string, more: string) => text + dictationSeparator(text, t
  * Puts an entry with what was said next in the place of the one that stands there; one that somebody has removed meanwhile
  * begins anew. Fails like `addTranscription`.
  */
-export function extendTranscription(entry: TranscriptionEntry, next: TranscriptionResult): TranscriptionEntry {
+export function extendTranscription(entry: TranscriptionEntry, next: NewTranscript): TranscriptionEntry {
   const entries = loadTranscriptions();
   if (!entries.some(({ id }) => id === entry.id)) return addTranscription(next);
   const { text = '', refined_text, language, duration_s = 0, segments = [] } = next;

@@ -118,7 +118,7 @@ export class Recorder {
       output: turn,
       before,
       over: Promise.withResolvers(),
-      keep: keepDictation(),
+      keep: keepDictation({ typed: true }),
     };
     this.#capture = capture;
     this.#wordsOut = capture.over.promise;
