@@ -7,6 +7,7 @@ import type { DictationState } from './live-dictation.ts';
 export function dictationIssueTitle({ issue, needsServer }: DictationState): PlainKey | undefined {
   if (issue === 'missed') return 'capture.incomplete';
   if (issue === 'off') return 'capture.off';
+  if (issue === 'microphone') return 'transcriptions.capture_failed';
   if (issue === 'model') return 'transcriptions.missing_model';
   if (issue === 'terms') return 'modelLicense.requiredTitle';
   if (issue === 'storage') return 'capture.no_room';
