@@ -45,11 +45,13 @@ export function QuestionInPlace({
     onCancel();
   }
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a key for the button in it
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- for the buttons in it
     <div
       role="group"
       aria-labelledby={id}
       onKeyDown={onKeyDown}
+      // Its buttons may come under the pointer: a double click on the one that asked is no answer.
+      onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
       className={cn('flex flex-wrap items-center justify-end gap-2', className)}
     >
       <p id={id} className="min-w-48 flex-1">

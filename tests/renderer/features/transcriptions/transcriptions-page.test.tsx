@@ -63,10 +63,19 @@ test('the history is searched, shown, handed on and deleted', async () => {
   await expect.element(shown).toHaveTextContent('The flags');
 
   await history.getByRole('button', { name: /^Move the call/ }).click();
-  await shown.getByRole('button', { name: 'Delete' }).click();
+  await shown.getByRole('button', { name: 'Delete' }).dblClick();
+  expect(loadTranscriptions()).toHaveLength(3);
+  await shown
+    .getByRole('group', { name: /^Delete this/ })
+    .getByRole('button', { name: 'Delete' })
+    .dblClick();
   // The newest one shows next, not the neighbour.
   await expect.element(shown).toHaveTextContent('The flags');
   expect(loadTranscriptions().map(({ id }) => id)).toEqual([3, 1]);
+
+  await history.getByRole('button', { name: 'Delete all' }).dblClick();
+  await history.getByRole('button', { name: 'Cancel' }).click();
+  expect(loadTranscriptions()).toHaveLength(2);
 
   const row = history.getByRole('button', { name: /^Une table/ });
   await row.click();

@@ -2,6 +2,7 @@ import { Download, RotateCcw, Text, Trash2 } from 'lucide-react';
 import { memo } from 'react';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -10,6 +11,7 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { removeTranscription, type TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
+import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { toast } from '#page/lib/toast.ts';
 import { exportTranscripts } from '#page/lib/transcripts/export-transcripts.ts';
@@ -57,6 +59,7 @@ function TranscriptTools({ entry, words }: { entry: TranscriptionEntry; words: s
     moment !== null && momentFormat(i18n.language).format(moment),
     shownLanguage(entry.language, i18n.language),
   ];
+  const [asking, ask] = useMomentary(false);
   function remove() {
     try {
       removeTranscription(entry.id);
@@ -66,20 +69,32 @@ function TranscriptTools({ entry, words }: { entry: TranscriptionEntry; words: s
   }
   const quiet = 'text-muted-foreground hover:text-foreground';
   return (
-    <div className="flex flex-wrap items-center gap-x-1">
-      <SectionLabel className="me-auto">
-        <Text aria-hidden className="turns" />
-        {facts.filter(Boolean).join(' · ')}
-      </SectionLabel>
-      <CopyButton text={words} variant="ghost" className={quiet} />
-      <Button variant="ghost" size="sm" className={quiet} onClick={() => void exportTranscripts([entry])}>
-        <Download aria-hidden />
-        {t('transcriptions.export')}
-      </Button>
-      <IconTool label={t('transcriptions.delete')} className="flush-end" onClick={remove}>
-        <Trash2 />
-      </IconTool>
-    </div>
+    <>
+      <div className="flex flex-wrap items-center justify-end gap-x-1">
+        <SectionLabel className="me-auto">
+          <Text aria-hidden className="turns" />
+          {facts.filter(Boolean).join(' · ')}
+        </SectionLabel>
+        <div className="flex items-center gap-x-1">
+          <CopyButton text={words} variant="ghost" className={quiet} />
+          <Button variant="ghost" size="sm" className={quiet} onClick={() => void exportTranscripts([entry])}>
+            <Download aria-hidden />
+            {t('transcriptions.export')}
+          </Button>
+          <IconTool label={t('transcriptions.delete')} className="flush-end" onClick={() => ask(true)}>
+            <Trash2 />
+          </IconTool>
+        </div>
+      </div>
+      {asking && (
+        <QuestionInPlace
+          question={t('transcriptions.delete_confirm')}
+          confirmLabel={t('transcriptions.delete')}
+          onConfirm={remove}
+          onCancel={() => ask(false)}
+        />
+      )}
+    </>
   );
 }
 

@@ -7,6 +7,7 @@ export default {
   copy: 'Copy',
   copy_failed: 'It could not be copied. Try again.',
   delete: 'Delete',
+  delete_confirm: 'Delete this transcription? This cannot be undone.',
   delete_recording: 'Delete this recording? It has no text yet.',
   empty_desc: 'A recording, a film or what you say now becomes a text here, to search, copy and export.',
   empty_search_desc: 'Try another word.',
