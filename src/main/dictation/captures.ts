@@ -22,6 +22,9 @@ interface Capture {
   dropped: boolean;
   nextResult: number;
   text: string;
+  /** Resolves when no more words of it will come. */
+  over: Promise<void>;
+  settle: () => void;
   /** Its requests to the desktop bridge, one after the other. */
   inTurn: InTurn;
 }
@@ -50,6 +53,8 @@ export class Captures {
   /** Raised with every start and end; whoever comes back to another number is late. */
   #generation = 0;
   #starting: Promise<void> | undefined;
+  /** The application quits, and nobody begins to speak any more. */
+  #ending = false;
   #stopPending = false;
   #listener: ((event: CaptureEvent) => void) | undefined;
   #queue: CaptureEvent[] = [];
@@ -76,7 +81,7 @@ export class Captures {
   }
 
   canStart(): boolean {
-    return !this.#starting && !this.capturing;
+    return !this.#ending && !this.#starting && !this.capturing;
   }
 
   async start(origin: 'tray'): Promise<void> {
@@ -125,6 +130,17 @@ export class Captures {
     this.#emit({ session: capture.id, action: 'stop' });
   }
 
+  /** Stops the one that listens. Ends when the words of all are where they belong. */
+  async end(): Promise<void> {
+    this.#ending = true;
+    const current = this.#current;
+    if (current) {
+      current.stopped = true;
+      this.#emit({ session: current.id, action: 'end' });
+    }
+    await Promise.all([...this.#captures.values()].map(({ over }) => over));
+  }
+
   async accept(id: number): Promise<void> {
     const capture = this.#of(id);
     if (capture.accepted) return;
@@ -164,7 +180,7 @@ export class Captures {
       await this.#around.request({ method: capture.accepted ? 'finish' : 'reject', session: id });
       this.#captures.delete(id);
       if (this.#current === capture) this.#reset();
-    });
+    }).finally(capture.settle);
   }
 
   /** Null: whatever no recorder has accepted yet. */
@@ -203,10 +219,13 @@ export class Captures {
     await capture.inTurn(() => Promise.resolve());
     await ignored(this.#around.request({ method: 'finish', session: id }));
     await ignored(this.#reject(id));
+    capture.settle();
   }
 
   #adopt(id: number, mode: ShortcutMode | undefined): void {
     this.#generation++;
+    let settle = () => {};
+    const over = new Promise<void>((resolve) => (settle = resolve));
     const capture: Capture = {
       id,
       mode,
@@ -217,6 +236,8 @@ export class Captures {
       dropped: false,
       nextResult: 0,
       text: '',
+      over,
+      settle,
       inTurn: createTurns(),
     };
     this.#current = capture;

@@ -35,6 +35,8 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
     onChange: () => refresh(),
   });
 
+  host.endDictation = () => captures.end();
+
   function refresh(): void {
     tray?.refresh({
       capturing: captures.capturing,

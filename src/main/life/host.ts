@@ -30,6 +30,8 @@ export interface Host {
   /** The one running quit. While it is set no window opens. */
   quitPreparation: Promise<void> | null;
   installUpdateOnQuit: boolean;
+  /** Lets whoever dictates into another program get their last words, however long that takes. */
+  endDictation: () => Promise<void>;
   /** What becomes of it shows in the window. */
   checkForUpdates: () => void;
   /** A launch that came during the quit and is to be served after it. */
@@ -62,6 +64,7 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     quitting: false,
     quitPreparation: null,
     installUpdateOnQuit: true,
+    endDictation: () => Promise.resolve(),
     checkForUpdates: () => {},
     relaunchIntent: null,
     observe: (task, label) => observeMainProcessTask(task, journal, label),

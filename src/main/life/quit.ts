@@ -7,6 +7,8 @@ import { parseLaunchIntent, relaunchArguments } from './launch-intent.ts';
 import { activateLiveWindow, isLiveWindow } from './live-windows.ts';
 
 const FLUSH_MS = 2_500;
+/** A busy machine writes down the last sentence in less. */
+const LAST_WORDS_MS = 10_000;
 const TEARDOWN_MS = 5_000;
 
 const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep(ms, undefined, { ref: false })]);
@@ -73,6 +75,7 @@ function prepareQuit(
       return;
     }
     if (restart) host.relaunchIntent ??= parseLaunchIntent([]);
+    await atMost(LAST_WORDS_MS, host.endDictation());
     await atMost(TEARDOWN_MS, host.services.stop());
     host.quitting = true;
     if (givesUpFolder) return host.shell.app.quit(() => relaunchIfAsked(host));

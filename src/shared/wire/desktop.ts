@@ -9,7 +9,8 @@ export interface ShortcutState {
 }
 export interface CaptureEvent {
   session: number;
-  action: 'start' | 'stop' | 'cancel';
+  /** "end" stops it, too, and leaves nobody time to read what became of it: the application quits. */
+  action: 'start' | 'stop' | 'end' | 'cancel';
 }
 
 export interface WatchSelection {

@@ -83,6 +83,26 @@ test('who closes the window ends the newest dictation alone, and a lost recorder
   await expect(captures.deliver(5, 1, 'Two.')).rejects.toThrow('Stale capture session');
 });
 
+test('the end of the application waits for the words of every dictation, and lets nobody begin another', async () => {
+  const { captures, key, takeSeen } = begin();
+  for (const id of [5, 6]) {
+    await key('toggle', id);
+    await captures.accept(id);
+    if (id === 5) await key('toggle', 5);
+  }
+  takeSeen();
+  const ended = vi.fn();
+  const end = captures.end().then(ended);
+  await key('toggle', 7);
+  expect(takeSeen()).toEqual(['→ end 6', 'reject 7']);
+  for (const id of [5, 6]) {
+    expect(ended).not.toHaveBeenCalled();
+    expect(await captures.deliver(id, 0, 'One.')).toBe('inserted');
+    await captures.finish(id);
+  }
+  await end;
+});
+
 test('pieces are typed once, in order, and only for the dictation that goes on', async () => {
   const { captures, key, takeSeen } = begin({ outcome: 'copied' });
   await key('toggle', 5);

@@ -18,6 +18,7 @@ test('an application that was to restart comes back even when a service fails to
     arguments: ['--user-data-dir=/profile', '--ondrelle-check-updates'],
     mainWindow: null,
     quitPreparation: null,
+    endDictation: () => Promise.resolve(),
     relaunchIntent: null,
   } as unknown as Host;
   await services.start(host);

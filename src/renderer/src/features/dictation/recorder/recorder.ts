@@ -94,9 +94,12 @@ export class Recorder {
       return;
     }
     if (capture?.id !== id) return;
-    if (action === 'stop') return void capture.live.stop();
-    if (isListening(capture)) capture.live.cancel();
-    this.#leave();
+    if (action === 'cancel') {
+      if (isListening(capture)) capture.live.cancel();
+      return this.#leave();
+    }
+    void capture.live.stop();
+    if (action === 'end') this.#sendOn(capture);
   }
 
   #start(id: number): void {
@@ -133,7 +136,7 @@ export class Recorder {
     void live.start((result) => this.#handOver(capture, result));
   }
 
-  /** Somebody speaks on: it ends without the window. */
+  /** Somebody speaks on, or the application quits: it ends without the window. */
   #sendOn({ id, life, over }: Capture): void {
     life.abort();
     void over.promise.then(() => this.#host?.finish(id)).catch(() => {});
