@@ -10,7 +10,7 @@ export const TRANSCRIPTION_EVENT = 'kstr:transcription-added';
 const MAX_ENTRIES = 200;
 
 export interface NewTranscript extends TranscriptionResult {
-  /** Its words went into another program: of all that is here they are the first to give way to newer ones. */
+  /** Its words went into another program: it may give way to newer entries. */
   typed?: true;
 }
 
