@@ -103,7 +103,9 @@ test('a file that failed or was cancelled is tried again, also in the other mode
   await userEvent.upload(chooser(), file);
   const failure = page.getByRole('alert');
   await expect.element(failure).toHaveTextContent('The transcription failed');
-  await page.getByRole('radio', { name: 'Accurate' }).click();
+  await page.getByRole('button', { name: 'Tell speakers apart' }).click();
+  await expect.element(page.getByRole('switch', { name: 'Tell speakers apart' })).toHaveFocus();
+  await expect.element(page.getByRole('switch')).toBeChecked();
   await failure.getByRole('button', { name: 'Retry' }).click();
   await expect.poll(() => modes).toHaveLength(2);
   await page.getByRole('button', { name: 'Cancel' }).click();
@@ -186,11 +188,15 @@ test('what somebody is saying survives that the page waits for the speech backen
   await button('Dictation').click();
   await untilHeard(3);
   await waitWith(button('Stop'));
+  newestStenographer().tell({ type: 'final', final_kind: 'utterance', text: 'Dear Ines,' });
+  await expect.element(history).toHaveTextContent('Dear Ines,');
+  // The same words already stand where they grow.
+  await expect.element(shown).not.toBeInTheDocument();
   newestStenographer().tell({ type: 'partial', text: 'The proofs arrived.' });
   await router.navigate({ to: '/clone' });
   await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
-  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'The proofs arrived.' });
-  expect(loadTranscriptions()).toMatchObject([{ text: 'The proofs arrived.' }]);
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'Dear Ines, The proofs arrived.' });
+  expect(loadTranscriptions()).toMatchObject([{ text: 'Dear Ines, The proofs arrived.' }]);
   await page.getByRole('button', { name: 'Open' }).click();
   await expect.element(shown).toHaveTextContent('The proofs arrived.');
 });

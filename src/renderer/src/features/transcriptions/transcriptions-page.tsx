@@ -50,7 +50,10 @@ export function TranscriptionsPage() {
             <MakingBar mode={mode} ways={ways} recording={recording} dictation={dictation} />
             <FailurePanels busy={ways.busy || ways.capturing} failure={failure} />
           </div>
-          {selected && <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />}
+          {/* What is being said shows above. */}
+          {selected && selected.id !== dictation.growingId && (
+            <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />
+          )}
           {!selected && entries.length > 0 && <NothingFound />}
           {entries.length === 0 && <NoTranscripts />}
         </PageColumn>

@@ -1,4 +1,4 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
@@ -11,6 +11,8 @@ import { dictationHeadline } from './dictation-headline.ts';
 
 export interface Dictation extends DictationState {
   busy: boolean;
+  /** The history's entry that grows with what is being said. */
+  growingId: number | undefined;
   start: () => void;
   stop: () => void;
   pause: () => void;
@@ -61,15 +63,24 @@ function tellElsewhere(state: DictationState): void {
 /** Text while somebody speaks. It goes to the history as it grows. */
 export function useDictation(deviceId: string, onSaved: (id: number) => void): Dictation {
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
+  const [savedId, setSavedId] = useState<number>();
   useEffect(() => {
-    show = onSaved;
+    show = (id) => {
+      setSavedId(id);
+      onSaved(id);
+    };
     return () => (show = undefined);
   });
   useLeaving(leave);
+  const busy = isBusy(state);
   return {
     ...state,
-    busy: isBusy(state),
-    start: () => start(deviceId),
+    busy,
+    growingId: busy ? savedId : undefined,
+    start: () => {
+      setSavedId(undefined);
+      start(deviceId);
+    },
     stop: () => void session.stop(),
     pause: () => session.pause(),
     retry: () => void session.retry(),
