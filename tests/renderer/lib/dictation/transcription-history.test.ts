@@ -26,20 +26,24 @@ test('the newest stands first, and ids rise whatever the clock says', () => {
   expect(nextTranscriptionId([{ id: 'x' }, {}])).toBeLessThan(future);
 });
 
-test('the 201st pushes out the oldest words that were typed elsewhere, and never what may exist only here', () => {
-  const interview = { id: 1, text: 'An interview' };
-  const letters = Array.from({ length: 199 }, (_, at) => ({ id: 200 - at, text: 'A letter', typed: true }));
-  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify([...letters, interview]));
-  const keep = keepDictation({ typed: true });
-  keep({ text: 'Dear' });
-  keep({ text: 'Ines' });
-  const kept = loadTranscriptions();
-  expect([kept.length, kept[0]?.text, kept.at(-2)?.id, kept.at(-1)?.id]).toEqual([200, 'Dear Ines', 3, 1]);
-  for (let notes = 0; notes < 199; notes++) addTranscription({ text: 'A note' });
-  expect(loadTranscriptions().at(-1)).toMatchObject(interview);
-  for (const add of [addTranscription, keepDictation({ typed: true })])
-    expect(() => add({ text: 'one too many' })).toThrow('full');
-  expect(loadTranscriptions()).toHaveLength(200);
+test('only old words that were typed elsewhere give way, and no number of entries refuses new ones', () => {
+  // An earlier version left no marks.
+  const unmarked = Array.from({ length: 200 }, (_, at) => ({ id: 200 - at, text: 'An interview' }));
+  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify(unmarked));
+  for (let letter = 1; letter <= 202; letter++) {
+    const keep = keepDictation({ typed: true });
+    keep({ text: 'Letter' });
+    keep({ text: String(letter) });
+  }
+  addTranscription({ text: 'A note' });
+  const kept = loadTranscriptions().map(({ text }) => text);
+  expect([kept.length, kept[0], kept[1], kept[200], kept[201]]).toEqual([
+    401,
+    'A note',
+    'Letter 202',
+    'Letter 3',
+    'An interview',
+  ]);
 });
 
 test('a dictation is one entry that grows, and begins anew once somebody has removed it', () => {

@@ -7,7 +7,8 @@ import type { StoredKey } from '../storage/stored-keys.ts';
 
 export const TRANSCRIPTIONS_KEY = 'kstr_transcriptions' satisfies StoredKey;
 export const TRANSCRIPTION_EVENT = 'kstr:transcription-added';
-const MAX_ENTRIES = 200;
+/** Of what was typed elsewhere. */
+const MAX_TYPED = 200;
 
 export interface NewTranscript extends TranscriptionResult {
   /** Its words went into another program: it may give way to newer entries. */
@@ -112,14 +113,12 @@ function write(entries: readonly TranscriptionEntry[], changed: TranscriptionEnt
 }
 
 /** Drops the oldest of what was typed elsewhere. Anything else may exist only here, and goes when somebody deletes it. */
-function withRoomForOne(entries: readonly TranscriptionEntry[]): readonly TranscriptionEntry[] {
-  if (entries.length < MAX_ENTRIES) return entries;
-  const oldest = entries.findLastIndex(({ typed }) => typed);
-  if (oldest === -1) throw new Error('The transcription history is full');
-  return entries.toSpliced(oldest, 1);
+function withoutOldTyped(entries: readonly TranscriptionEntry[]): TranscriptionEntry[] {
+  let typed = 0;
+  return entries.filter((entry) => !entry.typed || ++typed <= MAX_TYPED);
 }
 
-/** Fails when there is no room for it. */
+/** Fails when the storage has no room for it. */
 export function addTranscription(result: NewTranscript): TranscriptionEntry {
   keepUnreadable();
   const entries = loadTranscriptions();
@@ -135,7 +134,7 @@ export function addTranscription(result: NewTranscript): TranscriptionEntry {
     ...(refined_text && { refined_text }),
     ...(typed && { typed }),
   };
-  return write([entry, ...withRoomForOne(entries)], entry);
+  return write(withoutOldTyped([entry, ...entries]), entry);
 }
 
 const append = (text: string, more: string) => text + dictationSeparator(text, trimBlanks(more)) + trimBlanks(more);
