@@ -68,10 +68,11 @@ test('the history is searched, shown, handed on and deleted', async () => {
   await shown
     .getByRole('group', { name: /^Delete this/ })
     .getByRole('button', { name: 'Delete' })
-    .dblClick();
+    .click();
   // The newest one shows next, not the neighbour.
   await expect.element(shown).toHaveTextContent('The flags');
   expect(loadTranscriptions().map(({ id }) => id)).toEqual([3, 1]);
+  await expect.element(shown.getByRole('button', { name: 'Copy' })).toHaveFocus();
 
   await history.getByRole('button', { name: 'Delete all' }).dblClick();
   await history.getByRole('button', { name: 'Cancel' }).click();

@@ -38,6 +38,7 @@ export function TranscriptionsPage() {
   const controls = useFocusOnSuccessor(`${ways.busy} ${failure !== null}`);
 
   const { selected } = selection;
+  const transcript = useFocusOnSuccessor(selected?.id);
   return (
     <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
       <HistoryPanel entries={entries} selection={selection} locked={ways.busy || ways.capturing} />
@@ -50,10 +51,12 @@ export function TranscriptionsPage() {
             <MakingBar mode={mode} ways={ways} recording={recording} dictation={dictation} />
             <FailurePanels busy={ways.busy || ways.capturing} failure={failure} />
           </div>
-          {/* What is being said shows above. */}
-          {selected && selected.id !== dictation.growingId && (
-            <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />
-          )}
+          <div className="contents" {...transcript}>
+            {/* What is being said shows above. */}
+            {selected && selected.id !== dictation.growingId && (
+              <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />
+            )}
+          </div>
           {!selected && entries.length > 0 && <NothingFound />}
           {entries.length === 0 && <NoTranscripts />}
         </PageColumn>
