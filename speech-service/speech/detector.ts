@@ -1,6 +1,7 @@
 import createDetector from '@echogarden/fvad-wasm';
 import { courseOf } from './likeness.ts';
-import { melodyOf, resample } from './sound.ts';
+import { resample } from '#shared/utils/resample.ts';
+import { melodyOf } from './sound.ts';
 import type { SoundFile } from './sound-file.ts';
 
 const RATE = 16_000;

@@ -1,4 +1,4 @@
-import { resample } from './sound.ts';
+import { resample } from '#shared/utils/resample.ts';
 import type { SoundFile } from './sound-file.ts';
 
 /** Recognises a sound by its course: how loud and how bright it is from moment to moment. */

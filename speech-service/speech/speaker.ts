@@ -1,5 +1,6 @@
 import { coloursOf } from './colour.ts';
-import { pitchOf, resample } from './sound.ts';
+import { resample } from '#shared/utils/resample.ts';
+import { pitchOf } from './sound.ts';
 import { Spectrogram } from './spectrogram.ts';
 
 /** What a recording tells of its speaker. Whatever format it comes in, it tells the same. */

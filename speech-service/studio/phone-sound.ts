@@ -4,7 +4,7 @@ import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { LINE_RATE, OUTPUT_RATE } from '../speech/rates.ts';
-import { resample } from '../speech/sound.ts';
+import { resample } from '#shared/utils/resample.ts';
 import { formatOf, readSamples } from '../speech/wav.ts';
 import { voiceOfProfile } from './sample.ts';
 import { speakAloud } from './studio.ts';

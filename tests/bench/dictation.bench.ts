@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 import { chromium } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
-import { resample } from '#speech/speech/sound.ts';
+import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { until } from '#tests/support/app.ts';
 import { chromiumPath } from '#tests/support/chromium.ts';

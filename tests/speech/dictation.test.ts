@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { writePunctuation } from '#speech/studio/refine-words.ts';
 import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
-import { resample } from '#speech/speech/sound.ts';
+import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
 

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
 import { LINE_RATE } from '#speech/speech/rates.ts';
-import { resample } from '#speech/speech/sound.ts';
+import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { installed } from '#tests/support/installed.ts';

@@ -1,6 +1,7 @@
 import { commonCode, languageOf } from '#speech/speech/languages.ts';
 import { courseOf, likeness } from '#speech/speech/likeness.ts';
-import { pitchOf, resample } from '#speech/speech/sound.ts';
+import { resample } from '#shared/utils/resample.ts';
+import { pitchOf } from '#speech/speech/sound.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { once } from 'node:events';

@@ -1,6 +1,6 @@
 import { chmod, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { resample } from '#speech/speech/sound.ts';
+import { resample } from '#shared/utils/resample.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { chromiumPath } from './chromium.ts';
 

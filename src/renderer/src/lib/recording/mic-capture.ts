@@ -1,4 +1,8 @@
 import { emitFrames, type FrameFormat, WORKLET_URL } from '../audio/frames.ts';
+import { readTrack } from './track-frames.ts';
+
+type OnFrame = (frame: Float32Array) => void;
+type Stop = () => void;
 
 /** A context that may not run says nothing for ever. */
 const RESUME_MS = 1000;
@@ -13,30 +17,33 @@ async function prepare(context: AudioContext): Promise<void> {
   await context.audioWorklet.addModule(WORKLET_URL);
 }
 
-/** Hands over what a microphone hears, frame by frame, until the returned stop. */
-export async function startMicCapture(
-  opening: Promise<MediaStream>,
-  onFrame: (frame: Float32Array) => void,
-  { sampleRate = 16_000, frameSize = 320, channels = 1 }: Partial<FrameFormat> = {},
-) {
-  const context = new AudioContext({ sampleRate });
+/** For browsers that know no other way. On a busy machine sound gets lost: whoever plays waits for none. */
+async function listenByContext(opening: Promise<MediaStream>, format: FrameFormat, onFrame: OnFrame): Promise<Stop> {
+  const context = new AudioContext({ sampleRate: format.sampleRate });
   const close = () => context.close().catch(() => {});
   try {
     // People speak at once: all else is ready when the microphone is open.
     const [stream] = await Promise.all([opening, prepare(context)]);
-    const stopFrames = emitFrames(
-      context.createMediaStreamSource(stream),
-      { sampleRate, frameSize, channels },
-      onFrame,
-    );
-    let stopped: Promise<void> | undefined;
-    const stop = () => {
-      if (!stopped) stopFrames();
-      return (stopped ??= close());
+    const stopFrames = emitFrames(context.createMediaStreamSource(stream), format, onFrame);
+    return () => {
+      stopFrames();
+      void close();
     };
-    return Object.assign(stop, { sampleRate, channels });
   } catch (error) {
     await close();
     throw error;
   }
+}
+
+/** Hands over what a microphone hears, in frames of 20 ms, until the returned stop. */
+export async function startMicCapture(
+  opening: Promise<MediaStream>,
+  sampleRate: number,
+  onFrame: OnFrame,
+): Promise<Stop> {
+  const format = { sampleRate, frameSize: sampleRate / 50, channels: 1 };
+  const Processor = window.MediaStreamTrackProcessor;
+  if (!Processor) return listenByContext(opening, format, onFrame);
+  const [track] = (await opening).getAudioTracks();
+  return readTrack(Processor, track!, format, onFrame);
 }

@@ -69,8 +69,8 @@ export class Microphone {
       for (const track of (await opening).getTracks()) track.stop();
     };
     whenAborted(signal, () => void close().catch(() => {}));
-    const stop = await startMicCapture(opening, (frame) => this.#hear(frame), { sampleRate: RATE });
-    whenAborted(signal, () => void stop());
+    const stop = await startMicCapture(opening, RATE, (frame) => this.#hear(frame));
+    whenAborted(signal, stop);
     this.#heardAt = performance.now();
     this.#track = (await opening).getAudioTracks()[0];
     this.#track?.addEventListener('ended', this.#options.onLost);
