@@ -13,6 +13,7 @@ interface Slots {
   agentDock: ComponentType;
   /** In the window's corner before the bell, in this order. */
   callPill: ComponentType;
+  recordingPill: ComponentType;
   updatePill: ComponentType;
   accountMenu: ComponentType;
 }
@@ -26,6 +27,9 @@ export const slots: Slots = {
   ),
   agentDock: latePart(async () => (await import('#page/features/agent/agent-dock.tsx')).AgentDock),
   callPill: latePart(async () => (await import('#page/features/calls/live-call-pill.tsx')).LiveCallPill),
+  recordingPill: latePart(
+    async () => (await import('#page/features/transcriptions/recording/recording-pill.tsx')).RecordingPill,
+  ),
   updatePill: latePart(async () => (await import('#page/features/updates/pill/update-pill.tsx')).UpdatePill),
   accountMenu: latePart(async () => (await import('#page/features/account/account-menu.tsx')).AccountMenu),
 };

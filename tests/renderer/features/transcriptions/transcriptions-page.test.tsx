@@ -185,6 +185,11 @@ test('what somebody is saying survives that the page waits for the speech backen
   await button('Record').click();
   const stopRecording = page.getByRole('button', { name: 'Stop recording' });
   await waitWith(stopRecording);
+  await router.navigate({ to: '/clone' });
+  const back = page.getByRole('link', { name: 'Recording', exact: true });
+  await expect.element(back).toHaveTextContent(/^Recording\d:\d\d$/);
+  await back.click();
+  await expect.element(back).not.toBeInTheDocument();
   await stopRecording.click();
   await button('Dictation').click();
   await untilHeard(3);

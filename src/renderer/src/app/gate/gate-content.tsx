@@ -23,6 +23,10 @@ const ExistingPythonSettings = latePart(
   async () => (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
 );
 
+const StillRecording = latePart(
+  async () => (await import('#page/features/transcriptions/recording/still-recording.tsx')).StillRecording,
+);
+
 const SetupAnalyticsConsent = latePart(
   async () => (await import('#page/features/analytics/setup-analytics-consent.tsx')).SetupAnalyticsConsent,
 );
@@ -41,6 +45,7 @@ export function GateContent({ returning }: { returning: boolean }) {
   return (
     <>
       <StatusBlock status={status} view={view} heading={heading} seconds={seconds} returning={returning} />
+      {returning && <StillRecording />}
       {setup && <SetupUpdateNotice />}
       {setup && <SetupAnalyticsConsent analyticsDisabled={status.analyticsDisabled} />}
       {(blocked || status.diagnosis === 'auth_required') && <RemoteBackendSettings />}

@@ -6,8 +6,9 @@ import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
-/** What a quit cuts off, by what people call it. Recordings aren't among it: they are kept. */
+/** What a quit cuts off, by what people call it. */
 const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
+  ['app.quit_recording', 'recording'],
   ['app.quit_speech', 'synthesis'],
   ['app.quit_book', 'longform'],
   ['app.quit_transcript', 'transcription', 'dictation'],

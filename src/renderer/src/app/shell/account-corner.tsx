@@ -34,13 +34,14 @@ export function AccountCorner({ notificationsEnabled }: { notificationsEnabled: 
     };
   }, []);
 
-  const { callPill: CallPill, updatePill: UpdatePill, accountMenu: AccountMenu } = slots;
+  const { callPill: CallPill, recordingPill: RecordingPill, updatePill: UpdatePill, accountMenu: AccountMenu } = slots;
   return (
     <div
       ref={corner}
       className="fixed end-[calc(14px+var(--window-controls))] top-0 z-30 flex h-(--bar) items-center gap-2 [app-region:no-drag] empty:hidden"
     >
       <CallPill />
+      <RecordingPill />
       <UpdatePill />
       <AccountMenu />
       <SystemNotifications enabled={notificationsEnabled} />

@@ -3,7 +3,7 @@ import { latePart } from '#page/components/late-part.tsx';
 import { whenFirstDrawn } from '#page/lib/after-drawing.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { isGuest } from '#page/lib/guest.ts';
-import { useShownPath } from '#page/lib/pages/shown-path.ts';
+import { useInSettings } from '#page/lib/pages/shown-path.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { FirstRun } from '../first-run/first-run.tsx';
 import { BackendGate } from '../gate/backend-gate.tsx';
@@ -34,7 +34,7 @@ const OwnerAway = latePart(async () => (await import('../guest/owner-away.tsx'))
 
 /** By itself, so that a change of page doesn't draw the whole frame anew. */
 function Gate({ children }: { children: ReactNode }) {
-  const inSettings = /^\/settings(\/|$)/.test(useShownPath());
+  const inSettings = useInSettings();
   const { agentDock: AgentDock } = slots;
   return (
     <BackendGate exempt={inSettings} repairDock={<AgentDock />}>

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
-import { usePageRecording } from '#page/components/recording/use-recording.ts';
+import { useRecordingHandle } from '#page/components/recording/use-recording.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { openSpeechRecording, speechRecording } from '#page/lib/transcripts/speech-recording.ts';
 import { setTranscriptionsViewing } from '#page/lib/transcripts/transcription-job.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { modeStore } from './choices.ts';
@@ -24,12 +25,13 @@ export function TranscriptionsPage() {
   const { t } = useTranslation();
   const entries = useTranscriptions();
   const selection = useSelectedTranscript(entries);
-  const recording = usePageRecording(transcribeRecorded, { draft: 'recorded-speech' });
+  const recording = useRecordingHandle(speechRecording, transcribeRecorded);
   const dictation = useDictation(recording.selectedInputId, selection.show);
   const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();
   const failure = useFailure();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
+  useEffect(openSpeechRecording, []);
   useEffect(() => {
     setTranscriptionsViewing(true);
     return () => setTranscriptionsViewing(false);

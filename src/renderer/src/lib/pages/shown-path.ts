@@ -10,6 +10,9 @@ export const UNKNOWN_BELOW = '$unknown';
 export const useShownPath = (): string =>
   useRouterState({ select: ({ matches }) => matches.at(-1)?.pathname.replace(/\/+$/, '') || '/' });
 
+/** The settings show whatever the speech backend does. */
+export const useInSettings = (): boolean => /^\/settings(\/|$)/.test(useShownPath());
+
 /** The part of the page that its address names; a new one with every visit. */
 export const useAddressedPart = (): { hash: string } => useRouterState({ select: ({ location }) => location });
 

@@ -10,6 +10,7 @@ export default {
   quit_book: 'A story or an audiobook. Its finished chapters stay, and you can resume it.',
   quit_call: 'A phone call',
   quit_film: 'A film on its way to dubbing',
+  quit_recording: 'A recording by microphone. What you have recorded so far stays.',
   quit_running: 'Quit while work is running?',
   quit_running_body: 'This is cut off when Ondrelle quits:',
   quit_running_done: 'The work has ended. Nothing will be cut off.',

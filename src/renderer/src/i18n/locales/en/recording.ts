@@ -7,6 +7,7 @@ export default {
   deaf: 'No sound is coming in. Check the microphone.',
   default_input: 'System default',
   discard: 'Discard recording',
+  goes_on: 'Recording',
   input_detected: 'Sound is coming in',
   input_device: 'Microphone',
   input_level: 'Level',
@@ -23,5 +24,6 @@ export default {
   recorder_unsupported: 'This system cannot record sound. Choose a file instead.',
   resume: 'Go on with your recording',
   silent: 'This recording is silent. Choose another one, or record again.',
+  still_listens: 'The microphone is still on, and your recording goes on.',
   too_short: 'This recording is too short. Speak for a few seconds.',
 } as const;
