@@ -6,6 +6,7 @@ import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { writeWav } from '#page/lib/audio/write-wav.ts';
+import { clearReference, referenceStore, setClipAside } from '#page/lib/voices/reference-clip.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 
@@ -14,6 +15,12 @@ const Places = ({ both }: { both: boolean }) => (
   <KitProvider>
     <ReferenceSourcePicker onAccept={onAccept} />
     {both && <ReferenceSourcePicker />}
+    <Toaster />
+  </KitProvider>
+);
+const Own = () => (
+  <KitProvider>
+    <ReferenceSourcePicker />
     <Toaster />
   </KitProvider>
 );
@@ -88,6 +95,29 @@ test('a recording that is refused is not called ready', async () => {
   await expect.element(page.getByRole('alert')).toHaveTextContent(tr('recording.silent'));
   await expect.element(button(tr('clone.record'))).toBeVisible();
   expect(page.getByText(tr('recording.cleaned_loaded')).elements()).toEqual([]);
+});
+
+test('a quiet voice is heard beside a knock; what was recorded waits also when it is refused or overtaken', async () => {
+  const speech = (seconds: number) =>
+    Float32Array.from({ length: 8000 * seconds }, (_, at) => 0.09 * Math.sin(at) * Math.abs(Math.sin(at / 1500)));
+  const knocked = speech(3);
+  knocked.fill(0.95, 12_000, 12_800);
+  const discard = button(tr('recording.discard'));
+  const { unmount } = await render(<Own />);
+  await record(writeWav(speech(3).fill(0, 1600), 8000));
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('recording.too_short'));
+  await discard.click();
+
+  const overtaken = referenceStore.subscribe(({ pending }) => pending && void setClipAside());
+  await record(writeWav(knocked, 8000));
+  await expect.element(discard).toBeVisible();
+  overtaken();
+  expect(page.getByText(tr('recording.cleaned_loaded')).elements()).toEqual([]);
+  await page.getByRole('button', { name: tr('recording.resume') }).click();
+  await expect.poll(() => referenceStore.getState().recorded).toBe(true);
+  await expect.element(discard).not.toBeInTheDocument();
+  clearReference();
+  await unmount();
 });
 
 test('a long recording waits until a part of it is used, however often the choice is left', async () => {

@@ -34,9 +34,9 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
   // What is still being measured when the place for clips goes is nobody's.
   useEffect(() => () => void (newest.current = null), []);
 
-  function refuse(reason: string): Reception {
+  function refuse(reason: string, reception: Reception = 'told'): Reception {
     setProblem(reason);
-    return 'told';
+    return reception;
   }
 
   /** `place`: where it was recorded. */
@@ -50,10 +50,12 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
       return 'undecided';
     }
     const checking = onAccept ? checkClip(file) : setReferenceFile(file, { recorded: place !== undefined });
-    const { ok, durationSeconds, unreadable, playable = file } = await checking;
-    // The unsaved clip is kept also when the place for clips has gone meanwhile.
-    if (newest.current !== file) return referenceStore.getState().file === playable ? undefined : 'undecided';
-    if (unreadable) return refuse(unreadable);
+    const { ok, durationSeconds, unreadable, silent, playable = file } = await checking;
+    const speaks = referenceStore.getState().file === playable;
+    // The unsaved clip is kept also when the place for clips has gone meanwhile, and not when another voice was chosen.
+    if (newest.current !== file || (ok && !onAccept && !speaks)) return speaks ? undefined : 'undecided';
+    // The measure may be wrong, and what was recorded is nowhere else.
+    if (unreadable) return refuse(unreadable, place && !silent ? 'failed' : 'told');
     if (ok) {
       setLong(null);
       onAccept?.(playable, durationSeconds);

@@ -38,6 +38,8 @@ export interface ReferencePickResult {
   tooLong: boolean;
   /** Why no voice can be learnt from it. */
   unreadable?: string;
+  /** As nothing is to be heard in it. */
+  silent?: true;
   /** The same sound as the window can play and keep it, to use in place of the picked file. */
   playable?: File;
 }
@@ -158,8 +160,11 @@ export async function checkClip(file: File): Promise<ReferencePickResult> {
   const tooLong = seconds > CLONE_MAX_SECONDS;
   if (read.unreadable || seconds > REF_HARD_MAX_SECONDS) return { ...read, ok: false, tooLong };
   const playable = await copyOf(read.playable ?? file).catch(() => undefined);
-  const unreadable = playable ? await findClipFault(playable) : tr('trimmer.audio_load_failed');
-  return { ...read, ok: !unreadable, tooLong, ...(unreadable ? { unreadable } : { playable }) };
+  if (!playable) return { ...read, ok: false, tooLong, unreadable: tr('trimmer.audio_load_failed') };
+  const fault = await findClipFault(playable);
+  if (!fault) return { ...read, ok: true, tooLong, playable };
+  const { reason, ...silent } = fault;
+  return { ...read, ok: false, tooLong, unreadable: reason, ...silent };
 }
 
 interface AboutClip extends Pick<ReferenceClipState, 'id' | 'recorded'> {
