@@ -76,9 +76,8 @@ test('what was recorded waits when another source takes its place, until it has 
   await option('Ada').click();
   await convert().click();
   await expect.element(page.getByText('Turn left')).toBeVisible();
-  expect(waitingSources.getAll()).toHaveLength(1);
-  await choose(clip('talk.wav'));
-  await expect.poll(() => waitingSources.getAll()).toEqual([]);
+  expect(waitingSources.getAll()).toEqual([]);
+  await expect.element(convert()).toBeEnabled();
 });
 
 test('a film always keeps its delivery, and needs a voice with a recording', async () => {

@@ -6,8 +6,6 @@ import type { ConversionResult } from '#shared/wire/takes.ts';
 export interface ConversionState {
   /** The recording or film. */
   file: File | null;
-  /** It has been heard in another voice. */
-  converted: boolean;
   /** The saved voice that it gets. */
   voice: string;
   search: string;
@@ -23,7 +21,6 @@ export const waitingSources = waitingSounds('waiting-source');
 /** Whoever comes back to the tool finds it as it was. A restart forgets all but what was recorded. */
 export const conversionStore = createStore<ConversionState>(() => ({
   file: null,
-  converted: false,
   voice: '',
   search: '',
   match: true,
@@ -33,13 +30,6 @@ export const conversionStore = createStore<ConversionState>(() => ({
 }));
 
 export const useConversion = (): ConversionState => useStore(conversionStore);
-
-/** What made room before it was converted goes on waiting, if it was recorded. */
-export function setSource(file: File | null): void {
-  const before = conversionStore.getState();
-  if (before.file && before.converted) waitingSources.letGo(before.file);
-  conversionStore.setState({ file, converted: false });
-}
 
 export function setConversion<Name extends keyof ConversionState>(name: Name, value: ConversionState[Name]): void {
   conversionStore.setState({ [name]: value });

@@ -12,7 +12,7 @@ import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { ConversionOptions } from './conversion-options.tsx';
 import { ConversionResult } from './conversion-result.tsx';
-import { setConversion, setSource, useConversion, waitingSources } from './conversion-state.ts';
+import { setConversion, useConversion, waitingSources } from './conversion-state.ts';
 import { SourceSection } from './source-section.tsx';
 import { canBeConverted, isVideoFile, voicesFor } from './sources.ts';
 import { TargetSection } from './target-section.tsx';
@@ -36,7 +36,7 @@ export function ConvertVoice() {
   function takeSource(taken: File | null): void {
     if (taken && !canBeConverted(taken)) return run.fail(tr('clone.unsupported_audio'));
     run.reset();
-    setSource(taken);
+    setConversion('file', taken);
   }
   function takeRecorded(recorded: File): void {
     waitingSources.keep(recorded);

@@ -6,7 +6,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
-import { conversionStore, setConversion } from './conversion-state.ts';
+import { conversionStore, setConversion, waitingSources } from './conversion-state.ts';
 
 /** Whether a download would mend it. */
 function lacksModel(error: unknown): boolean {
@@ -35,7 +35,8 @@ export function useConversionRun() {
         const result = await convertSpeech(file, voice, match, signal, language, keepsDelivery);
         return () => {
           setHasMade(true);
-          conversionStore.setState({ result, converted: true });
+          setConversion('result', result);
+          waitingSources.letGo(file);
           void queryClient.invalidateQueries({ queryKey: queryKeys.history });
         };
       } catch (error) {
