@@ -7,11 +7,13 @@ import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useHistory } from '#page/lib/takes/history.ts';
+import { partsOfDraft, writeDraft } from '#page/lib/storage/local-store.ts';
+import { clearHistory, deleteHistoryItem, useHistory } from '#page/lib/takes/history.ts';
 import { useDeleteHistoryItem, useToggleStarred } from '#page/speech/takes/history-changes.ts';
 import { takePlaybackKind } from '#page/lib/takes/now-playing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
+import { take } from '#tests/support/page/voices.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -22,7 +24,7 @@ function Takes({ src = '' }) {
   return data.map(({ id, text, starred, mode }) => (
     <div key={id}>
       <button onClick={() => star.mutate({ id, starred: !starred })}>{starred ? `★ ${text}` : text}</button>
-      <button onClick={() => remove.mutate(id)}>Remove {text}</button>
+      <button onClick={() => remove.mutate({ id })}>Remove {text}</button>
       <PlayInDockButton src={src} source={`take-${id}`} title={text} kind={takePlaybackKind(mode)} />
     </div>
   ));
@@ -53,6 +55,22 @@ test('lists follow what the backend has stored, and a failed change says so', as
   await page.getByRole('button', { name: 'Remove Hello' }).click();
   await expect.element(page.getByText('The take could not be deleted: In use').first()).toBeVisible();
   await expect.element(page.getByRole('button', { name: '★ Hello' })).toBeVisible();
+});
+
+test('what was entered to make a voice of a take goes with it, and nothing else does', async () => {
+  const form = (subject: string) => [`new-voice/${subject}`, `new-voice-portrait/${subject}`] as const;
+  const entered = () => [...partsOfDraft('new-voice'), ...partsOfDraft('new-voice-portrait')].toSorted();
+  for (const key of ['a.wav', 'b.wav', 'clip'].flatMap(form)) writeDraft(key, { texts: {} });
+  answerRequests({
+    'DELETE /history/a': { body: {} },
+    'DELETE /history/c': { body: {} },
+    'DELETE /history': { body: {} },
+  });
+  await deleteHistoryItem(take('a', { audio_path: 'a.wav' }));
+  await deleteHistoryItem(take('c', { audio_path: null }));
+  expect(entered()).toEqual(['b.wav', 'clip'].flatMap(form).toSorted());
+  await clearHistory([take('b', { audio_path: 'b.wav' })]);
+  expect(entered()).toEqual(form('clip').toSorted());
 });
 
 test('a take that is made while the list is first read is in it', async () => {

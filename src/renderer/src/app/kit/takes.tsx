@@ -103,7 +103,7 @@ function TakeRow({ take }: { take: HistoryTake }) {
         mp3Url={file && audioMp3Url(file)}
         suggestedName={file ?? ''}
       />
-      <Button variant="ghost" size="icon-sm" aria-label={t('clone.history_delete')} onClick={() => remove.mutate(id)}>
+      <Button variant="ghost" size="icon-sm" aria-label={t('clone.history_delete')} onClick={() => remove.mutate(take)}>
         <Trash2 />
       </Button>
     </li>

@@ -51,7 +51,7 @@ export async function deleteRow({
   if (film) await deleteBatchJob(film);
   if (exported) await forgetExport(exported.id);
   if (take) {
-    await deleteHistoryItem(take.id);
+    await deleteHistoryItem(take);
     withdrawTake(take.id);
   }
   if (render) {

@@ -48,5 +48,7 @@ export function useDraft<Texts extends object>(key: DraftKey, subject: string, f
   };
 }
 
+export const hasDraft = (key: DraftKey, subject: string): boolean => Boolean(readDraft(ownKey(key, subject)));
+
 /** For what the form was about, once that is gone. */
 export const forgetDraft = (key: DraftKey, subject: string): void => writeDraft(ownKey(key, subject), null);

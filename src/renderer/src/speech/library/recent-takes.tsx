@@ -62,7 +62,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
       onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
       onReuse={() => reuseTake(take)}
       onDelete={() =>
-        remove.mutate(take.id, {
+        remove.mutate(take, {
           onSuccess: () => {
             withdrawTake(take.id);
             announce(t('clone.history_deleted', { title: displayTitle(take.text) }));
@@ -110,7 +110,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
         title={t('clone.history_clear')}
         description={t('clone.history_clear_confirm')}
         confirmLabel={t('common.delete')}
-        onConfirm={() => clear.mutateAsync().then(() => withdrawTake())}
+        onConfirm={() => clear.mutateAsync(history.data ?? []).then(() => withdrawTake())}
       />
     </>
   );

@@ -18,7 +18,7 @@ function useHistoryChange<Input>(change: (input: Input) => Promise<unknown>, fai
 }
 
 export const useDeleteHistoryItem = () => useHistoryChange(deleteHistoryItem, 'clone.history_delete_failed');
-export const useClearHistory = () => useHistoryChange<void>(clearHistory, 'clone.history_clear_failed');
+export const useClearHistory = () => useHistoryChange(clearHistory, 'clone.history_clear_failed');
 export const useToggleStarred = () =>
   useHistoryChange(
     ({ id, starred }: { id: string; starred: boolean }) => setHistoryStarred(id, starred),
