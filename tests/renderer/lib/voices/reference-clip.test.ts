@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
-import { partsOfDraft } from '#page/lib/storage/local-store.ts';
+import { partsOfDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import {
   clearReference,
   clipsAside,
   keepClipUnsaved,
+  noteRefusedClip,
   referenceStore,
   removeClipAside,
   selectCloneProfile,
@@ -86,6 +87,22 @@ test('a clip is there to go on with after saved voices have spoken, with its wor
   clearReference();
   selectCloneProfile({ id: 'p', ref_text: null, instruct: null });
   await expect.poll(() => result.current).toEqual([]);
+});
+
+test('a picked file makes room for the next unless something was entered about it; a refused one at once', async () => {
+  const waiting = () => clipsAside().map(({ file }) => file.name);
+  await setReferenceFile(await clipOf(2));
+  writeDraft(`new-voice/${referenceStore.getState().id!}`, { texts: { name: 'Ada' } });
+  for (const seconds of [3, 4, 5]) await setReferenceFile(await clipOf(seconds));
+  expect(waiting().toSorted()).toEqual(['2.wav', '4.wav']);
+  noteRefusedClip(referenceStore.getState().file!);
+  await setReferenceFile(await clipOf(6));
+  expect(waiting().toSorted()).toEqual(['2.wav', '4.wav']);
+
+  await setReferenceFile(await clipOf(7), { recorded: true });
+  noteRefusedClip(referenceStore.getState().file!);
+  selectCloneProfile({ id: 'p', ref_text: null, instruct: null });
+  expect(waiting()).toContain('7.wav');
 });
 
 test('recordings wait until they are saved or removed, whatever speaks after them; of files used once the last one does', async () => {

@@ -49,7 +49,8 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
       setLong({ file });
       return 'undecided';
     }
-    const checking = onAccept ? checkClip(file) : setReferenceFile(file, { recorded: place !== undefined });
+    const about = { recorded: place !== undefined, part: long !== null };
+    const checking = onAccept ? checkClip(file) : setReferenceFile(file, about);
     const { ok, durationSeconds, unreadable, silent, playable = file } = await checking;
     const speaks = referenceStore.getState().file === playable;
     // The unsaved clip is kept also when the place for clips has gone meanwhile, and not when another voice was chosen.

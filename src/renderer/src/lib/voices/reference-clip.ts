@@ -4,11 +4,11 @@ import { tr } from '#page/i18n/index.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { keptFiles, type KeptFile } from '#page/lib/storage/kept-files.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
-import { forgetDraft } from '#page/lib/storage/use-draft.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 import { findClipFault } from './clip-fault.ts';
+import { forgetNewVoice, hasNewVoiceDraft } from './new-voice-draft.ts';
 import { readClip } from './read-clip.ts';
 
 /** The unsaved clip that speaks for a voice. A reload or a quit leaves it where it is. */
@@ -20,14 +20,18 @@ export interface ReferenceClipState {
   id?: string;
   /** It was recorded here, and is nowhere else. */
   recorded?: boolean;
+  /** It was cut out of something longer. */
+  part?: boolean;
   /** It is used as it is: nobody asks again whether to save it. */
   once?: true;
   /** A newly picked clip is being measured. */
   pending?: true;
+  /** The backend can't read it. */
+  refused?: true;
 }
 
 /** An unsaved clip as it is kept, with what describes it. */
-interface UnsavedClip extends KeptFile, Pick<ReferenceClipState, 'durationSeconds' | 'recorded' | 'once'> {
+interface UnsavedClip extends KeptFile, Pick<ReferenceClipState, 'durationSeconds' | 'recorded' | 'part' | 'once'> {
   refText: string;
   instruct: string;
 }
@@ -84,7 +88,7 @@ export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setS
 
 /** The clip that speaks, as it is kept. */
 function speakingClip(): UnsavedClip | undefined {
-  const { objectUrl: _, pending: __, id, file, ...clip } = referenceStore.getState();
+  const { objectUrl: _, pending: __, refused: ___, id, file, ...clip } = referenceStore.getState();
   const { refText, instruct } = cloneSettingsStore.getState();
   return id && file ? { id, file, ...clip, refText, instruct } : undefined;
 }
@@ -98,8 +102,7 @@ function speak(next: ReferenceClipState): void {
 
 export function removeClipAside(clip: UnsavedClip): void {
   clips.letGo(clip);
-  forgetDraft('new-voice', clip.id);
-  forgetDraft('new-voice-portrait', clip.id);
+  forgetNewVoice(clip.id);
 }
 
 /** The clip that speaks is done with: it was saved, or nobody wants it. */
@@ -110,17 +113,28 @@ export function clearReference(): void {
   if (clip) removeClipAside(clip);
 }
 
-/** A file that was to be used once is still where it came from: of those only the last one waits. */
-const isKnown = ({ once, recorded }: UnsavedClip) => once && !recorded;
+/** A picked file in which there is no work is still where it came from: of those only the last one waits. */
+const isKnown = ({ id, recorded, part, once, instruct }: UnsavedClip) =>
+  !recorded && (once || !(part || instruct || hasNewVoiceDraft(id)));
+
+/** A picked file that the backend can't read doesn't wait, unless somebody uses it all the same. */
+export function noteRefusedClip(file: File): void {
+  if (referenceStore.getState().file === file) referenceStore.setState({ refused: true });
+}
 
 /** Makes room for another voice, which may be the clip `next`. Gives the clip that spoke until now. */
 export function setClipAside(next?: UnsavedClip): UnsavedClip | undefined {
   latestPick += 1;
   const clip = speakingClip();
+  const { refused } = referenceStore.getState();
   speak(EMPTY);
   if (!clip) return undefined;
-  const known = isKnown(clip) && clipsAside().find((one) => isKnown(one) && one.id !== clip.id && one !== next);
-  if (known) removeClipAside(known);
+  if (refused && !clip.recorded && !clip.once) {
+    removeClipAside(clip);
+    return undefined;
+  }
+  if (isKnown(clip))
+    for (const one of clipsAside()) if (isKnown(one) && one.id !== clip.id && one !== next) removeClipAside(one);
   clips.keep(clip);
   return clip;
 }
@@ -167,7 +181,7 @@ export async function checkClip(file: File): Promise<ReferencePickResult> {
   return { ...read, ok: false, tooLong, unreadable: reason, ...silent };
 }
 
-interface AboutClip extends Pick<ReferenceClipState, 'id' | 'recorded'> {
+interface AboutClip extends Pick<ReferenceClipState, 'id' | 'recorded' | 'part'> {
   instruct?: string;
 }
 
@@ -180,11 +194,11 @@ export async function setReferenceFile(file: File, about: AboutClip = {}): Promi
   const { pending: _, ...measured } = referenceStore.getState();
   referenceStore.setState(measured, true);
   if (!result.ok) return result;
-  const { id = crypto.randomUUID(), instruct = '', recorded = false } = about;
+  const { id = crypto.randomUUID(), instruct = '', recorded = false, part = false } = about;
   if (id !== measured.id) setClipAside();
   patchCloneSettings({ selectedProfileId: null, refText: '', instruct });
   const clip = result.playable ?? file;
-  speak({ id, recorded, file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
+  speak({ id, recorded, part, file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
   clips.keep(speakingClip()!);
   return result;
 }
@@ -192,5 +206,5 @@ export async function setReferenceFile(file: File, about: AboutClip = {}): Promi
 /** Only the words are others in a part of the clip: its speaker, and what was entered about them, stay. */
 export function replaceByPart(part: File): Promise<ReferencePickResult> {
   const { instruct } = cloneSettingsStore.getState();
-  return setReferenceFile(part, { ...referenceStore.getState(), instruct });
+  return setReferenceFile(part, { ...referenceStore.getState(), part: true, instruct });
 }

@@ -4,6 +4,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { apiFailureGuidance } from '#page/lib/failure/public-failure.ts';
+import { noteRefusedClip } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 
@@ -93,7 +94,10 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
         }
         finish({ state: text ? 'ready' : 'wordless', recommended: null });
       })
-      .catch((error: unknown) => finish(explain(error)))
+      .catch((error: unknown) => {
+        if (refusesRecording(error)) noteRefusedClip(run.file);
+        finish(explain(error));
+      })
       .finally(release);
     return () => {
       left.abort();
