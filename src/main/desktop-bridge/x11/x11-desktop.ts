@@ -3,6 +3,7 @@ import { Display } from '#x11/display.ts';
 import type { Desktop, Outcome } from '../desktop.ts';
 import { Clipboard } from './clipboard.ts';
 import { Keyboard } from './keyboard.ts';
+import { pasteWay } from './paste-way.ts';
 import { Shortcut } from './shortcut.ts';
 import { Touches } from './touches.ts';
 
@@ -14,12 +15,6 @@ const LOOK_MS = 5;
 const FINGERS_MS = 1000;
 /** Who holds the key while speaking sees the words when letting go, unless that takes very long. */
 const HOLDING_MS = 15_000;
-/** They keep Ctrl+V for the program inside them, and paste with Shift. */
-const TERMINALS = /term|konsole|console|kitty|alacritty|guake|yakuake|tilix|ptyxis|ghostty|foot|kgx/i;
-
-/** They paste only what is selected somewhere. */
-const OLD_TERMINALS = /^(?:u?xterm|u?rxvt|st)\b/i;
-
 /** Linux with an X server. A target is the window that had the keyboard. */
 export class X11Desktop implements Desktop<number> {
   readonly #display: Display;
@@ -115,11 +110,10 @@ export class X11Desktop implements Desktop<number> {
     const { heldKey } = this.#shortcut;
     const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
     if (!keys) {
-      const kind = (await this.#display.property(target, 'WM_CLASS'))?.data.toString('latin1') ?? '';
-      const old = OLD_TERMINALS.test(kind);
-      const pasteKeys = old ? 'Shift+Insert' : TERMINALS.test(kind) ? 'Ctrl+Shift+V' : 'Ctrl+V';
-      const clipboard = old ? this.#selected : this.#clipboard;
-      return clipboard.paste(text, target, () => this.#keyboard.pressPaste(pasteKeys, heldKey));
+      const names = (await this.#display.property(target, 'WM_CLASS'))?.data.toString('latin1') ?? '';
+      const way = pasteWay(names);
+      const clipboard = way.from === 'selection' ? this.#selected : this.#clipboard;
+      return clipboard.paste(text, target, () => this.#keyboard.pressPaste(way.keys, heldKey));
     }
     const pressed = await this.#keyboard.type(keys, heldKey);
     if (pressed === 'held') return 'held';
