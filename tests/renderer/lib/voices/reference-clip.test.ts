@@ -9,6 +9,7 @@ import {
   noteRefusedClip,
   referenceStore,
   removeClipAside,
+  replaceBySaved,
   selectCloneProfile,
   setReferenceFile,
   takeUpClip,
@@ -103,6 +104,24 @@ test('a picked file makes room for the next unless something was entered about i
   noteRefusedClip(referenceStore.getState().file!);
   selectCloneProfile({ id: 'p', ref_text: null, instruct: null });
   expect(waiting()).toContain('7.wav');
+});
+
+test('a saved clip alone is done with, whatever came to speak while it was saved', async () => {
+  const ada = { id: 'Ada', ref_text: 'said', instruct: null };
+  for (const seconds of [2, 3]) await setReferenceFile(await clipOf(seconds), { recorded: true });
+  const sent = referenceStore.getState().id!;
+  takeUpClip(clipsAside()[0]!);
+  replaceBySaved(sent, ada);
+  expect(referenceStore.getState().file?.name).toBe('2.wav');
+  expect(cloneSettingsStore.getState().selectedProfileId).toBeNull();
+  expect(clipsAside()).toEqual([]);
+
+  const next = setReferenceFile(await clipOf(4), { recorded: true });
+  replaceBySaved(referenceStore.getState().id!, ada);
+  expect(cloneSettingsStore.getState()).toMatchObject({ selectedProfileId: 'Ada', refText: 'said' });
+  await next;
+  expect(referenceStore.getState().file?.name).toBe('4.wav');
+  expect(clipsAside()).toEqual([]);
 });
 
 test('recordings wait until they are saved or removed, whatever speaks after them; of files used once the last one does', async () => {

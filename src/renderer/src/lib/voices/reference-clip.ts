@@ -28,6 +28,8 @@ export interface ReferenceClipState {
   pending?: true;
   /** The backend can't read it. */
   refused?: true;
+  /** The clip that spoke was saved as this voice, which speaks in its place: nobody chose another one. */
+  savedAs?: string;
 }
 
 /** An unsaved clip as it is kept, with what describes it. */
@@ -105,7 +107,7 @@ export function removeClipAside(clip: UnsavedClip): void {
   forgetNewVoice(clip.id);
 }
 
-/** The clip that speaks is done with: it was saved, or nobody wants it. */
+/** Nobody wants the clip that speaks. */
 export function clearReference(): void {
   latestPick += 1;
   const clip = speakingClip();
@@ -153,14 +155,27 @@ export function keepClipUnsaved(): void {
   if (clip) clips.keep(clip);
 }
 
-/** A saved voice takes the clip's place. The language stays: it belongs to the script. */
-export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' | 'instruct'>): void {
+type SpeakingVoice = Pick<VoiceProfile, 'id' | 'ref_text' | 'instruct'>;
+
+/** The language stays: it belongs to the script. */
+const describeVoice = ({ id, ref_text, instruct }: SpeakingVoice): void =>
+  patchCloneSettings({ selectedProfileId: id, refText: ref_text ?? '', instruct: instruct ?? '' });
+
+/** The clip was saved as a voice. While that took its time another clip may have come to speak, or to be picked. */
+export function replaceBySaved(clipId: string, voice: SpeakingVoice): void {
+  const { id, pending } = referenceStore.getState();
+  if (id === clipId) {
+    describeVoice(voice);
+    speak({ ...EMPTY, savedAs: voice.id, ...(pending && { pending }) });
+  }
+  const clip = clips.getAll().find((one) => one.id === clipId);
+  if (clip) removeClipAside(clip);
+}
+
+/** A saved voice takes the clip's place. */
+export function selectCloneProfile(voice: SpeakingVoice): void {
   setClipAside();
-  patchCloneSettings({
-    selectedProfileId: voice.id,
-    refText: voice.ref_text ?? '',
-    instruct: voice.instruct ?? '',
-  });
+  describeVoice(voice);
   choiceStore.setState((choices) => choices + 1, true);
 }
 

@@ -11,7 +11,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
-import { clearReference, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
+import { replaceBySaved } from '#page/lib/voices/reference-clip.ts';
 
 /** What describes the clip, where it isn't the composer. */
 export interface ClipMetadata {
@@ -22,15 +22,16 @@ export interface ClipMetadata {
 }
 
 interface SaveProfileFormProps {
-  /** What is entered is kept for it. */
+  /** What is entered is kept for it: the unsaved clip's id, where the new voice takes its place. */
   subject?: string | undefined;
   file: File;
+  /** It was given up, or what was saved takes nothing's place. */
   onDone: () => void;
   /** Its transcript is being written: saving waits for it. */
   transcribing?: boolean;
   /** What takes the place of the composer's values. */
   metadata?: ClipMetadata;
-  /** The new voice speaks from now on. */
+  /** The new voice speaks in place of the unsaved clip. */
   selectOnSave?: boolean;
 }
 
@@ -62,7 +63,7 @@ export function SaveProfileForm({
   const nameMissing = touched && !name.trim();
   useEffect(() => field.current?.focus(), []);
 
-  const close = () => {
+  const finish = () => {
     draft.forget();
     picture.forget();
     onDone();
@@ -93,11 +94,8 @@ export function SaveProfileForm({
         language,
         ...metadata,
       });
-      if (selectOnSave) {
-        clearReference();
-        selectCloneProfile(voice);
-      }
-      close();
+      if (selectOnSave) replaceBySaved(subject, voice);
+      else finish();
     } catch {
       // A notice says why; the form keeps what was entered.
       sending.current = false;
@@ -173,7 +171,12 @@ export function SaveProfileForm({
             />
           </Field>
           <div className="flex flex-wrap gap-2">
-            <Button type="submit" disabled={saving || transcribing} aria-busy={saving || transcribing}>
+            <Button
+              type="submit"
+              disabled={saving || transcribing}
+              focusableWhenDisabled={saving}
+              aria-busy={saving || transcribing}
+            >
               {(saving || transcribing) && <Spinner />}
               {transcribing
                 ? t(waiting ? 'referenceAsr.then_save' : 'referenceAsr.busy')
@@ -181,7 +184,8 @@ export function SaveProfileForm({
                   ? t('preferences.loading')
                   : t('clone.save')}
             </Button>
-            <Button variant="outline" disabled={saving} onClick={close}>
+            {/* A clip that is used once can still be saved later, with what was entered. */}
+            <Button variant="outline" disabled={saving} onClick={selectOnSave ? onDone : finish}>
               {selectOnSave ? t('profileIdentity.use_once') : t('common.cancel')}
             </Button>
           </div>

@@ -26,7 +26,7 @@ export interface VoiceChoice {
 export function useVoiceChoice(): VoiceChoice {
   const profileId = useCloneSetting('selectedProfileId');
   const { data: profiles, isError } = useProfiles();
-  const { file: clip, once } = useReference();
+  const { file: clip, once, savedAs } = useReference();
   const choices = useProfileChoices();
   const [changing, setChanging] = useState(false);
 
@@ -34,7 +34,7 @@ export function useVoiceChoice(): VoiceChoice {
   const hasVoice = profileId ? voice !== undefined : (clip?.size ?? 0) > 0;
   /** The chosen voice is most likely there: nobody has to choose again. */
   const awaited = profileId !== null && !profiles && !isError;
-
+  const saving = !profileId && clip !== null && !once;
   const settle = () => {
     setChanging(false);
     setWorkspace({ panel: null });
@@ -46,16 +46,18 @@ export function useVoiceChoice(): VoiceChoice {
     const before = previous.current;
     previous.current = { hasVoice, profileId, clip, choices };
     const same = before.profileId === profileId && before.clip === clip && before.choices === choices;
-    if (!hasVoice || (before.hasVoice && same)) return;
+    // While their clip was saved as this voice, somebody began to look for another one, or to record it.
+    const undisturbed = changing && savedAs !== undefined && savedAs === profileId;
+    if (!hasVoice || undisturbed || (before.hasVoice && same)) return;
     settle();
-    if (profileId) focusScript();
+    // The form in which a clip is saved takes the focus by itself.
+    if (!saving) focusScript();
   });
   useEffect(() => arrive(), [hasVoice, profileId, clip, choices]);
 
-  const saving = !profileId && clip !== null && !once;
   const finish = () => {
     settle();
-    focusScript();
+    if (!saving) focusScript();
   };
   return {
     phase: changing || !(hasVoice || awaited) ? 'choosing' : saving ? 'saving' : 'composing',
@@ -66,7 +68,8 @@ export function useVoiceChoice(): VoiceChoice {
     finish,
     keepClip: () => {
       keepClipUnsaved();
-      finish();
+      settle();
+      focusScript();
     },
   };
 }
