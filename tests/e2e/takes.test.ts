@@ -111,13 +111,13 @@ test('a take is made, heard, saved and deleted by keyboard and ear alone, also a
   await order(app, { rules: [{ on: 'POST /generate', status: 500, body: { detail: 'The voice is hoarse.' } }] });
   await page.keyboard.press('Control+Enter');
   await hear(/.*The voice is hoarse\..*/);
-  expect(await said()).not.toContain('Done');
+  expect(await said()).not.toContain('Your take is ready');
 
   await order(app, {});
   expect(await holdsFocus(script(page))).toBe(true);
   await page.keyboard.press('Control+Enter');
   await hear('Generating…');
-  await hear('Done');
+  await hear('Your take is ready');
   await use(latest(page).getByRole('button', { name: 'Play' }));
   await latest(page).getByRole('button', { name: 'Pause' }).waitFor();
   const file = join(app.folders.home, 'Night train.wav');

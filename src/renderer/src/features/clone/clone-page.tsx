@@ -16,7 +16,6 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './composer/action-bar.tsx';
-import { TakeAnnouncer } from '#page/speech/composer/take-announcer.tsx';
 import { useComposerKeys } from '#page/speech/composer/use-composer-keys.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
@@ -72,7 +71,6 @@ export function ClonePage() {
         )}
       </div>
       <SidePane composing={phase === 'composing'} transcription={transcription} />
-      <TakeAnnouncer />
     </div>
   );
 }

@@ -18,7 +18,6 @@ import {
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { CharacterCount } from '#page/speech/composer/character-count.tsx';
 import { ScriptText } from '#page/speech/composer/script-text.tsx';
-import { TakeAnnouncer } from '#page/speech/composer/take-announcer.tsx';
 import { useComposerKeys } from '#page/speech/composer/use-composer-keys.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import { useLibraryPane } from '#page/speech/library/use-library-pane.tsx';
@@ -79,7 +78,6 @@ export function DesignPage() {
         </SynthesisDock>
       </div>
       {pane && <SidePane>{pane}</SidePane>}
-      <TakeAnnouncer />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
 import type { StoreApi } from 'zustand/vanilla';
+import { announce } from '#page/lib/announce.ts';
 import { toast, type ToastOptions } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
@@ -18,6 +19,7 @@ import { throttled } from './throttled.ts';
 
 const TIMER_TICK_MS = 100;
 const PROGRESS_THROTTLE_MS = 100;
+const READY_NOTICE = 'take-ready';
 const MODEL_NOT_DOWNLOADED = 'model_not_downloaded';
 
 function isModelNotDownloaded(error: unknown): boolean {
@@ -53,6 +55,9 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
     const step = situation.request ? 'generate:design' : 'generate:clone';
     recordActionBreadcrumb(`${step}:start`);
     store.setState({ ...IDLE, isGenerating: true }, true);
+    // The last take's notice would stay as it is, and the next one be read to nobody.
+    toast.dismiss(READY_NOTICE);
+    announce(tr('clone.generating_status'));
 
     const started = performance.now();
     const clock = setInterval(
@@ -89,14 +94,13 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
         onProgress: (percent) => arriving.call(percent),
         modelLoaded: () => modelLoaded,
       });
-      store.setState({ finished: true });
       recordActionBreadcrumb(`${step}:complete`);
       const news = situation.request?.greeting ? 'demo.first_take' : 'tts.generationComplete';
-      toast.success(tr(news), { id: 'take-ready', ...leadingThere(situation) });
+      toast.success(tr(news), { id: READY_NOTICE, ...leadingThere(situation) });
       for (const key of [queryKeys.history, queryKeys.loadedModels, queryKeys.engines]) refresh(key);
     } catch (error) {
       if (cancelled) {
-        store.setState({ stopped: true });
+        announce(tr('clone.generating_stopped_status'));
         return;
       }
       recordActionBreadcrumb(`${step}:error`);

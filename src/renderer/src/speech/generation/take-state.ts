@@ -6,10 +6,6 @@ export type TakeStage = 'preparing' | 'loading' | 'generating' | 'receiving';
 /** What everyone may see of the take that runs, or of the last one's failure. */
 export interface TakeRunState {
   isGenerating: boolean;
-  /** The last one is there: it neither failed nor was stopped. */
-  finished: boolean;
-  /** A person has ended the last one. */
-  stopped: boolean;
   /** In tenths; stays after the take. */
   elapsedSeconds: number;
   /** How much of the sound has arrived, of 100. */
@@ -27,8 +23,6 @@ export const NO_ERROR = { error: null, errorTopic: null, cause: null };
 export const NO_PROGRESS = { progress: null, modelStage: null, modelProgress: null };
 export const IDLE: TakeRunState = {
   isGenerating: false,
-  finished: false,
-  stopped: false,
   elapsedSeconds: 0,
   stage: 'preparing',
   ...NO_PROGRESS,

@@ -51,7 +51,6 @@ export default {
   duration_unreadable: 'Enter seconds, such as 20, or minutes as in 1:30.',
   edit: 'Edit',
   edit_voice: 'Edit voice',
-  generating_done_status: 'Done',
   generating_stopped_status: 'Stopped',
   generating_status: 'Generating…',
   history_all: 'All takes',
