@@ -1,5 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { InputLevel } from '#page/components/recording/input-level.tsx';
 import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
 import { useRecording } from '#page/components/recording/use-recording.ts';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
@@ -135,6 +136,21 @@ test('a recording whose page is left while it records or cleans waits there, als
   const done = await showRecorder(place);
   await expect.element(done.button('Record')).toBeVisible();
   expect(sizes).toHaveLength(2);
+});
+
+test('only a silence that lasts is called one', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const screen = await render(<InputLevel level={0} />);
+  for (let words = 0; words < 5; words++) {
+    await screen.rerender(<InputLevel level={0.2} />);
+    await vi.advanceTimersByTimeAsync(500);
+    await screen.rerender(<InputLevel level={0} />);
+    await vi.advanceTimersByTimeAsync(1000);
+    await expect.element(screen.getByText(tr('recording.input_detected'))).toBeVisible();
+  }
+  await vi.advanceTimersByTimeAsync(3000);
+  await expect.element(screen.getByText(tr('recording.no_input_detected'))).toBeVisible();
 });
 
 test('the microphone and its channels are asked for as they are chosen', async () => {
