@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { Announcer } from '#page/components/announcer.tsx';
 import { MediaTools } from '#page/components/machine/media-tools.tsx';
 import { SetupMediaEngine } from '#page/components/machine/setup-media-engine.tsx';
 import { SystemPreflight } from '#page/components/machine/system-preflight.tsx';
@@ -32,11 +33,17 @@ test('the system is checked when asked; each finding can be told apart without c
               },
             },
   });
-  await show(SystemPreflight);
+  await show(() => (
+    <>
+      <SystemPreflight />
+      <Announcer />
+    </>
+  ));
   await expect.element(button('Check now')).toBeVisible();
   expect(made).toEqual([]);
 
   await button('Check now').click();
+  await expect.element(page.getByText('1 check failed. See the hint beside it.')).toBeInTheDocument();
   await expect.element(page.getByRole('heading', { name: /disk.*Failed/ })).toBeVisible();
   await expect.element(page.getByText('Make room')).toBeVisible();
   await expect.element(page.getByRole('heading', { name: /media.*Needs a look/ })).toBeVisible();

@@ -1,4 +1,5 @@
 import { CircleCheck, CircleX, ClipboardCheck, TriangleAlert } from 'lucide-react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -6,9 +7,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { usePreflight } from '#page/lib/machine/preflight.ts';
 import type { PreflightCheck } from '#shared/wire/machine.ts';
+import { useCheckOutcome } from './use-check-outcome.ts';
 
 const VERDICTS = {
   pass: { Icon: CircleCheck, tone: 'text-success', word: 'about.self_check_ok' },
@@ -21,8 +24,9 @@ const verdictOf = ({ status }: PreflightCheck) => VERDICTS[status === 'pass' || 
 /** Checks on demand whether the machine has what the work needs. */
 export function SystemPreflight() {
   const { t } = useTranslation();
-  const { data, error, isError, isFetching, refetch } = usePreflight();
+  const { data, dataUpdatedAt, error, isError, isFetching, refetch } = usePreflight();
   const checks = data?.checks ?? [];
+  useOutcomeToldOnce(checks, dataUpdatedAt);
   const label = isFetching ? 'setup.probing' : data ? 'setup.recheck' : 'setup.system_check_now';
   return (
     <SettingsSection title={t('setup.system_preflight')} icon={<ClipboardCheck />}>
@@ -49,6 +53,22 @@ export function SystemPreflight() {
       )}
     </SettingsSection>
   );
+}
+
+/** Reads out what a check has found when it ends, but not what an earlier one had. */
+function useOutcomeToldOnce(checks: readonly PreflightCheck[], endedAt: number) {
+  const outcome = useCheckOutcome();
+  const toldAt = useRef(endedAt);
+  const tell = useEffectEvent(() => {
+    const count = (verdict: keyof typeof VERDICTS) =>
+      checks.filter((check) => verdictOf(check) === VERDICTS[verdict]).length;
+    if (checks.length > 0) announce(outcome({ warnings: count('warn'), failures: count('fail') }));
+  });
+  useEffect(() => {
+    if (toldAt.current === endedAt) return;
+    toldAt.current = endedAt;
+    tell();
+  }, [endedAt]);
 }
 
 function CheckItem({ check }: { check: PreflightCheck }) {

@@ -1,4 +1,5 @@
 import { ArrowRight, CircleCheck, CircleX, TriangleAlert } from 'lucide-react';
+import { useCheckOutcome } from '#page/components/machine/use-check-outcome.ts';
 import { buttonVariants } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
@@ -27,17 +28,13 @@ const SIGNS = {
 
 /** What the backend has found out about itself. Its words are its own, and English. */
 export function SelfCheckList({ report: { checks } }: { report: SelfCheckReport }) {
-  const { t } = useTranslation();
+  const outcome = useCheckOutcome();
   const { passed, warnings, failures } = summarizeChecks(checks);
-  const headline = () => {
-    if (failures > 0) return t('about.self_check_attention', { count: failures });
-    return warnings > 0 ? t('about.self_check_warnings', { count: warnings }) : t('about.self_check_healthy');
-  };
   return (
     <>
       <output className="flex items-start gap-2.5 px-4 py-3">
         {failures + warnings > 0 ? SIGNS.warn : SIGNS.ok}
-        <span className="flex-1 font-medium">{headline()}</span>
+        <span className="flex-1 font-medium">{outcome({ warnings, failures })}</span>
         <bdi className="text-muted-foreground tabular-nums">
           {passed} / {checks.length}
         </bdi>
