@@ -78,7 +78,7 @@ test('what goes out of sight falls silent, and doesn’t speak up by itself when
     const played = vi.spyOn(HTMLMediaElement.prototype, 'play');
     await rerender(<Activity>{player}</Activity>);
     await expect.element(button, { message: name }).toBeEnabled();
-    await expect.element(button, { message: name }).toHaveAttribute('aria-pressed', 'false');
+    await expect.element(button, { message: name }).not.toHaveAccessibleName(tr('player.pause'));
     expect(played, name).not.toHaveBeenCalled();
     await button.click();
     await expect.element(button, { message: name }).toHaveAccessibleName(tr('player.pause'));

@@ -109,12 +109,12 @@ function PreviewButton({
       <Button
         variant="ghost"
         size={wave ? 'icon-sm' : 'icon-xs'}
-        className={
-          wave ? 'rounded-full bg-foreground/11 hover:bg-foreground/16 aria-pressed:bg-foreground/16' : undefined
-        }
+        className={cn(
+          wave && 'rounded-full bg-foreground/11 hover:bg-foreground/16',
+          status === 'playing' && (wave ? 'bg-foreground/16' : 'bg-(--pressed)'),
+        )}
         title={name}
         aria-label={name}
-        aria-pressed={status === 'playing'}
         aria-busy={status === 'loading'}
         data-active={status === 'idle' || status === 'paused' ? undefined : ''}
         disabled={disabled}

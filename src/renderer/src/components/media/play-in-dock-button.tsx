@@ -14,9 +14,8 @@ export function PlayInDockButton({ className, ...clip }: DockClip & { className?
     <Button
       variant="ghost"
       size="icon-xs"
-      className={cn('rounded-full', playing && 'text-primary-ink', className)}
+      className={cn('rounded-full', playing && 'bg-(--pressed) text-primary-ink', className)}
       aria-label={label}
-      aria-pressed={playing}
       title={label}
       onClick={() => (playing ? stopActivePlayback() : playInDock(clip))}
     >

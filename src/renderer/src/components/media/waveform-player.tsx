@@ -158,7 +158,6 @@ function PlayButton({ compact, paused = true, loading = false, disabled = false,
       disabled={disabled}
       aria-busy={loading}
       aria-label={paused ? t('player.play') : t('player.pause')}
-      aria-pressed={!paused}
       onClick={onClick}
     >
       {loading ? <Spinner /> : paused ? <Play className="solid" /> : <Pause className="solid" />}

@@ -47,7 +47,6 @@ function DemoControl({ player }: { player: PlayerRef }) {
       size="lg"
       className="w-40"
       disabled={failed}
-      aria-pressed={!paused}
       aria-busy={waiting}
       onClick={() => (paused ? playQuietly(player.current) : pauseQuietly(player.current))}
     >

@@ -114,7 +114,6 @@ function PlayButton({ onPlay, onPause }: { onPlay: () => void; onPause: () => vo
       size="icon-lg"
       className="rounded-full"
       aria-label={paused ? t('player.play') : t('player.pause')}
-      aria-pressed={!paused}
       aria-busy={waiting}
       disabled={failed || !canPlay}
       onClick={paused ? onPlay : onPause}
