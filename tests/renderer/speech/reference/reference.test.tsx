@@ -162,8 +162,8 @@ test('what is entered to save a clip stays with it when it is trimmed, and goes 
   await expect.element(portrait).not.toBeInTheDocument();
 });
 
-test('typed words are kept; written ones go when the engine will cut the clip', async () => {
-  const answers = Array.from({ length: 3 }, () => Promise.withResolvers<object>());
+test('typed words are kept, and not asked for again; written ones go when the engine will cut the clip', async () => {
+  const answers = Array.from({ length: 2 }, () => Promise.withResolvers<object>());
   let call = 0;
   answerRequests({
     'GET /profiles': { body: [] },
@@ -177,13 +177,12 @@ test('typed words are kept; written ones go when the engine will cut the clip', 
   await expect.element(transcript).toHaveValue('My own words');
   await unmount();
   const { rerender } = await render(<Panel />);
-  answers[1]!.resolve({ text: 'Heard words' });
-  await expect.poll(activeAppWorkCount).toBe(0);
   await expect.element(transcript).toHaveValue('My own words');
+  expect([call, activeAppWorkCount()]).toEqual([1, 0]);
 
   await button(tr('clone.clear')).click();
   await dropClip('other.wav');
-  answers[2]!.resolve({ text: 'Heard words' });
+  answers[1]!.resolve({ text: 'Heard words' });
   await expect.element(transcript).toHaveValue('Heard words');
   await rerender(<Panel skip />);
   await expect.element(transcript).toHaveValue('');

@@ -64,8 +64,13 @@ async function transcribe(file: File, signal: AbortSignal): Promise<string> {
  * part of the clip that it picks itself: the words of the whole would not fit it.
  */
 export function useReferenceTranscript(file: File | null, skip = false): ReferenceTranscript {
-  const [attempt, setAttempt] = useState(0);
-  const run = useMemo(() => (file && !skip ? { file, attempt } : null), [file, skip, attempt]);
+  const [retried, setRetried] = useState<{ file: File }>();
+  const run = useMemo(() => {
+    if (!file || skip) return null;
+    if (retried?.file === file) return { file };
+    // A clip that was kept with its words has them already.
+    return cloneSettingsStore.getState().refText ? null : { file };
+  }, [file, skip, retried]);
   const [last, setLast] = useState<Outcome & { run: typeof run }>();
   const written = useRef<string | null>(null);
 
@@ -78,7 +83,6 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
   useEffect(() => {
     if (!run) return;
     const left = new AbortController();
-    const { refText: before } = cloneSettingsStore.getState();
     const finish = (outcome: Outcome) => {
       if (!left.signal.aborted) setLast({ ...outcome, run });
     };
@@ -86,9 +90,7 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
     transcribe(run.file, left.signal)
       .then((text) => {
         const { selectedProfileId, refText } = cloneSettingsStore.getState();
-        // The page may have been left and opened again: what stood there at the start may be a person's, too.
-        const own = before !== '' && before !== written.current;
-        if (!left.signal.aborted && !selectedProfileId && refText === before && !own) {
+        if (!left.signal.aborted && !selectedProfileId && !refText) {
           written.current = text;
           setCloneSetting('refText', text);
         }
@@ -111,5 +113,5 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
       : last?.run === run
         ? last
         : { state: 'busy', recommended: null };
-  return { reason: '', ...outcome, retry: () => setAttempt((count) => count + 1) };
+  return { reason: '', ...outcome, retry: () => file && setRetried({ file }) };
 }
