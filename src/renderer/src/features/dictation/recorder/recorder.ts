@@ -133,7 +133,11 @@ export class Recorder {
       if (state.stage !== stage) this.#enter(capture, state);
       ({ stage } = state);
     });
-    void live.start((result) => this.#handOver(capture, result));
+    void live.start((result, state) => {
+      // Words that never settled aren't typed into anybody's letter, and aren't lost either.
+      if (state) capture.keep(result, state);
+      else this.#handOver(capture, result);
+    });
   }
 
   /** Somebody speaks on, or the application quits: it ends without the window. */
@@ -158,17 +162,9 @@ export class Recorder {
     capture.keep(result);
   }
 
-  #enter(capture: Capture, { stage, text, settled }: DictationState): void {
+  #enter(capture: Capture, { stage }: DictationState): void {
     this.#tellPhase(capture);
     if (stage === 'done' || stage === 'error') void this.#finish(capture);
-    // Words that never settled aren't typed into anybody's letter, and aren't lost either.
-    const rest = text.slice(settled).trim();
-    if (stage !== 'error' || !rest) return;
-    try {
-      capture.keep({ text: rest }, 'unsettled');
-    } catch {
-      // They still stand in the window.
-    }
   }
 
   async #finish(capture: Capture): Promise<void> {

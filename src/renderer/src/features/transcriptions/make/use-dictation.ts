@@ -3,7 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
-import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { LiveDictation, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
 import { toast } from '#page/lib/toast.ts';
 import { leadingToTranscriptions } from '#page/lib/transcripts/transcription-job.ts';
@@ -32,11 +32,10 @@ const isBusy = ({ stage }: DictationState) => ['starting', 'recording', 'transcr
 
 function start(deviceId: string): void {
   const keep = keepDictation();
-  const save = (piece: DictationResult) => {
-    const id = keep(piece);
+  void session.start((piece, state) => {
+    const id = keep(piece, state);
     if (id !== undefined) show?.(id);
-  };
-  void session.start(save, deviceId);
+  }, deviceId);
 }
 
 /** Whoever leaves has finished speaking. */

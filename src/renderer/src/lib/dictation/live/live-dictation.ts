@@ -55,7 +55,8 @@ interface Message extends DictationResult {
   own_takes_only?: boolean;
 }
 
-type OnResult = (result: DictationResult) => void;
+/** "unsettled" are words that a failure has overtaken. Another try may bring them again, whole. */
+type OnResult = (result: DictationResult, state?: 'unsettled') => void;
 
 const IDLE: DictationState = { stage: 'idle', text: '', settled: 0, paused: false };
 
@@ -229,6 +230,7 @@ export class LiveDictation {
   #fail(error: unknown): void {
     const { issue, cause } = error instanceof Failure ? error : new Failure('connection', error);
     const { text, settled } = this.getSnapshot();
+    this.#handOverUnsettled(text.slice(settled).trim());
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
@@ -305,6 +307,14 @@ export class LiveDictation {
       this.#onResult(result);
     } catch {
       run.trouble = 'storage';
+    }
+  }
+
+  #handOverUnsettled(text: string): void {
+    try {
+      if (text) this.#onResult({ text }, 'unsettled');
+    } catch {
+      // It still stands in the text that shows.
     }
   }
 
