@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
 import { CompileSetting } from '#page/features/performance/compile-setting.tsx';
@@ -10,6 +10,7 @@ import { TimeBudgets } from '#page/features/performance/time-budgets.tsx';
 import { VideoExportSettings } from '#page/features/performance/video-export-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -147,6 +148,8 @@ test('memory is freed one step at a time; a model that the backend keeps stays l
   });
   await show(MemoryManagement);
   await expect.element(page.getByText('cpu · 12 MB')).toBeVisible();
+  // A file dialog may stay open for long.
+  onTestFinished(beginAppActivity('saving'));
   await button('Unload').click();
   await expect.element(page.getByText('It is speaking').first()).toBeVisible();
   await button('Unload all + clear caches').click();

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { useAppActivities } from '#page/lib/backend/activities.ts';
+import { useBackendWorking } from '#page/lib/backend/activities.ts';
 import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import {
@@ -27,7 +27,7 @@ export function useTierChoice({ family = null, onApplied }: TierChoiceOptions) {
   const { t } = useTranslation();
   const { data: state, isError, refetch, setTier, isSaving } = usePerformanceProfile();
   const batch = useActiveBatchJobs((jobs) => (jobs > 0 ? BATCH_POLL_MS.working : BATCH_POLL_MS.idle));
-  const working = Object.values(useAppActivities()).some((count) => count > 0);
+  const working = useBackendWorking();
   const reachable = useBackendReachable();
   const [dragged, setDragged] = useState<TierChoice['tier'] | null>(null);
   const [saved, setSaved] = useState<TierChoice['tier'] | null>(null);

@@ -9,7 +9,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useAppActivities } from '#page/lib/backend/activities.ts';
+import { useBackendWorking } from '#page/lib/backend/activities.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/models/loaded-models.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -27,7 +27,7 @@ export function MemoryManagement() {
   const { data: models = [], isLoading, isError, refetch } = useLoadedModels();
   /** The id of a model that is being unloaded, or what else is being freed. */
   const [freeing, setFreeing] = useState<string | null>(null);
-  const working = Object.values(useAppActivities()).some((count) => count > 0);
+  const working = useBackendWorking();
   const locked = freeing !== null || working;
 
   async function free(what: string, work: () => Promise<void>) {

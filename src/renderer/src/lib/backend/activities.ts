@@ -40,6 +40,10 @@ export function activeAppWorkCount() {
   return Object.values(running).reduce((sum, one) => sum + one, 0) - running.conversion;
 }
 
+/** Whether the backend has work of the page. While a file is saved, it waits for somebody to choose a folder. */
+export const useBackendWorking = (): boolean =>
+  useStore(activities, (work) => Object.values({ ...work, saving: 0 }).some((running) => running > 0));
+
 export function useAppActivities() {
   return useStore(activities);
 }
