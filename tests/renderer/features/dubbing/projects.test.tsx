@@ -6,6 +6,7 @@ import { page } from 'vitest/browser';
 import { DubProjects } from '#page/features/dubbing/projects/dub-projects.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dubSession, initial, patch } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { projectPayload } from '#page/lib/dubbing/projects.ts';
@@ -98,10 +99,17 @@ test.for([
 ] as const)('a saved dub that an earlier version left open knows that it %s', async ([, text, expected]) => {
   const { isSaved: _, ...left } = dubSession.getState();
   const saved = { ...project('3'), ...projectPayload(dubSession.getState(), 'Film 3') };
-  answerRequests({ 'GET /projects': { body: [project('3')] }, 'GET /projects/3': { body: saved } });
+  let asked = 0;
+  answerRequests({
+    'GET /projects': { body: [project('3')] },
+    'GET /projects/3': () => (asked++ === 0 ? { status: 503, body: {} } : { body: saved }),
+  });
   const draft = { ...left, project: project('3'), segments: [dubLine('1', text)] };
   dubSession.setState(restoreDubDraft(draft, initial), true);
   await show(<DubProjects />);
+  await expect.element(button(/^Film 3/)).toBeVisible();
+  await expect.poll(() => asked).toBe(1);
+  await queryClient.invalidateQueries({ queryKey: queryKeys.projects });
   await expect.element(page.getByText(tr(expected))).toBeVisible();
 });
 

@@ -2,6 +2,7 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
+import { ApiError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -19,10 +20,13 @@ async function recallSaved(): Promise<void> {
   const session = dubSession.getState();
   const { project, isSaved } = session;
   if (!project || isSaved !== undefined) return;
-  const saved = await apiJson<DubProject>(pathOf(project.id)).catch(() => undefined);
+  const saved = await apiJson<DubProject>(pathOf(project.id)).catch((error: unknown) =>
+    error instanceof ApiError && error.status === 404 ? null : undefined,
+  );
   const now = dubSession.getState();
-  if (now.project !== project || now.isSaved !== undefined) return;
-  patch({ isSaved: saved !== undefined && saysSame(now, projectSession(saved, initial)) });
+  // Without an answer the next list asks again.
+  if (saved === undefined || now.project !== project || now.isSaved !== undefined) return;
+  patch({ isSaved: saved !== null && saysSame(now, projectSession(saved, initial)) });
 }
 
 export function useDubProjects() {
