@@ -8,7 +8,7 @@ type Members = { [Group in BridgeGroup]?: Partial<OndrelleBridge[Group]> };
  * pushed to, and requests without an answer here fail as they do for a service that isn't there.
  */
 export function bridgeDouble(answers: Members = {}) {
-  const listeners = new Map<string, Set<(...payload: unknown[]) => void>>();
+  const listeners = new Map<string, Set<(...payload: unknown[]) => unknown>>();
   const constants: Record<string, unknown> = { version: '1.2.3', platform: 'linux', dev: true, accountNames: [] };
   const object = Object.fromEntries(
     Object.entries(bridgeTable).map(([group, members]) => [
@@ -21,7 +21,7 @@ export function bridgeDouble(answers: Members = {}) {
           if (member.kind === 'message') return [name, vi.fn()];
           if (member.kind === 'request')
             return [name, vi.fn(() => Promise.reject(new Error(`Nothing answers ${member.channel}`)))];
-          const subscribe = (listener: (...payload: unknown[]) => void) => {
+          const subscribe = (listener: (...payload: unknown[]) => unknown) => {
             const set = listeners.get(member.channel) ?? new Set();
             listeners.set(member.channel, set.add(listener));
             return () => void set.delete(listener);
@@ -37,6 +37,9 @@ export function bridgeDouble(answers: Members = {}) {
     push(channel: string, ...payload: unknown[]) {
       for (const listener of listeners.get(channel) ?? []) listener(...payload);
     },
+    /** Gives what the listeners answer. */
+    ask: (channel: string, ...payload: unknown[]): Promise<unknown[]> =>
+      Promise.all([...(listeners.get(channel) ?? [])].map((listener) => listener(...payload))),
     subscribers: (channel: string) => listeners.get(channel)?.size ?? 0,
   };
 }

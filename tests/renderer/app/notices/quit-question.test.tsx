@@ -35,27 +35,27 @@ async function show(diskIsFull: boolean) {
   const host = bridgeDouble({ updates: { install }, files: { saveData } });
   answerRequests({});
   await showStudio({ pages: { '/': () => null }, frame: QuitQuestion });
-  const ask = (restarts: boolean, bySignal = false) => host.push('app:flush-persistence', restarts, bySignal);
+  const ask = (restarts: boolean, bySignal = false) => host.ask('app:flush-persistence', restarts, bySignal);
   return { ask, install, close: host.bridge.window.close, cancelSave: () => cancelSave() };
 }
 
 test('a quit that cuts something off names it and waits; neither a restart that has asked nor a signal does', async () => {
   const { ask, close, cancelSave } = await show(false);
-  ask(false);
+  expect(await ask(false)).toEqual([true]);
   // A conversion listens and speaks, and is one thing.
   const ends = [beginAppActivity('conversion'), beginAppActivity('synthesis')];
   patch({ phase: 'preparing' });
   // Its dialog is open.
   const saved = saveLocalFile(new Blob(['words']), 'words.txt');
   queryClient.setQueryData(queryKeys.callList, [{ id: 'a', status: 'in_progress' }]);
-  ask(true);
-  ask(false, true);
+  const all = [tr('app.quit_call'), tr('app.quit_film'), tr('app.quit_speech'), tr('app.quit_save')];
+  await expect.poll(() => ask(false)).toEqual([false]);
+  await expect.poll(named).toEqual(all);
+  expect([await ask(true), await ask(false, true)]).toEqual([[true], [true]]);
   await expect.element(cutsOff).not.toBeInTheDocument();
 
-  ask(false);
-  await expect
-    .poll(named)
-    .toEqual([tr('app.quit_call'), tr('app.quit_film'), tr('app.quit_speech'), tr('app.quit_save')]);
+  await ask(false);
+  await expect.element(cutsOff).toBeVisible();
   cancelSave();
   await saved;
   queryClient.removeQueries({ queryKey: queryKeys.callList });
@@ -70,10 +70,10 @@ test.each([
   ['a quit, also after a restart that was given up,', false],
 ])('while nothing can be saved %s goes on as such after “Quit anyway”', async (_, restarts) => {
   const { ask, install, close } = await show(true);
-  ask(true);
+  await ask(true);
   await page.getByRole('button', { name: tr('app.quit_stay') }).click();
   await expect.element(unsaved).not.toBeInTheDocument();
-  ask(restarts);
+  await ask(restarts);
   await quitAnyway();
   await vi.waitFor(() => expect(install).toHaveBeenCalledTimes(restarts ? 1 : 0));
   expect(close).toHaveBeenCalledTimes(restarts ? 0 : 1);
@@ -82,12 +82,12 @@ test.each([
 test('one answer is enough for what can’t be saved and what is cut off', async () => {
   const { ask, close } = await show(true);
   const endTake = beginAppActivity('synthesis');
-  ask(false);
+  await ask(false);
   await expect.element(unsaved).toBeVisible();
   expect(named()).toEqual([tr('app.quit_speech')]);
   await quitAnyway();
   expect(close).toHaveBeenCalledOnce();
-  ask(false);
+  await ask(false);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   endTake();
 });
