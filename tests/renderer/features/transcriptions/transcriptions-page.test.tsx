@@ -5,8 +5,9 @@ import { TranscriptionsPage } from '#page/features/transcriptions/transcriptions
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { addTranscription, loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
 import { noAnswer } from '#tests/support/page/dub-backend.ts';
-import { answerDictation, newestStenographer, untilHeard } from '#tests/support/page/dictation.ts';
+import { answerDictation, newestStenographer, Stenographer, untilHeard } from '#tests/support/page/dictation.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -121,6 +122,19 @@ test('a file that failed or was cancelled is tried again, also in the other mode
   await page.getByRole('radio', { name: 'Fast' }).click();
 });
 
+test('of many recordings that wait for their text only the newest takes room, until somebody wants the others', async () => {
+  store(harbour);
+  answerRequests(answers);
+  const recordings = [1, 2, 3].map((at) => new File(['sound'], `recording-${at}.webm`, { lastModified: at }));
+  for (const recording of recordings) waitingSpeech.keep(recording);
+  await open();
+  const waiting = page.getByRole('region', { name: /^recording-/ });
+  await expect.element(waiting).toHaveTextContent('recording-3');
+  await page.getByRole('button', { name: '2 more recordings' }).click();
+  await expect.poll(() => waiting.elements()).toHaveLength(3);
+  for (const recording of recordings) waitingSpeech.letGo(recording);
+});
+
 test('without a model the page offers one, and downloads it in place', async () => {
   store();
   let installed = false;
@@ -154,7 +168,7 @@ test('without a model the page offers one, and downloads it in place', async () 
   expect(requests).toContain('POST /models/install');
 });
 
-test('what somebody is saying survives that the page waits for the speech backend, and that it is left', async () => {
+test('what somebody is saying survives that the page waits for the speech backend, that it is left, and a failure', async () => {
   store();
   answerDictation();
   answerRequests({
@@ -205,4 +219,15 @@ test('what somebody is saying survives that the page waits for the speech backen
   expect(loadTranscriptions()).toMatchObject([{ text: 'Dear Ines, The proofs arrived.' }]);
   await page.getByRole('button', { name: 'Open' }).click();
   await expect.element(shown).toHaveTextContent('The proofs arrived.');
+
+  await button('Dictation').click();
+  await expect.poll(() => Stenographer.opened.length).toBe(2);
+  await untilHeard(3);
+  newestStenographer().tell({ type: 'partial', text: 'Kind reg' });
+  newestStenographer().tell({ type: 'error' });
+  await expect.element(shown).toHaveTextContent('Kind reg');
+  await page.getByRole('button', { name: 'Transcribe again' }).click();
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'Kind regards' });
+  expect(loadTranscriptions().map(({ text }) => text)).toEqual(['Kind regards', 'Dear Ines, The proofs arrived.']);
 });

@@ -1,4 +1,5 @@
 import { AudioLines, Download, Trash2 } from 'lucide-react';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
@@ -31,29 +32,36 @@ interface HeldRecordingsProps {
  * Those without words are not lost: they can still get them.
  */
 export function HeldRecordings({ failed, canTranscribe, shownId }: HeldRecordingsProps) {
+  const { t } = useTranslation();
   const { file, running, heard, savedId } = useTranscriptionJob();
   const waiting = waitingSpeech.useAll();
   const isOfAnother = heard && savedId !== null && savedId !== shownId;
   const showsLast = file && !isOfAnother && !waiting.includes(file);
   const recordings = showsLast ? [file, ...waiting] : waiting;
   if (recordings.length === 0) return null;
+  const [newest, ...others] = recordings.map((recording, at) => {
+    const isLast = recording === file;
+    const isBusy = isLast && running;
+    const waits = waiting.includes(recording);
+    return (
+      <HeldRecording
+        key={`${recording.name} ${recording.lastModified}`}
+        recording={recording}
+        waits={waits && !isBusy}
+        retryable={(waits || !heard) && !isBusy && !(isLast && failed)}
+        canTranscribe={canTranscribe}
+        showWaveform={at === 0}
+      />
+    );
+  });
   return (
     <SynthesisDock>
-      {recordings.map((recording, at) => {
-        const isLast = recording === file;
-        const isBusy = isLast && running;
-        const waits = waiting.includes(recording);
-        return (
-          <HeldRecording
-            key={`${recording.name} ${recording.lastModified}`}
-            recording={recording}
-            waits={waits && !isBusy}
-            retryable={(waits || !heard) && !isBusy && !(isLast && failed)}
-            canTranscribe={canTranscribe}
-            showWaveform={at === 0}
-          />
-        );
-      })}
+      {newest}
+      {others.length > 0 && (
+        <Disclosure label={t('transcriptions.more_recordings', { count: others.length })} className="grid gap-3 pt-2">
+          {others}
+        </Disclosure>
+      )}
     </SynthesisDock>
   );
 }

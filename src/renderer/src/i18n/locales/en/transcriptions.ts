@@ -24,6 +24,8 @@ export default {
   mode_fast: 'Fast',
   mode_fast_desc: 'Uses the selected dictation model.',
   mode_label: 'Quality',
+  more_recordings_one: '{{count}} more recording without text',
+  more_recordings_other: '{{count}} more recordings without text',
   not_saved:
     'The transcript is finished, but there is no room to save it. Copy or export it, or delete others and try again.',
   own_takes_only:
