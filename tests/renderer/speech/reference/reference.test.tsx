@@ -13,7 +13,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { toast } from '#page/lib/toast.ts';
-import { clearReference, useReference } from '#page/lib/voices/reference-clip.ts';
+import { clearReference, referenceStore, setReferenceFile, useReference } from '#page/lib/voices/reference-clip.ts';
 import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
@@ -160,6 +160,21 @@ test('what is entered to save a clip stays with it when it is trimmed, and goes 
   await button(tr('clone.save_as_profile')).first().click();
   await expect.element(name).toHaveValue('');
   await expect.element(portrait).not.toBeInTheDocument();
+});
+
+test('a recorded clip, which is nowhere else, is deleted only after a question', async () => {
+  answerRequests({ 'GET /profiles': { body: [] }, 'POST /transcribe': { body: { text: '' } } });
+  await render(<Panel />);
+  const sound = await (await fetch(toneUrl())).blob();
+  await setReferenceFile(new File([sound], 'recording.wav', { type: 'audio/wav' }), { recorded: true });
+  await button(tr('clone.clear')).dblClick();
+  await button(tr('common.cancel')).click();
+  await expect.element(button(tr('clone.clear'))).toHaveFocus();
+  expect(referenceStore.getState().file?.name).toBe('recording.wav');
+  await button(tr('clone.clear')).click();
+  await button(tr('common.delete')).click();
+  await expect.element(button(tr('clone.drop_audio'))).toHaveFocus();
+  expect(referenceStore.getState().file).toBeNull();
 });
 
 test('typed words are kept, and not asked for again; written ones go when the engine will cut the clip', async () => {

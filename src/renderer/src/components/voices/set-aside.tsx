@@ -1,6 +1,9 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 
 interface SetAsideProps {
   icon: ReactNode;
@@ -10,14 +13,28 @@ interface SetAsideProps {
   /** What else is known of it. */
   detail?: string | undefined;
   removeLabel: string;
+  /** Asked before it is deleted, where it exists nowhere else. */
+  question?: string | undefined;
   disabled?: boolean;
   onResume: () => void;
   onRemove: () => void;
 }
 
 /** Unsaved work that waits, to go on with. */
-export function SetAside({ icon, label, name, detail, removeLabel, disabled, onResume, onRemove }: SetAsideProps) {
-  return (
+export function SetAside({
+  icon,
+  label,
+  name,
+  detail,
+  removeLabel,
+  question,
+  disabled,
+  onResume,
+  onRemove,
+}: SetAsideProps) {
+  const { t } = useTranslation();
+  const [asking, ask] = useMomentary(false);
+  const row = (
     <div className="relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted">
       <button
         type="button"
@@ -36,9 +53,31 @@ export function SetAside({ icon, label, name, detail, removeLabel, disabled, onR
           {detail && ` · ${detail}`}
         </span>
       </span>
-      <IconTool label={removeLabel} className="relative" onClick={onRemove}>
+      <IconTool
+        label={removeLabel}
+        className="relative"
+        onClick={(event) => {
+          if (question) ask(true);
+          // The next one moves under the pointer: a double click must not remove that, too.
+          else if (event.detail < 2) onRemove();
+        }}
+      >
         <X />
       </IconTool>
+    </div>
+  );
+  if (!question) return row;
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
+      {row}
+      {asking && (
+        <QuestionInPlace
+          question={question}
+          confirmLabel={t('common.delete')}
+          onConfirm={onRemove}
+          onCancel={() => ask(false)}
+        />
+      )}
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { AudioWaveform, History } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
+import { focusRecordZone } from '#page/components/voices/record-zone.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
@@ -128,6 +129,12 @@ function Speaker({ choice, transcription }: BodyProps) {
   const profiles = useProfiles();
   const { id: clipId } = useReference();
 
+  const startChange = () => {
+    openTake(null);
+    setWorkspace({ panel: null });
+    change();
+  };
+
   // Without a voice there is nothing yet to go back to.
   if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
   if (phase === 'saving' && transcription.state === 'refused')
@@ -144,15 +151,17 @@ function Speaker({ choice, transcription }: BodyProps) {
           transcribing={transcription.state === 'busy'}
           onDone={keepClip}
         />
-        <ReferencePanel hideSave transcription={transcription} />
+        <ReferencePanel
+          hideSave
+          transcription={transcription}
+          onRecordAnother={() => {
+            startChange();
+            focusRecordZone();
+          }}
+        />
       </div>
     );
   if (!voice && !clip) return <ListState query={profiles} rows={1} className="pt-6 pb-4" />;
-  const startChange = () => {
-    openTake(null);
-    setWorkspace({ panel: null });
-    change();
-  };
   return (
     <>
       <UnfinishedRecording onResume={startChange} />

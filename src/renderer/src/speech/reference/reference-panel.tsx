@@ -1,6 +1,7 @@
 import { Pencil, Save } from 'lucide-react';
 import { useState } from 'react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
@@ -8,9 +9,12 @@ import { ReferenceSourcePicker } from '#page/components/voices/reference-source-
 import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { cn } from '#page/lib/cn.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
+import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { clearReference, replaceByPart, useReference } from '#page/lib/voices/reference-clip.ts';
@@ -22,10 +26,12 @@ import type { ReferenceTranscript } from './use-reference-transcript.ts';
 interface ReferencePanelProps {
   hideSave?: boolean;
   transcription?: ReferenceTranscript;
+  /** Leads to another recording; the clip stays. */
+  onRecordAnother?: () => void;
 }
 
 /** The voice sample in use: a clip or a saved voice, with its transcript and style. */
-export function ReferencePanel({ hideSave = false, transcription }: ReferencePanelProps) {
+export function ReferencePanel({ hideSave = false, transcription, onRecordAnother }: ReferencePanelProps) {
   const selected = useCloneSetting('selectedProfileId');
   const { data: profiles } = useProfiles();
   const { file, id } = useReference();
@@ -33,7 +39,11 @@ export function ReferencePanel({ hideSave = false, transcription }: ReferencePan
   if (!voice && !file) return <ReferenceSourcePicker />;
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
-      {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
+      {voice ? (
+        <SavedVoice voice={voice} />
+      ) : (
+        file && <Clip key={`${id} clip`} file={file} onRecordAnother={onRecordAnother} />
+      )}
       <OptionalDetails transcription={transcription} />
       {!voice && file && !hideSave && (
         <SaveClip key={id} id={id} file={file} transcribing={transcription?.state === 'busy'} />
@@ -69,9 +79,10 @@ function SavedVoice({ voice }: { voice: VoiceProfile }) {
   );
 }
 
-function Clip({ file }: { file: File }) {
+function Clip({ file, onRecordAnother }: { file: File; onRecordAnother: (() => void) | undefined }) {
   const { t } = useTranslation();
-  const { durationSeconds, objectUrl } = useReference();
+  const { durationSeconds, objectUrl, recorded } = useReference();
+  const [asking, ask] = useMomentary(false);
   const [trimming, setTrimming] = useState(false);
   const [refusal, setRefusal] = useState<string>();
   async function takePart(part: File) {
@@ -79,6 +90,11 @@ function Clip({ file }: { file: File }) {
     setRefusal(unreadable);
     setTrimming(!ok);
   }
+  const remove = () => {
+    clearReference();
+    announce(t('clone.cleared'));
+    focusUploadZone();
+  };
   if (trimming)
     return (
       <TrimAudio
@@ -103,10 +119,20 @@ function Clip({ file }: { file: File }) {
             {t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) })}
           </span>
         )}
+        {onRecordAnother && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="ms-auto text-muted-foreground hover:text-foreground"
+            onClick={onRecordAnother}
+          >
+            {t('cloneFlow.record_another')}
+          </Button>
+        )}
         <Button
           variant="ghost"
           size="sm"
-          className="ms-auto text-muted-foreground hover:text-foreground"
+          className={cn('text-muted-foreground hover:text-foreground', !onRecordAnother && 'ms-auto')}
           onClick={() => setTrimming(true)}
         >
           {t('gallery.trim')}
@@ -115,14 +141,19 @@ function Clip({ file }: { file: File }) {
           variant="ghost"
           size="sm"
           className="flush-end text-muted-foreground hover:text-foreground"
-          onClick={() => {
-            clearReference();
-            focusUploadZone();
-          }}
+          onClick={() => (recorded ? ask(true) : remove())}
         >
           {t('clone.clear')}
         </Button>
       </div>
+      {asking && (
+        <QuestionInPlace
+          question={t('clone.clear_recorded')}
+          confirmLabel={t('common.delete')}
+          onConfirm={remove}
+          onCancel={() => ask(false)}
+        />
+      )}
       {objectUrl && <WaveformPlayer key={objectUrl} compact src={objectUrl} source="clone-reference" height={36} />}
       <ReferenceUsageNote durationSeconds={durationSeconds} />
     </section>

@@ -2,6 +2,7 @@ import { AudioWaveform } from 'lucide-react';
 import { SetAside } from '#page/components/voices/set-aside.tsx';
 import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
 import { formatMoment } from '#page/lib/format/relative-time.ts';
 import { removeClipAside, takeUpClip, useClipsAside } from '#page/lib/voices/reference-clip.ts';
 
@@ -21,9 +22,11 @@ export function UnsavedClips() {
         name={file.name}
         detail={[length, moment].filter(Boolean).join(' · ')}
         removeLabel={t('clone.clear')}
+        question={recorded ? t('clone.clear_recorded') : undefined}
         onResume={() => takeUpClip(clip)}
         onRemove={() => {
           removeClipAside(clip);
+          announce(t('clone.cleared'));
           focusUploadZone();
         }}
       />

@@ -14,6 +14,8 @@ export default {
   class_temp: 'Sound variation',
   cleaning: 'Cleaning up the recording…',
   clear: 'Remove clip',
+  clear_recorded: 'Delete this recording? It is not saved as a voice.',
+  cleared: 'Clip removed',
   delete_profile: 'Delete voice',
   delete_profile_confirm: 'Delete “{{name}}”? Takes made with it stay.',
   delete_profile_failed: 'The voice could not be deleted: {{message}}',

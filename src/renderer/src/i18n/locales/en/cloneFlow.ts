@@ -8,6 +8,7 @@ export default {
   photo_hint: 'Picture: click the circle, or drop a PNG, JPG or WebP up to 5 MB',
   prompt_named: 'What should {{name}} say?',
   remove_photo: 'Remove picture',
+  record_another: 'Record another',
   resume_clip: 'Go on with your unsaved clip',
   sort_label: 'Sort voices',
   sort_name: 'A–Z',
