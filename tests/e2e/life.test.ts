@@ -1,12 +1,15 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { startApp, until, windowState, type App } from '#tests/support/app.ts';
 import { startDisplay } from '#tests/support/display.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { Display } from '#x11/display.ts';
 
 const env = { ONDRELLE_SKIP_BACKEND: '1' };
+afterEach(() => void vi.unstubAllEnvs());
 
 const remember = (page: Page, words: string) =>
   page.evaluate(async (text) => {
@@ -228,6 +231,19 @@ test.each([
   const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser } });
   expect(await app.ended).toBe(1);
   expect((await app.asked()).join('\n')).toMatch(told);
+});
+
+test.each([0, 300])('a window that is closed %d ms after it came ends the application quietly', async (delay) => {
+  vi.stubEnv('DISPLAY', await startDisplay());
+  const desktop = await Display.connect();
+  onTestFinished(() => desktop.close());
+  const app = await startApp({ env: { ...env, ONDRELLE_HEADLESS: undefined } });
+  const window = await until('the window', async () => (await desktop.numbers(desktop.root, '_NET_CLIENT_LIST'))[0]);
+  await sleep(delay);
+  await desktop.tellManager(window, '_NET_CLOSE_WINDOW', [0, 2]);
+  expect(await app.ended).toBe(0);
+  expect(await app.asked()).toEqual([]);
+  await app.gone();
 });
 
 test('a stop with nothing to stop ends at once', async () => {

@@ -64,7 +64,8 @@ function switches(options: BrowserOptions): string[] {
 export interface RunningBrowser {
   pipe: Pipe;
   process: ChildProcess;
-  exited: Promise<void>;
+  /** Tells whether it has ended in good order, as after its last window, and not broken down. */
+  exited: Promise<boolean>;
 }
 
 export const startBrowser = (options: BrowserOptions): Promise<RunningBrowser> =>
@@ -87,9 +88,9 @@ export async function runBrowser(
   });
   let said = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => (said = (said + text).slice(-4000)));
-  const exited = new Promise<void>((resolve) => {
-    child.once('error', () => resolve());
-    child.once('exit', () => resolve());
+  const exited = new Promise<boolean>((resolve) => {
+    child.once('error', () => resolve(false));
+    child.once('exit', (code) => resolve(code === 0));
   });
   const pipe = new Pipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
   try {

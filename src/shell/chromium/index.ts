@@ -71,6 +71,9 @@ export class Chromium {
   /** A browser that has opened a window by itself ends with the last one. */
   #leavesWithWindows = false;
   #leaving: Promise<Running> | undefined;
+  /** Tells of the newest browser whether it has ended in good order. */
+  #ended: Promise<boolean> | undefined;
+  readonly #opening = new Set<ChromiumWindow>();
   #tellSpawned = () => {};
   readonly #spawned = new Promise<void>((resolve) => (this.#tellSpawned = resolve));
   #lastId = 0;
@@ -95,7 +98,14 @@ export class Chromium {
   async launch(): Promise<{ ready: Promise<void> }> {
     const running = this.start();
     await Promise.race([running, this.#spawned]);
-    return { ready: running.then(() => {}) };
+    const ready = async () => {
+      try {
+        await running;
+      } catch (error) {
+        if (!(await this.#leftInOrder())) throw error;
+      }
+    };
+    return { ready: ready() };
   }
 
   /** Starts the browser, unless it runs: after it broke down, the next window brings it back. */
@@ -116,10 +126,13 @@ export class Chromium {
     this.#windows.add(window);
     window.onShown.add(() => this.onWindowShown.emit(window));
     page.onMessage.add((message) => this.#receive(window, message));
-    this.#open(window, options).catch((error: Error) => {
-      page.fail(error);
-      this.#finish(window, error);
-    });
+    this.#opening.add(window);
+    this.#open(window, options)
+      .catch(async (error: Error) => {
+        page.fail(error);
+        this.#finish(window, (await this.#leftInOrder()) ? undefined : error);
+      })
+      .finally(() => this.#opening.delete(window));
     return window;
   }
 
@@ -161,16 +174,19 @@ export class Chromium {
     if (withWindow) await restoreFirstPlace(profileDir);
     const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
     const firstPage = withWindow ? WAITING_PAGE : undefined;
+    this.#ended = undefined;
     const starting = startBrowser({ ...window, firstPage, port, pin: own.pin });
     this.#tellSpawned();
     const started = await starting;
     const { pipe, exited } = started;
     this.#pipe = pipe;
+    this.#ended = exited;
     this.#leavesWithWindows = withWindow;
     void exited.then(() => {
       if (this.#pipe !== pipe) return;
       this.#running = undefined;
-      for (const window of this.#windows) this.#finish(window);
+      // One that was still opening finds out by itself whether that is a failure.
+      for (const window of this.#windows) if (!this.#opening.has(window)) this.#finish(window);
     });
     pipe.browser.on('Target.targetDestroyed', ({ targetId }) => {
       const window = this.#byTarget(targetId);
@@ -198,6 +214,11 @@ export class Chromium {
       profileDir,
       windowWaits: withWindow,
     };
+  }
+
+  /** Whoever closes the only window ends its browser, also while the window is still opening. */
+  #leftInOrder(): Promise<boolean> {
+    return Promise.race([this.#ended ?? Promise.resolve(false), sleep(CLOSING_MS, false, { ref: false })]);
   }
 
   async #loadHelper(pipe: Pipe): Promise<Helper> {
