@@ -22,10 +22,18 @@ export function buildAudioInputConstraints(deviceId: string, channelMode: Channe
 /** Second names that browsers give to microphones which stand in the list by themselves. */
 const ALIASES = new Set(['default', 'communications']);
 
-export async function listAudioInputs(): Promise<AudioInput[]> {
-  const devices = (await navigator.mediaDevices?.enumerateDevices?.()) ?? [];
+async function findAudioInputs(): Promise<AudioInput[]> {
+  const devices = (await navigator.mediaDevices?.enumerateDevices?.().catch(forgetAudioInputs)) ?? [];
   return devices.filter(({ kind, deviceId }) => kind === 'audioinput' && !ALIASES.has(deviceId));
 }
+
+let found: Promise<AudioInput[]> | undefined;
+/** For when the browser may know more than before. */
+export const forgetAudioInputs = (): void => void (found = undefined);
+navigator.mediaDevices?.addEventListener('devicechange', forgetAudioInputs);
+
+/** The browser is asked once for each change: every page with a microphone wants to know. */
+export const listAudioInputs = (): Promise<AudioInput[]> => (found ??= findAudioInputs());
 
 const KNOWN_FAILURES = {
   NotAllowedError: 'recording.mic_denied',

@@ -13,6 +13,7 @@ import {
   buildAudioInputConstraints,
   type ChannelMode,
   describeMicError,
+  forgetAudioInputs,
   listAudioInputs,
 } from './microphone.ts';
 
@@ -91,7 +92,7 @@ export function createRecording(trackReference: boolean, place: RecordingPlace) 
 
   async function listInputs() {
     const { signal } = life;
-    const inputs = await listAudioInputs().catch(() => []);
+    const inputs = await listAudioInputs();
     if (signal.aborted) return;
     if (!sameInputs(inputs, knownInputs)) knownInputs = inputs;
     const { selectedInputId } = store.getState();
@@ -151,6 +152,7 @@ export function createRecording(trackReference: boolean, place: RecordingPlace) 
         return;
       }
       // The browser names the microphones only once one may be used.
+      forgetAudioInputs();
       void listInputs();
       follow(stream);
       const chunks: Blob[] = [];
