@@ -152,6 +152,8 @@ test('what is entered to save a clip stays with it when it is trimmed, and goes 
   await button(tr('gallery.trim')).click();
   await button(tr('trimmer.use_trimmed')).click();
   await button(tr('clone.save_as_profile')).first().click();
+  await button(tr('profileIdentity.use_once')).click();
+  await button(tr('clone.save_as_profile')).first().click();
   await expect.element(name).toHaveValue('Ada');
   await expect.element(portrait).toBeVisible();
 

@@ -34,6 +34,7 @@ import { SpeakerRow } from './voice/speaker-row.tsx';
 import { UnfinishedRecording } from './voice/unfinished-recording.tsx';
 import { useVoiceChoice, type VoiceChoice } from './voice/use-voice-choice.ts';
 import { VoiceSetup } from './voice/voice-setup.tsx';
+import { WaitingClips } from './voice/waiting-clips.tsx';
 
 /** Voice cloning: first who speaks, then the words, then the sound. */
 export function ClonePage() {
@@ -143,28 +144,32 @@ function Speaker({ choice, transcription }: BodyProps) {
     );
   if (phase === 'saving' && clip)
     return (
-      <div className="grid gap-8 py-6">
-        <SaveProfileForm
-          key={clipId}
-          subject={clipId}
-          file={clip}
-          transcribing={transcription.state === 'busy'}
-          onDone={keepClip}
-        />
-        <ReferencePanel
-          hideSave
-          transcription={transcription}
-          onRecordAnother={() => {
-            startChange();
-            focusRecordZone();
-          }}
-        />
-      </div>
+      <>
+        <WaitingClips onOpen={startChange} />
+        <div className="grid gap-8 py-6">
+          <SaveProfileForm
+            key={clipId}
+            subject={clipId}
+            file={clip}
+            transcribing={transcription.state === 'busy'}
+            onDone={keepClip}
+          />
+          <ReferencePanel
+            hideSave
+            transcription={transcription}
+            onRecordAnother={() => {
+              startChange();
+              focusRecordZone();
+            }}
+          />
+        </div>
+      </>
     );
   if (!voice && !clip) return <ListState query={profiles} rows={1} className="pt-6 pb-4" />;
   return (
     <>
       <UnfinishedRecording onResume={startChange} />
+      <WaitingClips onOpen={startChange} />
       <SpeakerRow voice={voice} onChange={startChange} />
     </>
   );

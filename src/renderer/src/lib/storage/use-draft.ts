@@ -48,6 +48,9 @@ export function useDraft<Texts extends object>(key: DraftKey, subject: string, f
   };
 }
 
+/** What a form about it shows when it opens. */
+export const draftTexts = (key: DraftKey, subject: string) => fieldsOf(keptTexts(ownKey(key, subject)));
+
 export const hasDraft = (key: DraftKey, subject: string): boolean => Boolean(readDraft(ownKey(key, subject)));
 
 /** For what the form was about, once that is gone. */

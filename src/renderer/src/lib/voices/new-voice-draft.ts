@@ -1,9 +1,15 @@
-import { forgetDraft, hasDraft } from '../storage/use-draft.ts';
+import { draftTexts, forgetDraft, hasDraft } from '../storage/use-draft.ts';
 
 /** What is entered to save a sound as a voice. */
 const FORMS = ['new-voice', 'new-voice-portrait'] as const;
 
 export const hasNewVoiceDraft = (subject: string): boolean => FORMS.some((key) => hasDraft(key, subject));
+
+/** The name that was entered for it. */
+export function newVoiceName(subject: string): string {
+  const { name } = draftTexts('new-voice', subject);
+  return typeof name === 'string' ? name.trim() : '';
+}
 
 /** For a clip or take that is gone. */
 export function forgetNewVoice(subject: string): void {

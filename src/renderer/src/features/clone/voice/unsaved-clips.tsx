@@ -4,6 +4,7 @@ import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { announce } from '#page/lib/announce.ts';
 import { formatMoment } from '#page/lib/format/relative-time.ts';
+import { newVoiceName } from '#page/lib/voices/new-voice-draft.ts';
 import { removeClipAside, takeUpClip, useClipsAside } from '#page/lib/voices/reference-clip.ts';
 
 /** The clips that gave way to another voice, to go on with. */
@@ -19,7 +20,7 @@ export function UnsavedClips() {
         key={id}
         icon={<AudioWaveform aria-hidden />}
         label={t('cloneFlow.resume_clip')}
-        name={file.name}
+        name={newVoiceName(id) || file.name}
         detail={[length, moment].filter(Boolean).join(' · ')}
         removeLabel={t('clone.clear')}
         question={recorded ? t('clone.clear_recorded') : undefined}

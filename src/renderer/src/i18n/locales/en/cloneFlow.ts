@@ -13,5 +13,7 @@ export default {
   sort_label: 'Sort voices',
   sort_name: 'A–Z',
   sort_recent: 'Newest first',
+  unsaved_clips_one: '{{count}} unsaved clip',
+  unsaved_clips_other: '{{count}} unsaved clips',
   voice_sample: 'Voice sample',
 } as const;
