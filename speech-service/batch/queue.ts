@@ -21,6 +21,8 @@ interface BatchWish {
   preserve_bg: boolean;
 }
 
+/** The queue is listed every few seconds while somebody looks at it. */
+const WAYS_MS = 30_000;
 /** After so many breakdowns the films behind it get their turn. */
 const MOST_BREAKDOWNS = 3;
 
@@ -189,7 +191,7 @@ export async function describe(
 ): Promise<BatchJob[]> {
   const { current } = service.batch;
   // A translator that fails now leaves what the last try has told.
-  const hasWay = films.some(hasLackedLanguages) && (await knownWays(signal).catch(() => undefined));
+  const hasWay = films.some(hasLackedLanguages) && (await knownWays(signal, WAYS_MS).catch(() => undefined));
   return films.map((film) => {
     const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
     const isAtWork = current?.id === film.id;

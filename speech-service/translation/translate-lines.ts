@@ -28,10 +28,15 @@ export function languageName(code: string): string {
   }
 }
 
+/** What the translator has told last. */
+let listed: { program: string; at: number; directions: ReturnType<typeof readDirections> } | undefined;
+
 async function listDirections(program: string, signal: AbortSignal) {
   let listing = '';
   await runProgram(program, ['-l'], { signal, hear: (output) => (listing += output) });
-  return readDirections(listing);
+  const directions = readDirections(listing);
+  listed = { program, at: performance.now(), directions };
+  return directions;
 }
 
 /** By language, into which others it can be translated on this computer. */
@@ -42,10 +47,14 @@ export async function translationReach(signal: AbortSignal): Promise<Record<stri
 
 export type HasWay = (source: string, target: string) => boolean;
 
-/** Tells whether there is a way from one language into another, as the translator is now. */
-export async function knownWays(signal: AbortSignal): Promise<HasWay> {
+/**
+ * Tells whether there is a way from one language into another, as the translator is now. Asking it takes a moment: who
+ * asks again and again can do with an answer that is up to `age` milliseconds old.
+ */
+export async function knownWays(signal: AbortSignal, age = 0): Promise<HasWay> {
   const program = findProgram(PROGRAM);
-  const directions = program ? await listDirections(program, signal) : [];
+  const isRecent = listed !== undefined && listed.program === program && performance.now() - listed.at < age;
+  const directions = isRecent ? listed!.directions : program ? await listDirections(program, signal) : [];
   return (source, target) => findWay(directions, source, target) !== undefined;
 }
 
