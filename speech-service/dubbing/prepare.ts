@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises';
-import { examineMedia, noSound } from '../media/media.ts';
+import { examineMedia, noSound, pictureSeconds } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { type Stretch, TURN_PAUSE_S } from '../speech/detector.ts';
@@ -90,7 +90,7 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
   if (heard === 0) throw unreadable();
   const hasPicture = tracks.some(({ kind }) => kind === 'video');
   // A picture may go on in silence.
-  const seconds = hasPicture ? Math.max(heard, told) : heard;
+  const seconds = hasPicture && told > heard ? Math.max(heard, await pictureSeconds(dub.source, signal)) : heard;
   if (seconds > LONG_RUN_S) throw new Refusal(413, `This film is longer than ${LONGEST_H} hours. Cut it into parts`);
   await dub.note({ seconds, hasPicture });
   return seconds;

@@ -57,6 +57,26 @@ export async function examineMedia(path: string, signal: AbortSignal): Promise<M
   return { seconds: Number(format?.duration) || 0, tracks };
 }
 
+/** When the last picture ends that is really there: a file that broke off still claims the length of the whole. */
+export async function pictureSeconds(path: string, signal: AbortSignal): Promise<number> {
+  let [last, start, rest] = [0, 0, ''];
+  const hear = (text: string) => {
+    const lines = (rest + text).split('\n');
+    rest = lines.pop()!;
+    for (const line of lines) {
+      const [kind, ...times] = line.split(',');
+      // Some formats tell only when a picture is decoded, not when it shows.
+      const [shown = 0, decoded = 0, length = 0] = times.map((time) => Number(time) || 0);
+      if (kind === 'format') start = shown;
+      else last = Math.max(last, (shown || decoded) + length);
+    }
+  };
+  const times = 'packet=pts_time,dts_time,duration_time:format=start_time';
+  const wanted = ['-select_streams', 'V:0', '-show_entries', times];
+  await explained(runTool('ffprobe', ['-v', 'error', ...FROM_FILE, ...wanted, '-of', 'csv', path], { signal, hear }));
+  return last - start;
+}
+
 /** A file that comes from the service itself, or was looked at: it is read in this format only. */
 export interface KnownInput {
   path: string;

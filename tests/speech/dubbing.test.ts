@@ -190,3 +190,14 @@ test('a film whose sound ends early is as long as its picture, and so is its dub
   const { format } = await probe(Buffer.from(await dub.arrayBuffer()));
   expect(Number(format.duration)).toBeCloseTo(6, 1);
 });
+
+test('a film of which only a part has arrived is as long as that part', async () => {
+  const speech = await startSpeech();
+  const { film, seconds } = await makeFilm(speech, [['Ada', 'Good morning. Did you sleep well? The coffee is ready.']]);
+  // Its index comes first, as in films for the web, so that a part can be played.
+  const whole = await savedAs('film.mp4', await film.bytes(), '-c', 'copy', '-movflags', '+faststart');
+  const { prepared } = await takeIn(speech, new File([whole.slice(0, Math.round(whole.size * 0.6))], 'film.mp4'));
+  const duration = prepared.at(-1)!['duration'];
+  expect(duration).toBeGreaterThan(0.5);
+  expect(duration).toBeLessThan(seconds * 0.9);
+});
