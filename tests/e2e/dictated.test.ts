@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { startApp, until } from '#tests/support/app.ts';
 import { KEYS, listens, speak, startDictation } from '#tests/support/dictation.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
+import { processesWith } from '#tests/support/processes.ts';
 
 const SENTENCES = ['The proofs arrived this morning.', 'Could we move the launch to the second week of March?'];
 
@@ -44,4 +45,20 @@ test('an application that is closed in the middle of a sentence first types and 
   expect(written).toMatch(/^Could we/);
   const next = await startApp({ after: app });
   expect(await history(await next.page())).toEqual([written]);
+});
+
+test('what was said is kept when the application is closed while the backend is gone', async () => {
+  const { app, page, microphone, display } = await startDictation();
+  const other = await openOtherProgram(display);
+  await microphone.play([await speak(page, SENTENCES[1]!)], 1);
+  await other.press(...KEYS);
+  const recorder = await listens(page);
+  await until('the first words', () => recorder.getByText('Could we').isVisible());
+  const backends = processesWith(app.folders.root).filter(({ command }) => command.includes('dist/speech/index.js'));
+  expect(backends).not.toEqual([]);
+  for (const { pid } of backends) process.kill(pid, 'SIGKILL');
+  await page.evaluate(() => window.ondrelle.window.close());
+  await app.ended;
+  const next = await startApp({ after: app });
+  expect(await history(await next.page())).toEqual([expect.stringMatching(/^Could we/)]);
 });

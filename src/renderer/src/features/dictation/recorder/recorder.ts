@@ -99,7 +99,10 @@ export class Recorder {
       return this.#leave();
     }
     void capture.live.stop();
-    if (action === 'end') this.#sendOn(capture);
+    if (action !== 'end') return;
+    // Without a backend the last words never come, and the window goes all the same. If they do, they take this place.
+    if (capture.live.getSnapshot().stage === 'transcribing') capture.live.handOverUnsettled();
+    this.#sendOn(capture);
   }
 
   #start(id: number): void {

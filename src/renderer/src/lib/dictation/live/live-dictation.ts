@@ -177,6 +177,17 @@ export class LiveDictation {
     this.#store.setState({ stage: 'error', issue: 'missed', retryable: true });
   }
 
+  /** For whoever may not be there any more when the last words come. */
+  handOverUnsettled(): void {
+    const { text: shown, settled } = this.getSnapshot();
+    const text = shown.slice(settled).trim();
+    try {
+      if (text) this.#onResult({ text }, 'unsettled');
+    } catch {
+      // It still stands in the text that shows.
+    }
+  }
+
   #begin(aec: boolean): Run {
     const life = new AbortController();
     const { signal } = life;
@@ -230,7 +241,7 @@ export class LiveDictation {
   #fail(error: unknown): void {
     const { issue, cause } = error instanceof Failure ? error : new Failure('connection', error);
     const { text, settled } = this.getSnapshot();
-    this.#handOverUnsettled(text.slice(settled).trim());
+    this.handOverUnsettled();
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
@@ -307,14 +318,6 @@ export class LiveDictation {
       this.#onResult(result);
     } catch {
       run.trouble = 'storage';
-    }
-  }
-
-  #handOverUnsettled(text: string): void {
-    try {
-      if (text) this.#onResult({ text }, 'unsettled');
-    } catch {
-      // It still stands in the text that shows.
     }
   }
 
