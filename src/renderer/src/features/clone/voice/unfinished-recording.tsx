@@ -23,6 +23,7 @@ export function UnfinishedRecording({ onResume }: { onResume: () => void }) {
         label={t('recording.resume')}
         name={t('clone.duration_seconds', { seconds })}
         removeLabel={t('recording.discard')}
+        question={t('recording.discard_confirm')}
         disabled={isGenerating}
         onResume={() => {
           requestUnfinished(UNSAVED_CLIP);

@@ -88,6 +88,7 @@ export function SourceSection({ file, recording, capturing, onSource, onRecord }
             name={recorded.name}
             detail={formatMoment(recorded.lastModified, i18n.language)}
             removeLabel={t('recording.discard')}
+            question={t('recording.discard_confirm')}
             disabled={capturing}
             onResume={() => onSource(recorded)}
             onRemove={() => waitingSources.letGo(recorded)}

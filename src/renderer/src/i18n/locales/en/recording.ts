@@ -7,6 +7,7 @@ export default {
   deaf: 'No sound is coming in. Check the microphone.',
   default_input: 'System default',
   discard: 'Discard recording',
+  discard_confirm: 'Delete this recording? It is kept nowhere else.',
   goes_on: 'Recording',
   input_detected: 'Sound is coming in',
   input_device: 'Microphone',
