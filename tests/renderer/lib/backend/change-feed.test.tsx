@@ -73,7 +73,7 @@ test('a notice refreshes what it touches, and a new connection what may have bee
   for (const data of ['{"kind":"ping"}', '{"kind":3}', '["profiles"]', 'profiles']) socket!.onmessage!({ data });
   expect(taken()).toEqual([]);
   socket!.onmessage!({ data: '{"kind":"model_status"}' });
-  expect(taken()).toEqual(expect.arrayContaining(['engines', 'settings-dictation', 'performance-profile']));
+  expect(taken()).toEqual(expect.arrayContaining(['engines', 'dictation', 'performance-profile']));
 
   socket!.close();
   await pass(1000);
