@@ -99,8 +99,8 @@ test('a take that needs new terms asks for them, and the same press then speaks'
   const generate = page.getByRole('button', { name: 'Generate' });
   await generate.click();
   await page.getByRole('dialog').waitFor();
-  const complaint = page.getByRole('main').getByText('This model can be used once you have accepted its licence.');
-  expect(await complaint.count()).toBeGreaterThan(0);
+  const complaint = page.locator('main').getByText('This model can be used once you have accepted its licence.');
+  await complaint.first().waitFor();
   await acceptTerms(page);
   await expect.poll(() => complaint.count()).toBe(0);
   await generate.click();

@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { type App, startApp, until } from '#tests/support/app.ts';
 import { speak } from '#tests/support/dictation.ts';
@@ -65,14 +66,15 @@ test('what was recorded waits through a crash, also beside another one, until th
   const page = await open(app);
   await microphone.play([await speak(page, 'Nobody else has ever heard these words.')], 0);
   await fetch(`http://127.0.0.1:${app.port}/history`, { method: 'DELETE' });
-  const tools = page.getByRole('button', { name: 'Save file' });
+  const another = (here: Page) => here.getByRole('button', { name: '1 more recording without text' });
+  const waiting = [page.getByRole('button', { name: 'Save file' }), another(page)];
   await page.getByRole('button', { name: 'Record', exact: true }).focus();
-  for (const count of [1, 2]) {
+  for (const recording of waiting) {
     await page.keyboard.press('Enter');
     await page.locator('button:focus', { hasText: 'Stop recording' }).waitFor();
     await sleep(2500);
     await page.keyboard.press('Enter');
-    await expect.poll(() => tools.count()).toBe(count);
+    await recording.waitFor();
     await page.locator('button:focus:not([aria-disabled=true])', { hasText: 'Record' }).waitFor();
   }
   await sleep(1000);
@@ -84,6 +86,7 @@ test('what was recorded waits through a crash, also beside another one, until th
   const later = await open(next);
   const retry = later.getByRole('button', { name: 'Transcribe again' });
   const unknown = later.getByText('This recording cannot become text here');
+  await another(later).click();
   await expect.poll(() => retry.count()).toBe(2);
   await retry.first().click();
   await unknown.waitFor();
