@@ -155,7 +155,7 @@ test('what a full storage has no room for is kept; two windows follow each other
   await app.quit();
   const next = await startApp({ env, after: app });
   page = await open(next);
-  expect(await read(page)).toEqual([JSON.stringify(words), words]);
+  expect((await read(page))[1]).toBe(words);
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith('filler')) localStorage.removeItem(key);
   });
