@@ -8,6 +8,7 @@ import { processesWith } from '#tests/support/processes.ts';
 
 interface SavedState {
   localStore: Pick<Storage, 'getItem'>;
+  playBackLocalStore(): Promise<void>;
   startPersistence(role: 'main'): void;
   queueJsonWrite(key: string, value: () => unknown): void;
   useAppStore: {
@@ -27,6 +28,8 @@ beforeAll(async () => {
 async function open(app: App): Promise<Page> {
   const page = await app.page();
   await run(page);
+  // As the studio does before it reads: what local storage has no room for lies in the database.
+  await page.evaluate(() => savedState.playBackLocalStore());
   await page.evaluate(() => savedState.startPersistence('main'));
   await until('the stored state', () => page.evaluate(() => savedState.useAppStore.persist.hasHydrated()));
   return page;
@@ -155,7 +158,7 @@ test('what a full storage has no room for is kept; two windows follow each other
   await app.quit();
   const next = await startApp({ env, after: app });
   page = await open(next);
-  expect((await read(page))[1]).toBe(words);
+  expect(await read(page)).toEqual([JSON.stringify(words), words]);
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith('filler')) localStorage.removeItem(key);
   });
