@@ -2,14 +2,14 @@ import { type BatchFilm, isActive } from '../batch/films.ts';
 import { cancel, describe, enqueue, remove, retry } from '../batch/queue.ts';
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
-import { type Call, formRoute, route } from '../http/route.ts';
+import { type PlainCall, formRoute, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
 
-const filmOf = ({ service, params }: Call) => service.batch.require(params['id']);
+const filmOf = ({ service, params }: PlainCall) => service.batch.require(params['id']);
 
 const change =
-  (work: (service: Call['service'], film: BatchFilm, query: URLSearchParams) => Promise<void>) =>
-  async (call: Call) => {
+  (work: (service: PlainCall['service'], film: BatchFilm, query: URLSearchParams) => Promise<void>) =>
+  async (call: PlainCall) => {
     await work(call.service, filmOf(call), call.query);
     return {};
   };

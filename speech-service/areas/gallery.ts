@@ -1,9 +1,10 @@
 import { copyFile } from 'node:fs/promises';
 import { join, parse } from 'node:path';
-import type { FoundFilms, ImportedVoice, KeptVoice } from '#shared/wire/gallery.ts';
-import { optional, text, upload } from '../http/fields.ts';
+import type { ImportedVoice } from '#shared/wire/gallery.ts';
+import * as routes from '#shared/wire/routes/gallery.ts';
 import { file, keptList } from '../http/reply.ts';
-import { type Call, formRoute, route } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { Upload } from '../http/upload.ts';
 import { fetchSound, searchFilms } from '../media/links.ts';
 import { notFound, Refusal } from '../refusal.ts';
@@ -40,91 +41,58 @@ async function keep({ service, signal }: Call, source: string, about: About) {
   return present(entry);
 }
 
-export const gallery = [
-  route(
-    'GET /gallery/voices',
-    { summary: "The user's own recordings, newest first", guests: true },
-    ({ service: { imports } }) => keptList(imports.list.map(present), imports),
-  ),
+export const gallery = serve(routes, {
+  list: ({ service: { imports } }) => keptList(imports.list.map(present), imports),
 
-  formRoute(
-    'POST /gallery/upload',
-    { summary: 'Add the sound of a recording or film', guests: true },
-    {
-      audio: upload,
-      name: optional(text),
-      category: optional(text),
-      character: optional(text),
-      description: optional(text),
-    },
-    (call, { audio, name, category = 'import', character = '', description = '' }) =>
-      keep(call, audio.path, { name: name?.trim() || parse(audio.name).name, category, character, description }),
-  ),
+  add: (call, { audio, name, category = 'import', character = '', description = '' }) =>
+    keep(call, audio.path, { name: name?.trim() || parse(audio.name).name, category, character, description }),
 
-  route('GET /gallery/voices/{id}/preview', { summary: 'Hear a recording', guests: true }, (call) =>
-    file(call.service.imports.soundOf(find(call)), 'audio/wav'),
-  ),
+  preview: (call) => file(call.service.imports.soundOf(find(call)), 'audio/wav'),
 
-  route(
-    'POST /gallery/voices/{id}/save-as-profile',
-    { summary: 'Make a voice of a recording', guests: true },
-    async (call): Promise<KeptVoice> => {
-      const { service, signal, query } = call;
-      const entry = find(call);
-      if (entry.duration > LONGEST_CLIP_S)
-        throw new Refusal(
-          422,
-          `This recording is longer than ${LONGEST_CLIP_S} seconds. Trim it to the part you need first.`,
-        );
-      const sound = service.imports.soundOf(entry);
-      const voice = writeVoice(await cloneVoice(service, { path: sound, signal }));
-      const profile = newProfile({ name: query.get('profile_name')?.trim() || entry.name, kind: 'clone', voice });
-      // A copy: the voice outlives the recording.
-      const name = service.voices.newName(profile.id, 'clip', '.wav');
-      await replaceWhole(service.voices.pathOf(name), (draft) => copyFile(sound, draft));
-      await service.voices.add({ ...profile, ref_audio_path: name });
-      service.announce('profiles');
-      return { profile_id: profile.id, name: profile.name };
-    },
-  ),
+  saveAsVoice: async (call) => {
+    const { service, signal, query } = call;
+    const entry = find(call);
+    if (entry.duration > LONGEST_CLIP_S)
+      throw new Refusal(
+        422,
+        `This recording is longer than ${LONGEST_CLIP_S} seconds. Trim it to the part you need first.`,
+      );
+    const sound = service.imports.soundOf(entry);
+    const voice = writeVoice(await cloneVoice(service, { path: sound, signal }));
+    const profile = newProfile({ name: query.profile_name?.trim() || entry.name, kind: 'clone', voice });
+    // A copy: the voice outlives the recording.
+    const name = service.voices.newName(profile.id, 'clip', '.wav');
+    await replaceWhole(service.voices.pathOf(name), (draft) => copyFile(sound, draft));
+    await service.voices.add({ ...profile, ref_audio_path: name });
+    service.announce('profiles');
+    return { profile_id: profile.id, name: profile.name };
+  },
 
-  route(
-    'DELETE /gallery/voices/{id}',
-    { summary: 'Remove a recording; voices made of it stay', guests: true },
-    async (call) => {
-      await call.service.imports.remove(find(call));
-      return {};
-    },
-  ),
+  remove: async (call) => {
+    await call.service.imports.remove(find(call));
+    return {};
+  },
 
-  route(
-    'POST /gallery/search/youtube',
-    { summary: 'Look for films on the web', guests: true },
-    async ({ service, query, signal }): Promise<FoundFilms> => {
-      const most = Math.min(Math.max(Number(query.get('max_results')) || 10, 1), 50);
-      return {
-        results: await searchFilms(query.get('query')?.trim() ?? '', most, {
-          signal,
-          proxies: service.environment.proxyVariables,
-        }),
-      };
-    },
-  ),
+  searchFilms: async ({ service, query, signal }) => {
+    const most = Math.min(Math.max(query.max_results || 10, 1), 50);
+    const proxies = service.environment.proxyVariables;
+    return { results: await searchFilms(query.query?.trim() ?? '', most, { signal, proxies }) };
+  },
 
-  route('POST /gallery/download', 'Add a stretch of a film on the web', async (call) => {
-    const asked = (name: string) => call.query.get(name)?.trim() ?? '';
-    const start = Math.max(Number(asked('start_time')) || 0, 0);
-    const seconds = Math.min(Math.max(Number(asked('duration')) || 15, 1), LONGEST_FETCHED_S);
+  addFromWeb: async (call) => {
+    const { video_url = '', start_time = 0, duration, character_name = '', description = '', category } = call.query;
+    const start = Math.max(start_time, 0);
+    const seconds = Math.min(Math.max(duration || 15, 1), LONGEST_FETCHED_S);
     const path = join(await call.folder(), 'fetched');
-    await fetchSound(asked('video_url'), { start, seconds }, path, {
+    await fetchSound(video_url.trim(), { start, seconds }, path, {
       signal: call.signal,
       proxies: call.service.environment.proxyVariables,
     });
     return await keep(call, path, {
-      name: asked('character_name') || 'Import',
-      character: asked('character_name'),
-      description: asked('description'),
-      category: asked('category') || 'import',
+      name: character_name.trim() || 'Import',
+      character: character_name.trim(),
+      description: description.trim(),
+      category: category?.trim() || 'import',
     });
-  }),
-];
+  },
+});

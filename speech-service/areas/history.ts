@@ -1,7 +1,7 @@
+import * as routes from '#shared/wire/routes/history.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
-import { flag } from '../http/fields.ts';
 import { keptList } from '../http/reply.ts';
-import { jsonRoute, route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Take } from '../state/takes.ts';
 
@@ -23,36 +23,25 @@ const present = (take: Take): HistoryTake => ({
   video_path: take.video_path,
 });
 
-export const history = [
-  route('GET /history', { summary: 'Every take, newest first', guests: true }, ({ service: { takes } }) =>
-    keptList(takes.list.map(present), takes),
-  ),
+export const history = serve(routes, {
+  list: ({ service: { takes } }) => keptList(takes.list.map(present), takes),
 
-  route('DELETE /history', 'Remove every take', async ({ service }) => {
+  clear: async ({ service }) => {
     const removed = await service.takes.remove(service.takes.list.map(({ id }) => id));
     service.announce('generation_history');
     return { removed };
-  }),
+  },
 
-  route(
-    'DELETE /history/{id}',
-    { summary: 'Remove a take with its sound', guests: true },
-    async ({ service, params: { id = '' } }) => {
-      if ((await service.takes.remove([id])) === 0) throw notFound('Take');
-      service.announce('generation_history');
-      return { removed: 1 };
-    },
-  ),
+  remove: async ({ service, params: { id } }) => {
+    if ((await service.takes.remove([id])) === 0) throw notFound('Take');
+    service.announce('generation_history');
+    return { removed: 1 };
+  },
 
-  jsonRoute(
-    'PUT /history/{id}/starred',
-    { summary: 'Star a take, or take the star away', guests: true },
-    { starred: flag },
-    async (call, { starred }) => {
-      const take = await call.service.takes.star(call.params['id'] ?? '', starred);
-      if (!take) throw notFound('Take');
-      call.service.announce('generation_history');
-      return present(take);
-    },
-  ),
-];
+  star: async ({ service, params: { id } }, { starred }) => {
+    const take = await service.takes.star(id, starred);
+    if (!take) throw notFound('Take');
+    service.announce('generation_history');
+    return present(take);
+  },
+});

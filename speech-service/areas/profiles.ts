@@ -1,10 +1,11 @@
 import { copyFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { createHash, randomInt } from 'node:crypto';
-import type { ProfileUsage, VoiceProfile } from '#shared/wire/voices.ts';
-import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
+import * as routes from '#shared/wire/routes/profiles.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { file, keptList } from '../http/reply.ts';
-import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { readDescription } from '../speech/description.ts';
 import { designVoice } from '../speech/designed-voice.ts';
@@ -60,233 +61,167 @@ async function change(call: Call, edit: (now: Profile) => Partial<Profile>, stor
 const sent = (values: Partial<Profile>): Partial<Profile> =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 
-const about = {
-  name: optional(text),
-  ref_text: optional(text),
-  instruct: optional(text),
-  language: optional(text),
-};
+export const profiles = serve(routes, {
+  list: ({ service: { voices } }) => keptList(voices.list.map(present), voices),
 
-export const profiles = [
-  route('GET /profiles', { summary: 'Every saved voice, newest first', guests: true }, ({ service: { voices } }) =>
-    keptList(voices.list.map(present), voices),
-  ),
+  create: async ({ service, signal }, { ref_audio, image, ...wish }) => {
+    const kind = wish.kind ?? (ref_audio ? 'clone' : 'design');
+    if (kind === 'clone' && !ref_audio)
+      throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
+    const seed = wish.seed ?? (kind === 'design' ? randomInt(2 ** 31) : null);
+    const clip = ref_audio && (await toClip(ref_audio, signal));
+    const transcript = { words: wish.ref_text, usualLanguage: wish.language };
+    const voice = clip ? await cloneVoice(service, clip, transcript) : designVoice(wish.instruct ?? '', seed ?? 0);
+    const profile = newProfile({
+      kind,
+      seed,
+      name: wish.name.trim() || 'Voice',
+      language: wish.language || 'Auto',
+      ref_text: wish.ref_text ?? null,
+      instruct: wish.instruct ?? null,
+      vd_states: wish.vd_states ?? null,
+      design_recipe: wish.design_recipe ?? null,
+      voice: writeVoice(voice),
+    });
+    if (image) profile.image_path = await storeImage(service.voices, profile.id, image);
+    if (clip) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip.file);
+    await service.voices.add(profile);
+    service.announce('profiles');
+    return present(profile);
+  },
 
-  formRoute(
-    'POST /profiles',
-    { summary: 'Save a voice: cloned from a recording, or designed', guests: true },
-    {
-      ...about,
-      name: text,
-      kind: optional(oneOf('clone', 'design')),
-      ref_audio: optional(upload),
-      image: optional(upload),
-      seed: optional(integer),
-      vd_states: optional(text),
-      design_recipe: optional(text),
-    },
-    async ({ service, signal }, { ref_audio, image, ...wish }) => {
-      const kind = wish.kind ?? (ref_audio ? 'clone' : 'design');
-      if (kind === 'clone' && !ref_audio)
-        throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
-      const seed = wish.seed ?? (kind === 'design' ? randomInt(2 ** 31) : null);
-      const clip = ref_audio && (await toClip(ref_audio, signal));
-      const transcript = { words: wish.ref_text, usualLanguage: wish.language };
-      const voice = clip ? await cloneVoice(service, clip, transcript) : designVoice(wish.instruct ?? '', seed ?? 0);
-      const profile = newProfile({
-        kind,
-        seed,
-        name: wish.name.trim() || 'Voice',
-        language: wish.language || 'Auto',
-        ref_text: wish.ref_text ?? null,
-        instruct: wish.instruct ?? null,
-        vd_states: wish.vd_states ?? null,
-        design_recipe: wish.design_recipe ?? null,
-        voice: writeVoice(voice),
-      });
-      if (image) profile.image_path = await storeImage(service.voices, profile.id, image);
-      if (clip) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip.file);
-      await service.voices.add(profile);
-      service.announce('profiles');
-      return present(profile);
-    },
-  ),
+  change: async (call, values) => {
+    const { instruct, ref_text } = values;
+    const profile = find(call);
+    const { voice } = ref_text === undefined ? profile : await withTranscript(call, profile, ref_text);
+    return change(call, ({ kind, seed, instruct: before, voice: now }) => {
+      const isNew = kind === 'design' && instruct !== undefined && instruct !== (before ?? '');
+      return {
+        ...sent(values),
+        // Meanwhile the voice may have got another clip.
+        ...(now === profile.voice && { voice }),
+        ...(isNew && describedAnew(instruct, seed)),
+      };
+    });
+  },
 
-  jsonRoute(
-    'PUT /profiles/{id}',
-    {
-      summary: 'Change what is written about a voice; a designed one sounds as its new description says',
-      guests: true,
-    },
-    about,
-    async (call, values) => {
-      const { instruct, ref_text } = values;
-      const profile = find(call);
-      const { voice } = ref_text === undefined ? profile : await withTranscript(call, profile, ref_text);
-      return change(call, ({ kind, seed, instruct: before, voice: now }) => {
-        const isNew = kind === 'design' && instruct !== undefined && instruct !== (before ?? '');
-        return {
-          ...sent(values),
-          // Meanwhile the voice may have got another clip.
-          ...(now === profile.voice && { voice }),
-          ...(isNew && describedAnew(instruct, seed)),
-        };
-      });
-    },
-  ),
-
-  route('DELETE /profiles/{id}', { summary: 'Remove a voice with its files', guests: true }, async (call) => {
+  remove: async (call) => {
     const { id } = find(call);
     await call.service.voices.remove(id);
     await call.service.dictionary.teach([], { insteadOf: id });
     call.service.announce('profiles');
     return {};
-  }),
+  },
 
-  route(
-    'GET /profiles/{id}/audio',
-    { summary: 'The clip of a voice; a designed voice speaks its sample now', guests: true },
-    async (call) => {
-      const { service, signal } = call;
-      const { voices } = service;
-      const profile = find(call);
-      const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
-      if (!existsSync(voices.pathOf(name))) {
-        if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
-        await speakSample(service, profile, voices.pathOf(name), signal);
-        const introduced = ({ voice, ref_audio_path }: Profile) => {
-          // Described anew meanwhile, it sounds otherwise.
-          if (voice !== profile.voice) throw notFound('Audio');
-          return { ref_audio_path: ref_audio_path ?? name };
-        };
-        if (!profile.ref_audio_path) await change(call, introduced, [name]);
-      }
-      return file(voices.pathOf(name), typeOf(name));
-    },
-  ),
+  audio: async (call) => {
+    const { service, signal } = call;
+    const { voices } = service;
+    const profile = find(call);
+    const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
+    if (!existsSync(voices.pathOf(name))) {
+      if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
+      await speakSample(service, profile, voices.pathOf(name), signal);
+      const introduced = ({ voice, ref_audio_path }: Profile) => {
+        // Described anew meanwhile, it sounds otherwise.
+        if (voice !== profile.voice) throw notFound('Audio');
+        return { ref_audio_path: ref_audio_path ?? name };
+      };
+      if (!profile.ref_audio_path) await change(call, introduced, [name]);
+    }
+    return file(voices.pathOf(name), typeOf(name));
+  },
 
-  formRoute(
-    'PUT /profiles/{id}/audio',
-    { summary: 'Replace the recording of a voice', guests: true },
-    { ...about, ref_audio: upload },
-    async (call, { ref_audio, ...wish }) => {
-      const profile = find(call);
-      const clip = await toClip(ref_audio, call.signal);
-      const transcript = { words: wish.ref_text, usualLanguage: wish.language || profile.language };
-      const voice = writeVoice(await cloneVoice(call.service, clip, transcript));
-      const ref_audio_path = await call.service.voices.store(profile.id, 'clip', clip.file);
-      const replaced = (now: Profile) => ({
-        ...sent({
-          name: wish.name?.trim() || undefined,
-          language: wish.language || undefined,
-          instruct: wish.instruct,
-        }),
-        ref_text: wish.ref_text ?? null,
-        ref_audio_path,
-        voice,
-        // Whoever locked it meanwhile wants that take.
-        ...(now.locked_audio_path === profile.locked_audio_path && unlocked(now)),
-        ...UNVERIFIED,
-        ...UNATTESTED,
-      });
-      return change(call, replaced, [ref_audio_path]);
-    },
-  ),
+  replaceAudio: async (call, { ref_audio, ...wish }) => {
+    const profile = find(call);
+    const clip = await toClip(ref_audio, call.signal);
+    const transcript = { words: wish.ref_text, usualLanguage: wish.language || profile.language };
+    const voice = writeVoice(await cloneVoice(call.service, clip, transcript));
+    const ref_audio_path = await call.service.voices.store(profile.id, 'clip', clip.file);
+    const replaced = (now: Profile) => ({
+      ...sent({
+        name: wish.name?.trim() || undefined,
+        language: wish.language || undefined,
+        instruct: wish.instruct,
+      }),
+      ref_text: wish.ref_text ?? null,
+      ref_audio_path,
+      voice,
+      // Whoever locked it meanwhile wants that take.
+      ...(now.locked_audio_path === profile.locked_audio_path && unlocked(now)),
+      ...UNVERIFIED,
+      ...UNATTESTED,
+    });
+    return change(call, replaced, [ref_audio_path]);
+  },
 
-  route('GET /profiles/{id}/image', { summary: 'The picture of a voice', guests: true }, (call) => {
+  image: (call) => {
     const { image_path } = find(call);
     if (!image_path) throw notFound('Picture');
     return file(call.service.voices.pathOf(image_path), typeOf(image_path));
-  }),
+  },
 
-  formRoute(
-    'PUT /profiles/{id}/image',
-    { summary: 'Give a voice a picture', guests: true },
-    { image: upload },
-    async (call, { image }) => {
-      const image_path = await storeImage(call.service.voices, find(call).id, image);
-      return change(call, () => ({ image_path }), [image_path]);
-    },
-  ),
+  changeImage: async (call, { image }) => {
+    const image_path = await storeImage(call.service.voices, find(call).id, image);
+    return change(call, () => ({ image_path }), [image_path]);
+  },
 
-  formRoute(
-    'POST /profiles/{id}/lock',
-    { summary: 'Keep the sound of one take for this voice', guests: true },
-    { history_id: text, seed: optional(integer) },
-    async (call, { history_id, seed }) => {
-      const { voices, takes } = call.service;
-      const { id } = find(call);
-      const take = takes.find(history_id);
-      if (!take) throw notFound('Take');
-      // A copy: the voice outlives the take.
-      const name = voices.newName(id, 'locked', '.wav');
-      await replaceWhole(voices.pathOf(name), (draft) => copyFile(takes.pathOf(take.audio_path), draft));
-      const locked = (now: Profile) => ({
-        is_locked: true,
-        locked_audio_path: name,
-        locked_voice: take.voice,
-        seed: seed ?? take.seed,
-        ...(!now.is_locked && { unlocked_seed: now.seed }),
-      });
-      return change(call, locked, [name]);
-    },
-  ),
+  lock: async (call, { history_id, seed }) => {
+    const { voices, takes } = call.service;
+    const { id } = find(call);
+    const take = takes.find(history_id);
+    if (!take) throw notFound('Take');
+    // A copy: the voice outlives the take.
+    const name = voices.newName(id, 'locked', '.wav');
+    await replaceWhole(voices.pathOf(name), (draft) => copyFile(takes.pathOf(take.audio_path), draft));
+    const locked = (now: Profile) => ({
+      is_locked: true,
+      locked_audio_path: name,
+      locked_voice: take.voice,
+      seed: seed ?? take.seed,
+      ...(!now.is_locked && { unlocked_seed: now.seed }),
+    });
+    return change(call, locked, [name]);
+  },
 
-  route('POST /profiles/{id}/unlock', { summary: 'Let the voice vary again', guests: true }, (call) =>
-    change(call, unlocked),
-  ),
+  unlock: (call) => change(call, unlocked),
 
-  jsonRoute(
-    'POST /profiles/{id}/attestation',
-    { summary: 'State whose voice it is', guests: true },
-    { basis: oneOf('own_voice', 'speaker_permission') },
-    (call, { basis }) => change(call, () => ({ consent_basis: basis, consent_attested_at: Date.now() / 1000 })),
-  ),
+  attest: (call, { basis }) => change(call, () => ({ consent_basis: basis, consent_attested_at: Date.now() / 1000 })),
 
-  route('DELETE /profiles/{id}/attestation', { summary: 'Take the statement back', guests: true }, (call) =>
-    change(call, () => UNATTESTED),
-  ),
+  clearAttestation: (call) => change(call, () => UNATTESTED),
 
-  formRoute(
-    'POST /profiles/{id}/consent',
-    { summary: 'Record that the speaker agrees', guests: true },
-    { consent_audio: upload, consent_text: text },
-    async (call, { consent_audio, consent_text }) => {
-      const { voices } = call.service;
-      const profile = find(call);
-      const { file, path, signal } = await toClip(consent_audio, call.signal);
-      await confirmSpeaker(
-        call.service,
-        { path, signal },
-        profile.ref_audio_path && voices.pathOf(profile.ref_audio_path),
-      );
-      const consent_audio_path = await voices.store(profile.id, 'consent', file);
-      const agreed = ({ ref_audio_path }: Profile) => {
-        if (ref_audio_path !== profile.ref_audio_path)
-          throw new Refusal(409, 'This voice got another clip meanwhile. Its owner has to read the sentence again');
-        return {
-          verified_own_voice: true,
-          consent_recorded_at: Date.now() / 1000,
-          consent_audio_path,
-          consent_text,
-        };
+  recordConsent: async (call, { consent_audio, consent_text }) => {
+    const { voices } = call.service;
+    const profile = find(call);
+    const { file, path, signal } = await toClip(consent_audio, call.signal);
+    await confirmSpeaker(
+      call.service,
+      { path, signal },
+      profile.ref_audio_path && voices.pathOf(profile.ref_audio_path),
+    );
+    const consent_audio_path = await voices.store(profile.id, 'consent', file);
+    const agreed = ({ ref_audio_path }: Profile) => {
+      if (ref_audio_path !== profile.ref_audio_path)
+        throw new Refusal(409, 'This voice got another clip meanwhile. Its owner has to read the sentence again');
+      return {
+        verified_own_voice: true,
+        consent_recorded_at: Date.now() / 1000,
+        consent_audio_path,
+        consent_text,
       };
-      return change(call, agreed, [consent_audio_path]);
-    },
-  ),
+    };
+    return change(call, agreed, [consent_audio_path]);
+  },
 
-  route('DELETE /profiles/{id}/consent', { summary: 'Take the consent back', guests: true }, (call) =>
-    change(call, () => UNVERIFIED),
-  ),
+  revokeConsent: (call) => change(call, () => UNVERIFIED),
 
-  route('GET /profiles/{id}/usage', { summary: 'Where a voice was used', guests: true }, (call): ProfileUsage => {
+  usage: (call) => {
     const { id } = find(call);
     const used = call.service.takes.list.filter(({ profile_id }) => profile_id === id);
     const projects = call.service.projects.spokenBy(id);
     const lines = projects.reduce((total, { segment_count }) => total + segment_count, 0);
     return { synth_total: used.length, project_total_segments: lines, projects };
-  }),
-];
+  },
+});
 
 const unlocked = ({ seed, unlocked_seed = seed }: Profile) => ({
   is_locked: false,

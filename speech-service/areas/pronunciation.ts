@@ -7,7 +7,7 @@ import {
   WORD_TYPES,
 } from '#shared/wire/taught-words.ts';
 import { flag, list, oneOf, optional, text, type Values } from '../http/fields.ts';
-import { type Call, jsonRoute, route } from '../http/route.ts';
+import { type PlainCall, jsonRoute, route } from '../http/route.ts';
 import { isLanguage, isSayable, type KeptWord } from '../lexicon/dictionary.ts';
 import { notFound, Refusal } from '../refusal.ts';
 
@@ -22,13 +22,13 @@ const word = {
 };
 
 /** The saved voice that is meant, or none. */
-function speakerOf({ service }: Call, id: string | null | undefined): string | null {
+function speakerOf({ service }: PlainCall, id: string | null | undefined): string | null {
   if (!id) return null;
   if (!service.voices.find(id)) throw notFound('Voice');
   return id;
 }
 
-const queriedSpeaker = (call: Call) => speakerOf(call, call.query.get('profile_id'));
+const queriedSpeaker = (call: PlainCall) => speakerOf(call, call.query.get('profile_id'));
 
 function toWord(values: Partial<Values<typeof word>>, speaker: string | null): Omit<KeptWord, 'id'> {
   const { term = '', replacement = '', type = 'respelling', language, enabled = true } = values;

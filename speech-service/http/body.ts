@@ -11,6 +11,7 @@ import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
 import { limited, limitedText } from './limited.ts';
+import { readValues } from './read-values.ts';
 import type { Route } from './route.ts';
 import { Upload } from './upload.ts';
 
@@ -23,18 +24,18 @@ export async function readBody(request: IncomingMessage, body: NonNullable<Route
   if (announced > (body.largest ?? LIMIT[body.kind])) throw tooLarge();
   if (body.kind === 'text') return { text: await limitedText(request, LIMIT.text) };
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
-  if (empty) return readFields(body.fields, {});
-  return readFields(body.fields, await readValues(request, body, folder));
+  const values = empty ? {} : await readAll(request, body, folder);
+  return body.entries ? readValues(body.entries, values) : readFields(body.fields!, values);
 }
 
-async function readValues(
+async function readAll(
   request: IncomingMessage,
-  { kind, fields, largest }: NonNullable<Route['body']>,
+  { kind, fields, entries, largest }: NonNullable<Route['body']>,
   folder: ScratchFolder,
 ) {
   if (kind === 'json') return readJson(request, largest ?? LIMIT.json);
   if (kind === 'form') return readForm(request, folder);
-  const [name = ''] = Object.keys(fields);
+  const [name = ''] = Object.keys((entries ?? fields)!);
   return { [name]: await readFile(request, folder) };
 }
 

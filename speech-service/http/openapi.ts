@@ -1,5 +1,6 @@
-import { schemaOf } from './fields.ts';
+import { schemaOf as oldSchemaOf } from './fields.ts';
 import type { Route } from './route.ts';
+import { schemaOf } from './schema-of.ts';
 
 const BODY_TYPES = {
   json: 'application/json',
@@ -11,22 +12,25 @@ const BODY_TYPES = {
 /** The description of the routes that really exist, in the form API tools read. */
 export function describeApi(routes: readonly Route[], version: string) {
   const paths: Record<string, Record<string, unknown>> = {};
-  for (const { method, path, summary, body } of routes) {
+  for (const { method, path, summary, asked = {}, body } of routes) {
     const operation: Record<string, unknown> = {
       summary,
       tags: [path.split('/')[1]],
-      parameters: [...path.matchAll(/\{(\w+)\}/g)].map(([, name]) => ({
-        name,
-        in: 'path',
-        required: true,
-        schema: { type: 'string' },
-      })),
+      parameters: [
+        ...[...path.matchAll(/\{(\w+)\}/g)].map(([, name]) => ({
+          name,
+          in: 'path',
+          required: true,
+          schema: { type: 'string' },
+        })),
+        ...Object.entries(schemaOf(asked).properties ?? {}).map(([name, schema]) => ({ name, in: 'query', schema })),
+      ],
       responses: { 200: { description: 'Done' } },
     };
     if (body) {
-      const schema = schemaOf(body.fields);
+      const schema = body.entries ? schemaOf(body.entries) : oldSchemaOf(body.fields!);
       const type = BODY_TYPES[body.kind];
-      operation['requestBody'] = { required: schema.required.length > 0, content: { [type]: { schema } } };
+      operation['requestBody'] = { required: (schema.required ?? []).length > 0, content: { [type]: { schema } } };
     }
     (paths[path] ??= {})[method.toLowerCase()] = operation;
   }

@@ -1,12 +1,12 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Service } from '../service.ts';
+import type { Fields as Entries } from '#shared/wire/fields.ts';
 import type { Fields, Values } from './fields.ts';
 
 export interface Call {
   readonly service: Service;
   /** The parts of the path in braces, decoded. */
   readonly params: Record<string, string>;
-  readonly query: URLSearchParams;
   readonly headers: IncomingHttpHeaders;
   /** Aborted as soon as the caller hangs up. */
   readonly signal: AbortSignal;
@@ -14,26 +14,32 @@ export interface Call {
   readonly folder: () => Promise<string>;
 }
 
+/** A call with its address as it came. */
+export type PlainCall = Call & { readonly query: URLSearchParams };
+
 interface About {
   readonly summary: string;
   /** Whether other devices may call it while the studio is shared. Only its owner may unless this says so. */
-  readonly guests?: true | ((service: Service) => boolean);
+  readonly guests?: true | 'calls' | ((service: Service) => boolean);
 }
 
 export interface Route extends About {
   readonly method: string;
   readonly path: string;
+  /** What may follow the question mark. */
+  readonly asked?: Entries;
   /**
    * A `file` is the body itself, under the one name among the fields, and `text` is JSON that the route reads itself, where
    * these only describe it. `largest` is in bytes, where JSON may be longer.
    */
   readonly body?: {
     readonly kind: 'json' | 'text' | 'form' | 'file';
-    readonly fields: Fields;
+    readonly fields?: Fields;
+    readonly entries?: Entries;
     readonly largest?: number;
   };
   /** A `Reply`, or plain data for a JSON answer with status 200. */
-  readonly handle: (call: Call, values: Record<string, unknown>) => unknown;
+  readonly handle: (call: PlainCall, values: Record<string, unknown>) => unknown;
 }
 
 type Verb = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -43,7 +49,11 @@ const head = (place: string, about: string | About) => {
   return { method, path, ...(typeof about === 'string' ? { summary: about } : about) };
 };
 
-export const route = (place: `${Verb} /${string}`, about: string | About, handle: (call: Call) => unknown): Route => ({
+export const route = (
+  place: `${Verb} /${string}`,
+  about: string | About,
+  handle: (call: PlainCall) => unknown,
+): Route => ({
   ...head(place, about),
   handle,
 });
@@ -54,7 +64,7 @@ const withBody =
     place: `${Verb} /${string}`,
     about: string | About,
     fields: F,
-    handle: (call: Call, values: Values<F>) => unknown,
+    handle: (call: PlainCall, values: Values<F>) => unknown,
     largest?: number,
   ): Route => ({
     ...head(place, about),
@@ -71,7 +81,7 @@ export const textRoute = (
   place: `${Verb} /${string}`,
   about: string | About,
   fields: Fields,
-  handle: (call: Call, body: string) => unknown,
+  handle: (call: PlainCall, body: string) => unknown,
 ): Route => ({
   ...head(place, about),
   body: { kind: 'text', fields },

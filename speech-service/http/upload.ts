@@ -1,9 +1,9 @@
 import { readFile, rename } from 'node:fs/promises';
+import type { SentFile } from '#shared/wire/fields.ts';
 import { sync } from '../state/draft.ts';
 
 /** A file that came with a form. It lies on disk until the call is answered. */
-export class Upload {
-  /** As the caller named it: good for an ending or a title, never for a path. */
+export class Upload implements SentFile {
   readonly name: string;
   readonly path: string;
   readonly size: number;
@@ -14,7 +14,7 @@ export class Upload {
     this.size = size;
   }
 
-  bytes = () => readFile(this.path);
+  bytes = (): Promise<Uint8Array<ArrayBuffer>> => readFile(this.path);
   text = () => readFile(this.path, 'utf8');
 
   /** Takes it out of the call, for good. */

@@ -58,7 +58,7 @@ export const lengthOf = async (path: string, signal: AbortSignal): Promise<numbe
 /** The picture's ending comes from its first bytes, whatever the file was called. */
 export async function storeImage(voices: Voices, id: string, image: Upload) {
   if (image.size > LARGEST_IMAGE) throw new Refusal(413, 'The picture is larger than 5 MB');
-  const head = (await image.bytes()).toString('latin1', 0, 12);
+  const head = Buffer.from((await image.bytes()).subarray(0, 12)).toString('latin1');
   const ending = head.startsWith('\x89PNG')
     ? '.png'
     : head.startsWith('\xff\xd8\xff')

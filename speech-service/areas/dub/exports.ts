@@ -13,7 +13,7 @@ import { type Caption, writeAss, writeSrt, writeVtt } from '../../dubbing/write-
 import { LARGEST_ZIP, writeZip, type ZipEntry } from '../../documents/write-zip.ts';
 import { list, optional, text } from '../../http/fields.ts';
 import { bytes, file } from '../../http/reply.ts';
-import { type Call, jsonRoute, route } from '../../http/route.ts';
+import { type PlainCall, jsonRoute, route } from '../../http/route.ts';
 import { convertMedia } from '../../media/media.ts';
 import { notFound } from '../../refusal.ts';
 import { clamp } from '../../speech/voice.ts';
@@ -21,22 +21,22 @@ import { portableFilename } from '#shared/utils/portable-filename.ts';
 import type { DubOnsets } from '#shared/wire/dubbing.ts';
 import { dubOf } from './intake.ts';
 
-const isOn = ({ query }: Call, name: string) => query.get(name) === 'true';
-const languageIn = ({ query }: Call) => query.get('lang') || ORIGINAL;
+const isOn = ({ query }: PlainCall, name: string) => query.get(name) === 'true';
+const languageIn = ({ query }: PlainCall) => query.get('lang') || ORIGINAL;
 
-function backgroundIn({ query }: Call) {
+function backgroundIn({ query }: PlainCall) {
   const level = Number(query.get('bed_level') ?? 1);
   return { background: query.get('preserve_bg') !== 'false', level: Number.isFinite(level) ? clamp(level, 0, 4) : 1 };
 }
 
-const deskFor = async (call: Call) => ({
+const deskFor = async (call: PlainCall) => ({
   service: call.service,
   dub: dubOf(call),
   folder: await call.folder(),
   signal: call.signal,
 });
 
-const during = <T>({ service }: Call, work: () => Promise<T>) => service.activity.during('export', work);
+const during = <T>({ service }: PlainCall, work: () => Promise<T>) => service.activity.during('export', work);
 
 const subtitles = (ending: string, type: string, write: (captions: Caption[]) => string) =>
   route(
@@ -49,14 +49,14 @@ const subtitles = (ending: string, type: string, write: (captions: Caption[]) =>
       ),
   );
 
-async function pack(call: Call, entries: readonly ZipEntry[]) {
+async function pack(call: PlainCall, entries: readonly ZipEntry[]) {
   const path = join(await call.folder(), 'parts.zip');
   await writeZip(path, entries, call.signal);
   return file(path, 'application/zip');
 }
 
 /** The player asks without saying so: it hears the film's music wherever that can be kept. */
-function soundOf(call: Call) {
+function soundOf(call: PlainCall) {
   const dub = dubOf(call);
   const { background, level } = backgroundIn(call);
   const isAsked = call.query.has('preserve_bg');

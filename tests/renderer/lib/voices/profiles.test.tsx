@@ -43,7 +43,7 @@ test('a recording goes out with everything the backend needs', async () => {
   answerRequests({ 'POST /profiles': note, 'PUT /profiles/a%20b/audio': note });
   const refAudio = new Blob(['sound']);
   await createCloneProfile({ name: 'Ada', refAudio, seed: 0, instruct: 'Warm, whisper' });
-  await replaceProfileAudio('a b', { refAudio, fields: { name: 'Ada', seed: 3 } });
+  await replaceProfileAudio('a b', { refAudio, fields: { name: 'Ada' } });
   expect(forms).toEqual([
     [
       ['name', 'Ada'],

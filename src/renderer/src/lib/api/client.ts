@@ -1,4 +1,6 @@
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
+import { addressOf, requestOf } from '#shared/wire/request.ts';
+import type { AddressGiven, AnswerOf, AskedOf, Maybe, RouteRow } from '#shared/wire/route.ts';
 import { tr } from '../../i18n/index.ts';
 import { recordBackendContact } from '../backend/contact.ts';
 import { isBackendReachable } from '../backend/stage.ts';
@@ -12,12 +14,22 @@ import { apiPath } from './urls.ts';
 /** No answer came, or only a part of it. */
 export const backendUnreachable = () => new ApiError(0, tr('tts_errors.backend_unreachable'));
 
+/** How a request is sent, beside what its route is told. */
+type Way = Pick<RequestInit, 'signal' | 'keepalive'>;
+
 /** One request to the backend through the host, which adds what authorization it needs. Never retries by itself. */
-export async function apiFetch(path: string, init?: RequestInit): Promise<Response> {
+export async function apiFetch<Row extends RouteRow>(
+  row: Row,
+  ...[asked]: Maybe<AskedOf<Row> & Way>
+): Promise<Response>;
+export async function apiFetch(path: string, init?: RequestInit): Promise<Response>;
+export async function apiFetch(place: string | RouteRow, asked?: object): Promise<Response> {
+  const { address, init } =
+    typeof place === 'string' ? { address: place, init: asked } : requestOf(place, asked as never);
   if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw backendUnreachable();
   let response: Response;
   try {
-    response = await fetch(apiPath(path), init);
+    response = await fetch(apiPath(address), typeof place === 'string' ? init : { ...wayOf(asked), ...init });
   } catch (error) {
     throw isAbortError(error) ? error : backendUnreachable();
   }
@@ -28,12 +40,28 @@ export async function apiFetch(path: string, init?: RequestInit): Promise<Respon
   return response;
 }
 
-export async function apiJson<Result = unknown>(path: string, init?: RequestInit): Promise<Result> {
-  let request = init;
-  if (typeof init?.body === 'string') {
+const wayOf = ({ signal, keepalive }: Way = {}): Way => ({
+  ...(signal && { signal }),
+  ...(keepalive && { keepalive }),
+});
+
+/** What a route answers in JSON. */
+export async function apiJson<Row extends RouteRow>(
+  row: Row,
+  ...[asked]: Maybe<AskedOf<Row> & Way>
+): Promise<AnswerOf<Row>>;
+export async function apiJson<Result = unknown>(path: string, init?: RequestInit): Promise<Result>;
+export async function apiJson(place: string | RouteRow, asked?: object): Promise<unknown> {
+  let request = asked;
+  const init = asked as RequestInit | undefined;
+  if (typeof place === 'string' && typeof init?.body === 'string') {
     const headers = new Headers(init.headers);
     if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json');
     request = { ...init, headers };
   }
-  return (await (await apiFetch(path, request)).json()) as Result;
+  return await (await apiFetch(place as never, request as never)).json();
 }
+
+/** Where an element of the page, such as a player, finds what a route gives. */
+export const apiAddress = <Row extends RouteRow>(row: Row, ...given: Maybe<AddressGiven<Row>>): string =>
+  apiPath(addressOf(row, ...given));

@@ -8,7 +8,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { announce } from '#page/lib/announce.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
-import { HISTORY_PATH, useHistory } from '#page/lib/takes/history.ts';
+import { useHistory } from '#page/lib/takes/history.ts';
+import * as historyRoutes from '#shared/wire/routes/history.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake } from '../speech-kinds.ts';
@@ -94,7 +95,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           </IconTool>
         )}
       </div>
-      <DamageNotice path={HISTORY_PATH} />
+      <DamageNotice list={historyRoutes.list} />
       {!history.data && <ListState query={history} />}
       {history.data && shown.length === 0 && (
         <Empty icon={<History aria-hidden />}>

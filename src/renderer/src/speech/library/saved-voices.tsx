@@ -10,7 +10,7 @@ import { cn } from '#page/lib/cn.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import { PROFILES_PATH } from '#page/lib/voices/profile-requests.ts';
+import * as profileRoutes from '#shared/wire/routes/profiles.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
@@ -49,7 +49,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
   if (voices.length === 0)
     return (
       <>
-        <DamageNotice path={PROFILES_PATH} />
+        <DamageNotice list={profileRoutes.list} />
         <Empty icon={<Fingerprint aria-hidden />}>
           <p>{t('clone.no_profiles')}</p>
           {library && <WaysToVoices />}
@@ -82,7 +82,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
 
   return (
     <>
-      <DamageNotice path={PROFILES_PATH} />
+      <DamageNotice list={profileRoutes.list} />
       {searchable && (
         <div
           className={cn(

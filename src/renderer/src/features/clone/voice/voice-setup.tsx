@@ -11,7 +11,7 @@ import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { PROFILES_PATH } from '#page/lib/voices/profile-requests.ts';
+import * as profileRoutes from '#shared/wire/routes/profiles.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
@@ -78,7 +78,7 @@ export function VoiceSetup({ onChosen, onBack, refusal }: VoiceSetupProps) {
           <p className="text-muted-foreground">{t('cloneFlow.choose_hint')}</p>
         </div>
       </header>
-      <DamageNotice path={PROFILES_PATH} />
+      <DamageNotice list={profileRoutes.list} />
       {voices.length > 0 && <SavedVoices voices={voices} onChosen={onChosen} />}
       {!data && <ListState query={profiles} />}
       <section className="grid grid-cols-[minmax(0,1fr)] gap-3">

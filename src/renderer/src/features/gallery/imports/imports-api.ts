@@ -1,7 +1,9 @@
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { readStoredList } from '#page/lib/api/stored-list.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
-import type { FoundFilms, ImportedVoice, KeptVoice, UnpackedVoice } from '#shared/wire/gallery.ts';
+import type { ImportedVoice, UnpackedVoice } from '#shared/wire/gallery.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as galleryRoutes from '#shared/wire/routes/gallery.ts';
 
 export interface Download {
   video_url: string;
@@ -12,25 +14,17 @@ export interface Download {
 }
 
 const CATEGORY = 'import';
-const pathOf = (id: string) => `/gallery/voices/${encodeURIComponent(id)}`;
-const post = <Answer>(path: string, query: Record<string, string> = {}) =>
-  apiJson<Answer>(`${path}?${new URLSearchParams(query)}`, { method: 'POST' });
 
-export const previewOf = ({ id }: ImportedVoice): string => `${pathOf(id)}/preview`;
+export const previewOf = ({ id }: ImportedVoice): string => addressOf(galleryRoutes.preview, { path: { id } });
 
 export const importsApi = {
-  list: (signal?: AbortSignal) => readStoredList<ImportedVoice>('/gallery/voices', ['id', 'name'], signal),
+  list: (signal?: AbortSignal) => readStoredList(galleryRoutes.list, ['id', 'name'], signal),
   /** `from`: the recording that it was cut out of. */
-  async upload(file: File, from?: ImportedVoice): Promise<void> {
-    const body = new FormData();
-    body.append('audio', file);
-    body.append('category', CATEGORY);
-    if (from) {
-      body.append('character', from.character ?? '');
-      body.append('description', from.description ?? '');
-    }
-    body.append('name', withoutEnding(file.name));
-    await apiFetch('/gallery/upload', { method: 'POST', body });
+  async upload(audio: File, from?: ImportedVoice): Promise<void> {
+    const about = from && { character: from.character ?? '', description: from.description ?? '' };
+    await apiFetch(galleryRoutes.add, {
+      form: { audio, category: CATEGORY, ...about, name: withoutEnding(audio.name) },
+    });
   },
   /** A voice that was written to a file, with its proofs of consent. */
   persona(file: File): Promise<UnpackedVoice> {
@@ -39,24 +33,11 @@ export const importsApi = {
     return apiJson('/personas/import', { method: 'POST', body });
   },
   search: async (query: string) =>
-    (
-      await post<FoundFilms>('/gallery/search/youtube', {
-        query,
-        category: CATEGORY,
-        max_results: '10',
-      })
-    ).results,
-  download: ({ start_time, duration, description, ...rest }: Download) =>
-    post('/gallery/download', {
-      video_url: rest.video_url,
-      start_time: String(start_time),
-      duration: String(duration),
-      character_name: rest.character_name,
-      category: CATEGORY,
-      description,
-    }),
-  save: ({ id, name }: ImportedVoice) => post<KeptVoice>(`${pathOf(id)}/save-as-profile`, { profile_name: name }),
+    (await apiJson(galleryRoutes.searchFilms, { query: { query, category: CATEGORY, max_results: 10 } })).results,
+  download: (wish: Download) => apiJson(galleryRoutes.addFromWeb, { query: { ...wish, category: CATEGORY } }),
+  save: ({ id, name }: ImportedVoice) =>
+    apiJson(galleryRoutes.saveAsVoice, { path: { id }, query: { profile_name: name } }),
   async remove(id: string): Promise<void> {
-    await apiFetch(pathOf(id), { method: 'DELETE' });
+    await apiFetch(galleryRoutes.remove, { path: { id } });
   },
 };

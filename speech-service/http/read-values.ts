@@ -1,0 +1,27 @@
+import * as v from 'valibot';
+import type { Fields } from '#shared/wire/fields.ts';
+import { Refusal } from '../refusal.ts';
+
+/** What of an address fits; the rest counts as left out. */
+export function readQuery(fields: Fields, query: URLSearchParams): Record<string, unknown> {
+  const read = Object.entries(fields).map(([name, field]) => {
+    const { success, output } = v.safeParse(field, query.get(name) ?? undefined);
+    return [name, success ? output : undefined] as const;
+  });
+  return Object.fromEntries(read.filter(([, value]) => value !== undefined));
+}
+
+/** Reads every field of a body, or refuses with the list of what doesn't fit. Null counts as left out. */
+export function readValues(fields: Fields, source: Record<string, unknown>): Record<string, unknown> {
+  const given = Object.fromEntries(Object.entries(source).filter(([, value]) => value !== null));
+  const { success, output, issues } = v.safeParse(v.object(fields), given);
+  if (success) return output;
+  throw new Refusal(
+    422,
+    issues.map(({ path = [], input }) => ({
+      type: input === undefined ? 'missing' : 'value_error',
+      loc: ['body', ...path.map(({ key }) => key)],
+      msg: input === undefined ? 'Field required' : 'Value does not fit',
+    })),
+  );
+}

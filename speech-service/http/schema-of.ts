@@ -1,0 +1,13 @@
+import { toJsonSchema } from '@valibot/to-json-schema';
+import * as v from 'valibot';
+import type { Fields } from '#shared/wire/fields.ts';
+
+/** What an object with these fields looks like, for whoever is to write one. */
+export function schemaOf(fields: Fields): { properties?: object; required?: readonly string[] } {
+  const { $schema: _, ...schema } = toJsonSchema(v.object(fields), {
+    typeMode: 'input',
+    errorMode: 'ignore',
+    overrideSchema: ({ valibotSchema }) => v.getMetadata(valibotSchema as v.GenericSchema)['as'] as object | undefined,
+  });
+  return schema;
+}

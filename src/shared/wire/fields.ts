@@ -1,0 +1,64 @@
+import * as v from 'valibot';
+
+/** A file that came with a request: the page gives a `Blob`, the backend finds it on its disk. */
+export interface SentFile {
+  /** As the caller named it: good for an ending or a title, never for a path. */
+  readonly name: string;
+  readonly path: string;
+  readonly size: number;
+  readonly bytes: () => Promise<Uint8Array<ArrayBuffer>>;
+  readonly text: () => Promise<string>;
+  /** Takes it out of the call, for good. */
+  readonly keepAs: (path: string) => Promise<void>;
+}
+
+export type Field<Given = unknown, Read = Given> = v.GenericSchema<Given, Read>;
+export type Fields = Readonly<Record<string, Field>>;
+
+/** `as` is how the description of the API shows it. */
+const read = <Given, Read = Given>(as: object, reader: (value: unknown) => unknown) =>
+  v.pipe(
+    v.unknown(),
+    v.rawTransform(({ dataset, addIssue, NEVER }) => {
+      const value = reader(dataset.value);
+      if (value === undefined) {
+        addIssue({ message: 'Value does not fit' });
+        return NEVER;
+      }
+      return value;
+    }),
+    v.metadata({ as }),
+  ) as unknown as Field<Given, Read>;
+
+/** Forms and addresses carry numbers and flags as text. */
+const toNumber = (value: unknown) => {
+  const parsed = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return Number.isFinite(parsed) ? (parsed as number) : undefined;
+};
+
+const toFlag = (value: unknown) => {
+  if (typeof value === 'boolean') return value;
+  const word = String(value).toLowerCase();
+  return ['true', '1', 'yes'].includes(word) ? true : ['false', '0', 'no'].includes(word) ? false : undefined;
+};
+
+export const text = /* @__PURE__ */ v.string();
+export const number = /* @__PURE__ */ read<number>({ type: 'number' }, toNumber);
+export const integer = /* @__PURE__ */ read<number>({ type: 'integer' }, (value) => {
+  const parsed = toNumber(value);
+  return Number.isSafeInteger(parsed) ? parsed : undefined;
+});
+export const flag = /* @__PURE__ */ read<boolean>({ type: 'boolean' }, toFlag);
+export const upload = /* @__PURE__ */ read<Blob, SentFile>({ type: 'string', format: 'binary' }, (value) =>
+  typeof value === 'object' && value !== null && 'keepAs' in value ? value : undefined,
+);
+export const record = /* @__PURE__ */ v.record(v.string(), v.unknown());
+export const list = /* @__PURE__ */ v.array(v.unknown());
+export const anything = /* @__PURE__ */ v.unknown();
+
+/* @__NO_SIDE_EFFECTS__ */
+export const oneOf = <const T extends string>(...words: T[]) => v.picklist(words);
+/** Null counts as left out. */
+/* @__NO_SIDE_EFFECTS__ */
+export const optional = <T extends v.GenericSchema>(field: T) =>
+  v.optional(field as unknown as Field<v.InferInput<T> | null, v.InferOutput<T>>);
