@@ -1,10 +1,13 @@
 import type { AddressGiven, AskedOf, Maybe, RouteRow } from './route.ts';
 
+type Plain = string | number | boolean;
+type Form = Readonly<Record<string, Plain | Blob | readonly Plain[] | null | undefined>>;
+
 interface Loose {
   path?: Readonly<Record<string, string>>;
-  query?: Readonly<Record<string, unknown>>;
+  query?: Readonly<Record<string, Plain | null | undefined>>;
   json?: object;
-  form?: Readonly<Record<string, unknown>>;
+  form?: Form;
   file?: Blob;
   text?: string;
 }
@@ -16,8 +19,9 @@ export function addressOf<Row extends RouteRow>(row: Row, ...[given]: Maybe<Addr
     .slice(row.place.indexOf('/'))
     .replace(/\{(\w+)\}/g, (_, name: string) => encodeURIComponent(path[name] ?? ''));
   const terms = new URLSearchParams();
-  for (const [name, value] of Object.entries(query)) if (value !== undefined) terms.set(name, String(value));
-  return terms.size > 0 ? `${place}?${terms}` : place;
+  for (const [name, value] of Object.entries(query))
+    if (value !== undefined && value !== null) terms.set(name, String(value));
+  return terms.size > 0 ? `${place}?${terms.toString()}` : place;
 }
 
 /** A route with all that is said to it, as `fetch` takes it. */
@@ -34,13 +38,10 @@ export function requestOf<Row extends RouteRow>(row: Row, ...[given]: Maybe<Aske
   return { address: addressOf(row, ...([given] as unknown as Maybe<AddressGiven<Row>>)), init };
 }
 
-/** What is undefined is left out. Of a list each value goes by its own. */
-function formOf(fields: Readonly<Record<string, unknown>>): FormData {
+/** Of a list each value goes by its own. */
+function formOf(fields: Form): FormData {
   const form = new FormData();
   for (const [name, value] of Object.entries(fields))
-    for (const one of Array.isArray(value) ? (value as unknown[]) : [value])
-      if (one instanceof Blob) form.append(name, one);
-      else if (one !== undefined && one !== null)
-        form.append(name, typeof one === 'object' ? JSON.stringify(one) : String(one));
+    for (const one of [value ?? []].flat()) form.append(name, one instanceof Blob ? one : String(one));
   return form;
 }
