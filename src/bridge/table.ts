@@ -2,6 +2,7 @@
  * The whole surface between page and host: every member of `window.ondrelle`, bound to one fixed channel.
  * The page's object, the host's registration and the tests' double are all made from this one table.
  */
+import * as v from 'valibot';
 import type { AccountState } from '#shared/wire/account.ts';
 import type {
   AgentAvailability,
@@ -47,7 +48,6 @@ import type {
 import type { TerminalCommandStatus } from '#shared/wire/terminal.ts';
 import type { DesktopRelease, UpdateState } from '#shared/wire/updates.ts';
 import * as input from './inputs.ts';
-import { nullable, text, type Read, type Reader } from './read.ts';
 
 export type {
   DocumentInput,
@@ -63,8 +63,8 @@ export type {
 export interface RequestMember<Args extends unknown[], Result> {
   kind: 'request';
   channel: string;
-  /** Reads the arguments, in their order. */
-  takes: readonly Reader<unknown>[];
+  /** What fits as the arguments, in their order. */
+  takes: readonly v.GenericSchema[];
   types?: { args: Args; result: Result };
 }
 /** One-way, no answer. */
@@ -87,21 +87,21 @@ export interface ValueMember<Value> {
 }
 
 /** Arguments that may be missing stand last. */
-type Arguments<Readers> = Readers extends readonly [infer First, ...infer Rest]
-  ? undefined extends Read<First>
-    ? [argument?: Read<First>, ...more: Arguments<Rest>]
-    : [argument: Read<First>, ...more: Arguments<Rest>]
+type Arguments<Inputs> = Inputs extends readonly [infer First extends v.GenericSchema, ...infer Rest]
+  ? undefined extends v.InferOutput<First>
+    ? [argument?: v.InferOutput<First>, ...more: Arguments<Rest>]
+    : [argument: v.InferOutput<First>, ...more: Arguments<Rest>]
   : [];
 interface Gives<Result> {
   result?: Result;
 }
 const gives = <Result>(): Gives<Result> => ({});
 
-const request = <const Readers extends readonly Reader<unknown>[], Result>(
+const request = <const Inputs extends readonly v.GenericSchema[], Result>(
   channel: string,
-  takes: Readers,
+  takes: Inputs,
   _gives: Gives<Result>,
-): RequestMember<Arguments<Readers>, Result> => ({ kind: 'request', channel, takes });
+): RequestMember<Arguments<Inputs>, Result> => ({ kind: 'request', channel, takes });
 const message = (channel: string): MessageMember<[]> => ({ kind: 'message', channel });
 const subscription = <Payload extends unknown[]>(channel: string): SubscriptionMember<Payload> => ({
   kind: 'subscription',
@@ -154,7 +154,7 @@ export const bridgeTable = {
     getConnection: request('backend:getConnection', [], gives<BackendConnection>()),
     getHostSnapshot: request('backend:getHostSnapshot', [], gives<HostSnapshot>()),
     /** Which of the application's secrets a text holds, in the form that they have there. */
-    findSecrets: request('backend:findSecrets', [text()], gives<string[]>()),
+    findSecrets: request('backend:findSecrets', [v.string()], gives<string[]>()),
     getSetupDiagnostics: request('backend:getSetupDiagnostics', [], gives<string>()),
     checkSetupConnection: request('backend:checkSetupConnection', [], gives<SetupConnectionResult>()),
     testRemote: request('backend:testRemote', [input.remoteInput], gives<RemoteProbe>()),
@@ -232,7 +232,7 @@ export const bridgeTable = {
       gives<'inserted' | 'copied'>(),
     ),
     finish: request('capture:finish', [input.captureSession], gives<void>()),
-    cancel: request('capture:cancel', [nullable(input.captureSession)], gives<void>()),
+    cancel: request('capture:cancel', [v.nullable(input.captureSession)], gives<void>()),
     stop: request('capture:stop', [], gives<void>()),
     labels: request('capture:labels', [input.trayLabels], gives<void>()),
     onEvent: subscription<[CaptureEvent]>('capture:event'),
@@ -251,7 +251,7 @@ export const bridgeTable = {
     command: request('browser:command', [input.siteCommand], gives<void>()),
     bounds: request('browser:bounds', [input.siteBounds], gives<void>()),
     installed: request('browser:installed', [], gives<InstalledBrowser[]>()),
-    openExternal: request('browser:openExternal', [text()], gives<void>()),
+    openExternal: request('browser:openExternal', [v.string()], gives<void>()),
     onState: subscription<[SiteBrowserState | null]>('browser:stateChanged'),
   },
   repair: {

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { bridgeMembers, bridgeTable } from '#bridge/table.ts';
 import type { Caller, Off, Shell, ShellWindow } from '#shell/port.ts';
 import type { BridgeHandlers } from './handlers.ts';
@@ -18,6 +19,13 @@ export interface BridgeContext {
   recorderWindow: () => ShellWindow | null;
 }
 
+/** What was sent, without what nobody asked for; or the first thing that is wrong with it. */
+function readInput(input: v.GenericSchema, value: unknown): unknown {
+  const { success, output, issues } = v.safeParse(input, value, { message: 'Invalid request', abortEarly: true });
+  if (success) return output;
+  throw new Error(issues[0].message);
+}
+
 /**
  * The host's end of every member of the bridge. Handlers get what the table says they take, and nothing else. All of them are connected from the start, so that a member whose
  * service isn't there yet, or not any more, says so at once.
@@ -34,7 +42,7 @@ export function openBridge({ shell, mainWindow, recorderWindow }: BridgeContext)
       assertTrustedMainFrame(caller, windows[rule.window](caller), rule.message);
       const handler = handlers.get(channel);
       if (!handler) throw new Error(NOT_AVAILABLE);
-      const read = member.kind === 'request' ? member.takes.map((reader, at) => reader(args[at])) : [];
+      const read = member.kind === 'request' ? member.takes.map((input, at) => readInput(input, args[at])) : [];
       return handler(caller, ...read);
     };
     if (member.kind === 'request') shell.bridge.handle(channel, answer);
