@@ -33,14 +33,17 @@ async function librariesAlone(start: Rolldown.OutputChunk[]): Promise<string> {
   const lines: string[] = [`import * as english from '${ENGLISH}';`];
   const names = ['english'];
   for (const file of own) {
-    for (const [, clause = '', from] of (await readFile(file, 'utf8')).matchAll(PACKAGE_IMPORT)) {
+    const text = await readFile(file, 'utf8');
+    for (const [, clause = '', from] of text.matchAll(PACKAGE_IMPORT)) {
       const [, main, star, list = ''] = /^(\w+)?,?\s*(?:\* as (\w+))?\s*(?:\{([^}]*)\})?$/.exec(clause.trim()) ?? [];
       const taken = list.split(',').flatMap((item) => /^\s*(?!type\b)(\w+)/.exec(item)?.[1] ?? []);
-      for (const name of [...(main ? ['default'] : []), ...(star ? ['*'] : []), ...taken]) {
+      // Of a whole package only what is called counts, as in the bundle. Types have capital letters.
+      const called = star
+        ? [...text.matchAll(new RegExp(`\\b${star}\\.([a-z]\\w*)`, 'g'))].map(([, name]) => name!)
+        : [];
+      for (const name of new Set([...(main ? ['default'] : []), ...called, ...taken])) {
         const local = `_${names.length}`;
-        lines.push(
-          name === '*' ? `import * as ${local} from '${from}';` : `import { ${name} as ${local} } from '${from}';`,
-        );
+        lines.push(`import { ${name} as ${local} } from '${from}';`);
         names.push(local);
       }
     }

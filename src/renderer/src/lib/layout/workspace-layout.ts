@@ -1,18 +1,22 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readKept, usually } from '#shared/utils/stored.ts';
 
-/** How the studio is arranged around the pages. */
-export interface WorkspaceLayout {
+/** How the studio is arranged around the pages, from one start to the next. */
+const arrangement = v.object({
   /** The navigation and the library column are wanted open. */
-  libraryOpen: boolean;
-  libraryTab: 'voices' | 'takes';
+  libraryOpen: usually(v.boolean(), true),
+  libraryTab: usually(v.picklist(['voices', 'takes']), 'voices'),
   /** Where, and in which class of window width, the navigation was last opened by hand. */
-  expandedLibraryContext: string | null;
+  expandedLibraryContext: usually(v.nullable(v.string()), null),
   /** The navigation folds by itself in narrow windows and beside a workspace's own panel. */
-  autoCollapseSidebar: boolean;
+  autoCollapseSidebar: usually(v.boolean(), true),
+});
+
+export interface WorkspaceLayout extends v.InferOutput<typeof arrangement> {
   /** The library column's room is taken, until it is free again or the library is opened by hand. */
   libraryAside: boolean;
   /** The pane at the page's other side. */
@@ -22,19 +26,7 @@ export interface WorkspaceLayout {
 
 export const WORKSPACE_LAYOUT_KEY = 'ondrelle.workspace-layout';
 
-function stored(): Pick<
-  WorkspaceLayout,
-  'libraryOpen' | 'libraryTab' | 'expandedLibraryContext' | 'autoCollapseSidebar'
-> {
-  const record = parseRecord(readStored(WORKSPACE_LAYOUT_KEY));
-  const context = record['expandedLibraryContext'];
-  return {
-    libraryOpen: record['libraryOpen'] !== false,
-    libraryTab: record['libraryTab'] === 'takes' ? 'takes' : 'voices',
-    expandedLibraryContext: typeof context === 'string' ? context : null,
-    autoCollapseSidebar: record['autoCollapseSidebar'] !== false,
-  };
-}
+const stored = () => readKept(arrangement, readStored(WORKSPACE_LAYOUT_KEY));
 
 const store = createStore<WorkspaceLayout>(() => ({
   ...stored(),
@@ -72,6 +64,5 @@ export function takeLibraryRoom(): () => void {
 export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
   change(patch.libraryOpen ? { libraryAside: false, ...patch } : patch);
   // An open pane and the voice being edited belong to the moment, not to the arrangement.
-  const { libraryAside: _aside, panel: _panel, editingProfileId: _editing, ...arrangement } = store.getState();
-  writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(arrangement));
+  writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(v.parse(arrangement, store.getState())));
 }

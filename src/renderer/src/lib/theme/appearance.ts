@@ -1,21 +1,21 @@
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
 import { storedStore } from '#page/lib/storage/stored-store.ts';
+import { readKept, usually } from '#shared/utils/stored.ts';
 
 export const appearanceScales = [90, 100, 110, 125] as const;
 
-export type Appearance = { font: 'inter' | 'system'; glass: boolean; scale: (typeof appearanceScales)[number] };
+const appearance = v.object({
+  font: usually(v.picklist(['inter', 'system']), 'inter'),
+  glass: usually(v.boolean(), true),
+  scale: usually(v.picklist(appearanceScales), 100),
+});
+
+export type Appearance = v.InferOutput<typeof appearance>;
 
 export const APPEARANCE_KEY = 'ondrelle.appearance';
 const SYSTEM_FONTS = '-apple-system, BlinkMacSystemFont, "Segoe UI", system-ui, sans-serif';
 
-export function parseAppearance(raw: string | null): Appearance {
-  const stored = parseRecord(raw);
-  return {
-    font: stored['font'] === 'system' ? 'system' : 'inter',
-    glass: stored['glass'] !== false,
-    scale: appearanceScales.find((scale) => scale === stored['scale']) ?? 100,
-  };
-}
+export const parseAppearance = (raw: string | null): Appearance => readKept(appearance, raw);
 
 function applyAppearance({ font, glass, scale }: Appearance): void {
   const root = document.documentElement;
