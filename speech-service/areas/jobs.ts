@@ -1,13 +1,10 @@
-import { route } from '../http/route.ts';
+import * as routes from '#shared/wire/routes/jobs.ts';
+import { serve } from '../http/serve.ts';
 import { findJob } from './tasks.ts';
 
-export const jobs = [
-  route(
-    'GET /jobs/{id}',
-    { summary: 'Whether a long task is known, and whether it has ended', guests: true },
-    (call) => {
-      const { id, ended } = findJob(call);
-      return { id, ended };
-    },
-  ),
-];
+export const jobs = serve(routes, {
+  read: ({ service, params }) => {
+    const { id, ended } = findJob(service, params.id);
+    return { id, ended };
+  },
+});

@@ -1,6 +1,7 @@
 import type { BatchProgress } from '#shared/wire/batch.ts';
 import { constants } from 'node:fs';
 import { copyFile, link } from 'node:fs/promises';
+import type { TaskBreak, TaskFailure } from '#shared/wire/tasks.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { presetTags } from '#shared/utils/voice-attributes.ts';
 import type { Dub } from '../dubbing/dubs.ts';
@@ -12,7 +13,7 @@ import { sourceLanguageOf, startTranscribing } from '../dubbing/transcribe.ts';
 import { translateFilm } from '../dubbing/translate.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Job, JobEvent } from '../state/jobs.ts';
+import type { BegunJob } from '../state/jobs.ts';
 import { knownWays } from '../translation/translate-lines.ts';
 import { type BatchFilm, missingLanguages } from './films.ts';
 import { findLacks, tellLacks } from './lacking-languages.ts';
@@ -46,7 +47,7 @@ export async function dubFilm(work: Work): Promise<number> {
   tell({ stage: 'transcribe', percent: BEGINS.transcribe });
   let lines: Line[] = [];
   await follow(startTranscribing(service, dub, undefined), signal, (event) => {
-    if (event.type === 'final') lines = event['segments'] as Line[];
+    if (event.type === 'final') lines = event.segments;
   });
   const spoken = lines.filter(({ text }) => text.trim());
   const source = sourceLanguageOf(dub);
@@ -99,14 +100,19 @@ async function openDub(service: Service, film: BatchFilm): Promise<Dub> {
   );
 }
 
+const isBreak = (event: { type: string }): event is TaskBreak => ['error', 'cancelled'].includes(event.type);
+
 /** Waits for a part of the work, which fails and ends together with the whole. */
-async function follow(job: Job, signal: AbortSignal, hear: (event: JobEvent) => void = () => {}) {
+async function follow<Event extends { type: string }>(
+  job: BegunJob<Event>,
+  signal: AbortSignal,
+  hear: (event: Event) => void = () => {},
+) {
   signal.addEventListener('abort', job.cancel, { once: true });
   if (signal.aborted) job.cancel();
   try {
     for await (const event of job.follow()) {
-      if (event.type === 'error') throw failureOf(event);
-      if (event.type === 'cancelled') throw new Error('Cancelled');
+      if (isBreak(event)) throw event.type === 'error' ? failureOf(event) : new Error('Cancelled');
       hear(event);
     }
   } finally {
@@ -114,9 +120,9 @@ async function follow(job: Job, signal: AbortSignal, hear: (event: JobEvent) => 
   }
 }
 
-function failureOf(event: JobEvent): Error {
-  const text = String(event['message'] ?? event['error']);
-  return event['docs_topic'] === 'DISK_FULL'
+function failureOf(event: TaskFailure): Error {
+  const text = event.message ?? event.error;
+  return event.docs_topic === 'DISK_FULL'
     ? Object.assign(new Error(text), { code: 'ENOSPC' })
     : new Refusal(500, text, event);
 }
@@ -145,9 +151,9 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
   report('generate');
   const job = await generate(service, dub, orderOf(film, translated, code));
   const reach = LANGUAGE_BEGINS.mix - LANGUAGE_BEGINS.generate;
-  await follow(job, signal, ({ type, current, total }) => {
-    if (type !== 'progress') return;
-    const [done, all] = [Number(current), Number(total)];
+  await follow(job, signal, (event) => {
+    if (event.type !== 'progress') return;
+    const { current: done, total: all } = event;
     report('generate', (done / all) * reach, { current_segment: done + 1, total_segments: all });
   });
 

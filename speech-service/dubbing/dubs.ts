@@ -1,10 +1,11 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { SpeechEvent, TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { removeDrafts, replaceWhole } from '../state/draft.ts';
-import type { Job } from '../state/jobs.ts';
+import type { BegunJob, Job } from '../state/jobs.ts';
 import { JsonFile, listOf, recordOf } from '../state/json-file.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 import type { KeptTerm } from '../translation/glossary.ts';
@@ -53,16 +54,16 @@ export class Dub {
   readonly #facts: JsonFile<DubFacts>;
   #glossary: JsonFile<KeptTerm[]> | undefined;
   /** Work on it that can be cancelled. */
-  readonly work = new Set<Job>();
+  readonly work = new Set<BegunJob>();
   /** Files that several callers may want at once. */
   readonly shared = new SharedWork();
   readonly #inTurn = createTurns();
   /** What the site of a link asks for. It opens somebody's account, so it never lies beside the film. */
   cookies: string | undefined;
   /** The last reading of its words. */
-  transcription: Job | undefined;
+  transcription: Job<TranscriptionEvent> | undefined;
   /** The last order of speech. */
-  speaking: Job | undefined;
+  speaking: Job<SpeechEvent> | undefined;
 
   constructor(id: string, folder: string, facts: DubFacts) {
     this.id = id;

@@ -4,6 +4,7 @@ import { readdir, rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import type { PreparationEvent } from '#shared/wire/dub-events.ts';
 import { LARGEST_FILE } from '../http/form.ts';
 import { fetchWholeFilm, knowsWebPages } from '../media/links.ts';
 import { ask, type ProxyFor } from '../outside/outlet.ts';
@@ -19,7 +20,7 @@ const FILM_TYPE = /^(?:video|audio)\/(?!.*mpegurl)|^application\/(?:mp4|ogg|octe
 const FILM_ENDING = /\.(?:aac|avi|flac|m4a|m4v|mkv|mov|mp3|mp4|mpe?g|ogg|opus|wav|webm)$/i;
 
 /** Brings a film from its address into the dub's folder. */
-export async function fetchFilm(service: Service, dub: Dub, { signal, progress }: Job) {
+export async function fetchFilm(service: Service, dub: Dub, { signal, progress }: Job<PreparationEvent>) {
   const { link, language } = dub.facts;
   if (!link) throw new Refusal(409, 'The film of this dub is missing. Choose it again');
   const tell = (percent: number) => progress({ type: 'download', percent });

@@ -1,3 +1,4 @@
+import type { SpeechEvent } from '#shared/wire/dub-events.ts';
 import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
@@ -8,7 +9,7 @@ import type { Stretch } from '../speech/detector.ts';
 import { speak, type Wish } from '../studio/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
-import type { Job, JobEvent } from '../state/jobs.ts';
+import type { Job } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import type { Dub } from './dubs.ts';
@@ -50,7 +51,7 @@ export function generatedBy(task: string, find: (id: string) => Dub | undefined)
 const orders = new Queues();
 
 /** A new order ends the one that runs: both would clear away each other's clips. */
-export const generate = (service: Service, dub: Dub, order: Order): Promise<Job> =>
+export const generate = (service: Service, dub: Dub, order: Order): Promise<Job<SpeechEvent>> =>
   orders.add(dub.id, async () => {
     await dub.speaking?.stop();
     await dub.write(ORDER, order);
@@ -59,15 +60,15 @@ export const generate = (service: Service, dub: Dub, order: Order): Promise<Job>
   });
 
 /** Clips that are there already are kept, so this begins anew and goes on alike. */
-export function goOnGenerating(service: Service, dub: Dub): Job {
+export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
   const order = dub.read<Order>(ORDER);
   if (!order) throw new Refusal(404, 'Nothing is being generated for this dub');
-  const job = service.jobs.start('dub', (own) => speakAll(service, dub, order, own), taskOf(dub));
+  const job = service.jobs.start<SpeechEvent>('dub', (own) => speakAll(service, dub, order, own), taskOf(dub));
   dub.work.add(job);
   return (dub.speaking = job);
 }
 
-async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Promise<JobEvent> {
+async function speakAll(service: Service, dub: Dub, order: Order, job: Job<SpeechEvent>): Promise<SpeechEvent> {
   const { lines, code, match } = order;
   const { signal, progress } = job;
   await mkdir(dub.pathOf(CLIPS), { recursive: true });

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises';
+import type { PreparationEvent } from '#shared/wire/dub-events.ts';
 import { examineMedia, noSound, pictureSeconds } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -6,7 +7,7 @@ import { type Stretch, TURN_PAUSE_S } from '../speech/detector.ts';
 import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import type { Job, JobEvent } from '../state/jobs.ts';
+import type { BegunJob, Job } from '../state/jobs.ts';
 import type { Dub } from './dubs.ts';
 import { fetchFilm } from './fetch-film.ts';
 import { extractSound, joinSides, LONG_RUN_S, LONGEST_H, writeBackground } from './film-sound.ts';
@@ -25,16 +26,16 @@ const MEASURED = 30;
 const taskOf = ({ id }: Dub) => `prepare-${id}`;
 
 /** Makes a film ready; what is there already is not made again, so that this goes on where it was cut off. */
-export function startPreparing(service: Service, dub: Dub): Job {
-  const last = service.jobs.find(taskOf(dub));
+export function startPreparing(service: Service, dub: Dub): BegunJob<PreparationEvent> {
+  const last = service.jobs.find<PreparationEvent>(taskOf(dub));
   if (last?.ended === false) return last;
-  const job = service.jobs.start('dub', (own) => prepareOrRemove(service, dub, own), taskOf(dub));
+  const job = service.jobs.start<PreparationEvent>('dub', (own) => prepareOrRemove(service, dub, own), taskOf(dub));
   dub.work.add(job);
   return job;
 }
 
 /** Whoever tries again brings the film anew: one that could not be prepared would only fill the disk. */
-async function prepareOrRemove(service: Service, dub: Dub, job: Job): Promise<JobEvent> {
+async function prepareOrRemove(service: Service, dub: Dub, job: Job<PreparationEvent>): Promise<PreparationEvent> {
   try {
     return await prepare(service, dub, job);
   } catch (error) {
@@ -50,7 +51,7 @@ async function prepareOrRemove(service: Service, dub: Dub, job: Job): Promise<Jo
 
 export const preparedBy = (task: string) => /^prepare-(.+)$/.exec(task)?.[1];
 
-async function prepare(service: Service, dub: Dub, job: Job): Promise<JobEvent> {
+async function prepare(service: Service, dub: Dub, job: Job<PreparationEvent>): Promise<PreparationEvent> {
   const { signal, tell, progress } = job;
   const cached = dub.facts.hasBackground !== undefined;
   if (!dub.facts.source) await fetchFilm(service, dub, job);
@@ -66,7 +67,7 @@ async function prepare(service: Service, dub: Dub, job: Job): Promise<JobEvent> 
   }
   const { hasBackground, seconds, captions } = dub.facts;
   tell({ type: cached ? 'cached' : 'demucs_done', has_bg: hasBackground, duration: seconds });
-  return { type: 'ready', duration: seconds, ...(captions && { youtube_subs: [captions.language] }) };
+  return { type: 'ready', duration: seconds, youtube_subs: captions && [captions.language] };
 }
 
 async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {

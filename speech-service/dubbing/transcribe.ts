@@ -1,12 +1,12 @@
+import type { Transcript, TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { findWords } from '../studio/transcribe.ts';
-import type { Job, JobEvent } from '../state/jobs.ts';
+import type { Job } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
 import type { Dub } from './dubs.ts';
-import type { Line } from './line.ts';
 import { SOUND, SPEECH } from './prepare.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 
@@ -15,32 +15,35 @@ export const CAST = 'cast.json';
 export type Cast = Record<string, string>;
 const TRANSCRIPT = 'transcript.json';
 
-interface Transcript {
+interface KeptTranscript {
   /** What it was asked with. */
   speakers: number | undefined;
-  final: JobEvent;
+  final: Transcript;
 }
 
 /** What is spoken in a film, as far as it is known. */
-export const sourceLanguageOf = (dub: Dub): string | undefined => {
-  const heard = dub.read<Transcript>(TRANSCRIPT)?.final['source_lang'];
-  return dub.facts.language || (typeof heard === 'string' ? heard : '') || undefined;
-};
+export const sourceLanguageOf = (dub: Dub): string | undefined =>
+  dub.facts.language || dub.read<KeptTranscript>(TRANSCRIPT)?.final.source_lang || undefined;
 
 /** The lines that were heard in a film, if it has been listened to. */
-export const linesHeard = (dub: Dub) => (dub.read<Transcript>(TRANSCRIPT)?.final['segments'] ?? []) as Line[];
+export const linesHeard = (dub: Dub) => dub.read<KeptTranscript>(TRANSCRIPT)?.final.segments ?? [];
 
 /** Reads the words of a film. One that was read already is told again, and work that runs is followed. */
-export function startTranscribing(service: Service, dub: Dub, speakers: number | undefined): Job {
+export function startTranscribing(service: Service, dub: Dub, speakers: number | undefined): Job<TranscriptionEvent> {
   const running = dub.transcription;
   if (running && !running.ended && !running.signal.aborted) return running;
-  const job = service.jobs.start('transcribe', (own) => transcribe(service, dub, own, speakers));
+  const job = service.jobs.start<TranscriptionEvent>('transcribe', (own) => transcribe(service, dub, own, speakers));
   dub.work.add(job);
   return (dub.transcription = job);
 }
 
-async function transcribe(service: Service, dub: Dub, job: Job, speakers: number | undefined): Promise<JobEvent> {
-  const kept = dub.read<Transcript>(TRANSCRIPT);
+async function transcribe(
+  service: Service,
+  dub: Dub,
+  job: Job<TranscriptionEvent>,
+  speakers: number | undefined,
+): Promise<TranscriptionEvent> {
+  const kept = dub.read<KeptTranscript>(TRANSCRIPT);
   const { final, open } =
     kept && kept.speakers === speakers ? { final: kept.final, open: 0 } : await hear(service, dub, job, speakers);
   if (open > 0)
@@ -52,7 +55,12 @@ async function transcribe(service: Service, dub: Dub, job: Job, speakers: number
   return { type: 'done' };
 }
 
-async function hear(service: Service, dub: Dub, { signal, progress }: Job, speakers: number | undefined) {
+async function hear(
+  service: Service,
+  dub: Dub,
+  { signal, progress }: Job<TranscriptionEvent>,
+  speakers: number | undefined,
+) {
   const speech = dub.read<Stretch[]>(SPEECH);
   if (!speech || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
   progress({ type: 'progress', percent: 5 });
@@ -67,7 +75,7 @@ async function hear(service: Service, dub: Dub, { signal, progress }: Job, speak
   const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [autoProfileId(nameOf(speaker)), voice]));
   await dub.change<Cast>(CAST, () => cast);
   const text = lines.map((line) => line.text).join(' ');
-  const final = {
+  const final: Transcript = {
     type: 'final',
     segments: lines.map(({ speaker, ...line }, at) => ({
       id: String(at + 1),
@@ -83,7 +91,7 @@ async function hear(service: Service, dub: Dub, { signal, progress }: Job, speak
     source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
   };
   await noteOriginals(dub, final.segments);
-  await dub.write(TRANSCRIPT, { speakers, final } satisfies Transcript);
+  await dub.write(TRANSCRIPT, { speakers, final } satisfies KeptTranscript);
   return { final, open: lines.filter((line) => !line.text).length };
 }
 

@@ -1,7 +1,7 @@
 import type { OutgoingHttpHeaders } from 'node:http';
 import { SET_ASIDE_HEADER } from '#shared/wire/answer-headers.ts';
 import type { Bytes, Events } from '#shared/wire/route.ts';
-import type { Job } from '../state/jobs.ts';
+import type { BegunJob } from '../state/jobs.ts';
 
 type Content =
   | { kind: 'events'; events: AsyncIterable<object> }
@@ -35,7 +35,7 @@ export const followEvents = <Event extends object>(events: AsyncIterable<Event>)
   new Reply<Events<Event>>({ kind: 'events', events }, 200, { 'content-type': 'text/event-stream' });
 
 /** Follows a job to its end as server-sent events. Hanging up does not end the job. */
-export const follow = (job: Job) => followEvents(job.follow());
+export const follow = <Event extends { type: string }>(job: BegunJob<Event>) => followEvents(job.follow());
 
 export const bytes = (content: Uint8Array, type: string, headers: OutgoingHttpHeaders = {}) =>
   new Reply<Bytes>({ kind: 'bytes', bytes: content }, 200, { 'content-type': type, ...headers });

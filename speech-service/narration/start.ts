@@ -5,7 +5,7 @@ import { follow, type Reply } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Job } from '../state/jobs.ts';
+import type { BegunJob, Job } from '../state/jobs.ts';
 import { loadModel } from '../studio/studio.ts';
 import { requireEncoder } from './bind.ts';
 import { requireCover } from './covers.ts';
@@ -57,7 +57,7 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
 /** Who stops a book and goes on at once is sooner here than the end of the first work. */
 const LEAVING_MS = 5000;
 
-async function letEnd(job: Job) {
+async function letEnd(job: BegunJob) {
   const end = async () => {
     for await (const _ of job.follow());
   };

@@ -1,9 +1,14 @@
 import { randomUUID } from 'node:crypto';
+import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { Refusal } from '../refusal.ts';
 import type { Activity } from './activity.ts';
 
-export interface JobEvent {
+/** What a job tells of itself, at the least. */
+export interface Told {
   type: string;
+}
+
+export interface JobEvent extends Told {
   [field: string]: unknown;
 }
 
@@ -11,11 +16,11 @@ export interface JobEvent {
 const REMEMBERED_MS = 3_600_000;
 
 /** Work that outlasts the call that began it. Whoever follows it hears all it told so far, then the rest as it comes. */
-export class Job {
+export class Job<Event extends Told = JobEvent> {
   readonly id: string;
   readonly #cancel = new AbortController();
-  readonly #told: JobEvent[] = [];
-  #progress: JobEvent | undefined;
+  readonly #told: (Event | TaskBreak)[] = [];
+  #progress: Event | undefined;
   #ended = false;
   #waiting: (() => void)[] = [];
 
@@ -40,19 +45,19 @@ export class Job {
   }
 
   /** What everybody must hear, also who comes later. */
-  tell = (event: JobEvent) => {
+  tell = (event: Event | TaskBreak) => {
     this.#progress = undefined;
     this.#told.push(event);
     this.#wake();
   };
 
   /** How far the work is; only the latest counts. */
-  progress = (event: JobEvent) => {
+  progress = (event: Event) => {
     this.#progress = event;
     this.#wake();
   };
 
-  end(event: JobEvent) {
+  end(event: Event | TaskBreak) {
     this.tell(event);
     this.#ended = true;
     this.#wake();
@@ -63,9 +68,9 @@ export class Job {
   }
 
   /** Ends after the last event. */
-  async *follow(): AsyncGenerator<JobEvent> {
+  async *follow(): AsyncGenerator<Event | TaskBreak> {
     let heard = 0;
-    let seen: JobEvent | undefined;
+    let seen: Event | undefined;
     for (;;) {
       while (heard < this.#told.length) yield this.#told[heard++]!;
       if (this.#ended) return;
@@ -77,20 +82,28 @@ export class Job {
   #news = () => new Promise<void>((resolve) => this.#waiting.push(resolve));
 }
 
+/** A job as others than its own work know it. */
+export type BegunJob<Event extends Told = Told> = Omit<Job<Event>, 'tell' | 'progress' | 'end'>;
+
 export class Jobs {
-  readonly #jobs = new Map<string, Job>();
+  readonly #jobs = new Map<string, BegunJob>();
   readonly #activity: Activity;
 
   constructor(activity: Activity) {
     this.#activity = activity;
   }
 
-  find = (id: string) => this.#jobs.get(id);
+  /** Whoever knows the name of a job also knows what it tells. */
+  find = <Event extends Told = Told>(id: string) => this.#jobs.get(id) as BegunJob<Event> | undefined;
 
   /** `work` gives its last event. A failure or a cancelled job tells its own. */
-  start(name: string, work: (job: Job) => Promise<JobEvent>, id: string = randomUUID()): Job {
+  start<Event extends Told = JobEvent>(
+    name: string,
+    work: (job: Job<Event>) => Promise<Event>,
+    id: string = randomUUID(),
+  ): Job<Event> {
     if (this.#jobs.get(id)?.ended === false) throw new Refusal(409, 'This is being worked on already');
-    const job = new Job(id);
+    const job = new Job<Event>(id);
     this.#jobs.set(id, job);
     const run = async () => {
       job.end(await this.#activity.during(name, () => work(job)).catch((error: unknown) => lastWords(job, error)));
@@ -101,8 +114,8 @@ export class Jobs {
   }
 }
 
-function lastWords(job: Job, error: unknown): JobEvent {
-  if (job.signal.aborted) return { type: 'cancelled' };
+function lastWords({ signal }: BegunJob, error: unknown): TaskBreak {
+  if (signal.aborted) return { type: 'cancelled' };
   if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
     return { type: 'error', error: 'The disk is full', docs_topic: 'DISK_FULL' };
   const message = error instanceof Error ? error.message : String(error);
