@@ -7,7 +7,8 @@ export function schemaOf(fields: Fields): { properties?: object; required?: read
   const { $schema: _, ...schema } = toJsonSchema(v.object(fields), {
     typeMode: 'input',
     errorMode: 'ignore',
-    overrideSchema: ({ valibotSchema }) => v.getMetadata(valibotSchema as v.GenericSchema)['as'] as object | undefined,
+    overrideAction: ({ valibotAction: action }) =>
+      'metadata' in action ? (action.metadata as { as?: object }).as : undefined,
   });
   return schema;
 }

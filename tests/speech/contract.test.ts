@@ -118,6 +118,15 @@ test('describes exactly the places it has', async () => {
   expect(paths['/generate']?.['post']).toMatchObject({
     requestBody: { content: { 'multipart/form-data': { schema: { required: ['text'] } } } },
   });
+  expect(paths['/profiles']?.['post']).toMatchObject({
+    requestBody: {
+      content: {
+        'multipart/form-data': {
+          schema: { properties: { seed: { type: 'integer' }, image: { type: 'string', format: 'binary' } } },
+        },
+      },
+    },
+  });
 });
 
 test('lives and ends with the application that started it', async () => {

@@ -19,6 +19,7 @@ export type Fields = Readonly<Record<string, Field>>;
 const read = <Given, Read = Given>(as: object, reader: (value: unknown) => unknown) =>
   v.pipe(
     v.unknown(),
+    v.metadata({ as }),
     v.rawTransform(({ dataset, addIssue, NEVER }) => {
       const value = reader(dataset.value);
       if (value === undefined) {
@@ -27,7 +28,6 @@ const read = <Given, Read = Given>(as: object, reader: (value: unknown) => unkno
       }
       return value;
     }),
-    v.metadata({ as }),
   ) as unknown as Field<Given, Read>;
 
 /** Forms and addresses carry numbers and flags as text. */
