@@ -1,6 +1,6 @@
-import { oneOf, optional, text } from '../http/fields.ts';
+import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { json } from '../http/reply.ts';
-import { jsonRoute, route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
 import { clientVoices } from './settings/client-voices.ts';
@@ -17,27 +17,20 @@ import { storageSettings } from './settings/storage.ts';
 import { telephonySettings } from './settings/telephony.ts';
 import { versionSettings } from './settings/versions.ts';
 
-const sessions = [
-  jsonRoute(
-    'POST /api/auth/session',
-    'Sign in with the key of this service',
-    { transport: optional(oneOf('bearer', 'cookie')) },
-    ({ service, headers }) => {
-      const session = service.sessions.open(bearerOf({ headers }), service.conditions.masterKey ?? '');
-      if (!session) throw new Refusal(401, 'The key is not right');
-      return json(session, 201);
-    },
-  ),
+const sessions = serve(sessionRoutes, {
+  open: ({ service, headers }) => {
+    const session = service.sessions.open(bearerOf({ headers }), service.conditions.masterKey ?? '');
+    if (!session) throw new Refusal(401, 'The key is not right');
+    return json(session, 201);
+  },
 
-  route('DELETE /api/auth/session', 'Sign out', ({ service, headers }) => {
+  close: ({ service, headers }) => {
     service.sessions.close(bearerOf({ headers }));
     return {};
-  }),
+  },
 
-  jsonRoute('POST /api/auth/ws-ticket', 'A ticket that opens one socket', { path: text }, ({ service }, { path }) =>
-    json(service.sessions.ticket(path), 201),
-  ),
-];
+  openSocket: ({ service }, { path }) => json(service.sessions.ticket(path), 201),
+});
 
 export const api = [
   ...sessions,

@@ -1,10 +1,12 @@
 import { join } from 'node:path';
-import type { CommunityItem, CommunityPage, KeptVoice, SubmitAddress } from '#shared/wire/gallery.ts';
+import type { CommunityItem } from '#shared/wire/gallery.ts';
+import * as routes from '#shared/wire/routes/community.ts';
 import { PACKS, SHARED, type Shared } from '../gallery/community.ts';
 import { keepDesign, keepRecording, withoutSeed } from '../gallery/design.ts';
 import { pageOf } from '../http/page.ts';
 import { file } from '../http/reply.ts';
-import { type Call, route } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
 
@@ -24,54 +26,42 @@ function find({ params }: Call) {
   return item;
 }
 
-export const community = [
-  route(
-    'GET /community/items',
-    { summary: 'Voices that people share, by pack and language', guests: true },
-    ({ query }): CommunityPage => {
-      const fits = (name: string, value: string) => !query.get(name) || query.get(name) === value;
-      const found = SHARED.filter(({ pack, language }) => fits('pack', pack) && fits('lang', language));
-      const { items, ...place } = pageOf(found, query);
-      return {
-        items: items.map(present),
-        ...place,
-        packs: PACKS.map((pack) => ({ ...pack, count: SHARED.filter((item) => item.pack === pack.id).length })),
-        languages: [...new Set(SHARED.map(({ language }) => language))].toSorted(),
-      };
-    },
-  ),
+export const community = serve(routes, {
+  list: ({ query }) => {
+    const fits = (wanted: string | undefined, value: string) => !wanted || wanted === value;
+    const found = SHARED.filter(({ pack, language }) => fits(query.pack, pack) && fits(query.lang, language));
+    const { items, ...place } = pageOf(found, query);
+    return {
+      items: items.map(present),
+      ...place,
+      packs: PACKS.map((pack) => ({ ...pack, count: SHARED.filter((item) => item.pack === pack.id).length })),
+      languages: [...new Set(SHARED.map(({ language }) => language))].toSorted(),
+    };
+  },
 
-  route('GET /community/items/{id}/preview', { summary: 'Hear a shared voice', guests: true }, async (call) => {
+  preview: async (call) => {
     const item = find(call);
     const path = join(await call.folder(), 'preview.wav');
     await speakPreview(call.service, item, item.ref_text, path, call.signal);
     return file(path, 'audio/wav');
-  }),
+  },
 
-  route(
-    'POST /community/items/{id}/use',
-    { summary: 'Save a shared voice as one of the own', guests: true },
-    async (call): Promise<KeptVoice> => {
-      const { id, ref_text, name, instruct, language, seed } = find(call);
-      const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
-      const origin = `community:${id}`;
-      const profile = await (ref_text
-        ? keepRecording(call, origin, design, ref_text)
-        : keepDesign(call.service, origin, design));
-      return { profile_id: profile.id, name: profile.name };
-    },
-  ),
+  use: async (call) => {
+    const { id, ref_text, name, instruct, language, seed } = find(call);
+    const design = { name: call.query.name?.trim() || name, instruct, language, seed };
+    const origin = `community:${id}`;
+    const profile = await (ref_text
+      ? keepRecording(call, origin, design, ref_text)
+      : keepDesign(call.service, origin, design));
+    return { profile_id: profile.id, name: profile.name };
+  },
 
-  route(
-    'GET /community/submit-url',
-    { summary: 'Where a voice can be shared', guests: true },
-    ({ service }): SubmitAddress => {
-      const url = service.conditions.submitUrl;
-      if (url) return { url };
-      throw new Refusal(
-        409,
-        'This speech backend knows no community to share a voice with. Export the voice and send its file.',
-      );
-    },
-  ),
-];
+  submitAddress: ({ service }) => {
+    const url = service.conditions.submitUrl;
+    if (url) return { url };
+    throw new Refusal(
+      409,
+      'This speech backend knows no community to share a voice with. Export the voice and send its file.',
+    );
+  },
+});

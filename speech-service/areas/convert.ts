@@ -1,8 +1,11 @@
+import { addressOf } from '#shared/wire/request.ts';
+import * as audioRoutes from '#shared/wire/routes/audio.ts';
+import * as routes from '#shared/wire/routes/convert.ts';
 import type { ConversionResult } from '#shared/wire/takes.ts';
 import { findFilm, type Film, revoiceFilm } from '../dubbing/revoice-film.ts';
 import { canConvert } from '../engines/availability.ts';
-import { flag, optional, text, upload } from '../http/fields.ts';
-import { type Call, formRoute } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { transcribe } from '../studio/transcribe.ts';
@@ -74,74 +77,62 @@ function requireConversion({ service }: Pick<Call, 'service'>) {
   });
 }
 
-export const convert = [
-  formRoute(
-    'POST /convert',
-    { summary: 'Say a recording or a film again in another voice', guests: true },
-    {
-      audio: upload,
-      profile_id: text,
-      match_duration: optional(flag),
-      language: optional(text),
-      keep_delivery: optional(flag),
-    },
-    async (
-      call,
-      { audio, profile_id, match_duration = false, language, keep_delivery = false },
-    ): Promise<ConversionResult> => {
-      const { service, signal } = call;
-      const { takes, voices, activity } = service;
-      const profile = voices.find(profile_id);
-      if (!profile) throw notFound('Voice');
-      const film = await findFilm(audio.path, signal);
-      if (film || keep_delivery) requireConversion(call);
-      const started = performance.now();
-      const id = takes.newId();
-      const wish = {
-        from: audio.path,
-        voice: voiceOfProfile(profile),
-        speaker: profile.id,
+const soundAt = (file: string) => addressOf(audioRoutes.sound, { path: { file } });
+
+export const convert = serve(routes, {
+  convert: async (call, { audio, profile_id, match_duration = false, language, keep_delivery = false }) => {
+    const { service, signal } = call;
+    const { takes, voices, activity } = service;
+    const profile = voices.find(profile_id);
+    if (!profile) throw notFound('Voice');
+    const film = await findFilm(audio.path, signal);
+    if (film || keep_delivery) requireConversion(call);
+    const started = performance.now();
+    const id = takes.newId();
+    const wish = {
+      from: audio.path,
+      voice: voiceOfProfile(profile),
+      speaker: profile.id,
+      id,
+      to: takes.pathOf(`${id}.wav`),
+      keepsDelivery: keep_delivery,
+      keepsLength: match_duration,
+      language: isAuto(language) ? undefined : language,
+      usualLanguage: profile.language,
+    };
+    try {
+      const made = await activity.during('convert', () =>
+        film ? convertFilm(call, film, wish) : convertRecording(call, wish),
+      );
+      await takes.add({
         id,
-        to: takes.pathOf(`${id}.wav`),
-        keepsDelivery: keep_delivery,
-        keepsLength: match_duration,
-        language: isAuto(language) ? undefined : language,
-        usualLanguage: profile.language,
+        text: made.text ?? '',
+        mode: 'convert',
+        language: made.language ?? language ?? profile.language,
+        instruct: '',
+        profile_id,
+        seed: null,
+        created_at: Date.now() / 1000,
+        duration_seconds: made.seconds,
+        generation_time: (performance.now() - started) / 1000,
+        audio_path: `${id}.wav`,
+        starred: false,
+        design_recipe: null,
+        voice: writeVoice(wish.voice),
+        source_name: audio.name,
+        ...(made.film && { video_path: made.film }),
+      });
+      service.announce('generation_history');
+      return {
+        id,
+        audio_url: soundAt(`${id}.wav`),
+        text: made.text ?? '',
+        notes: made.notes,
+        video_url: made.film && soundAt(made.film),
       };
-      try {
-        const made = await activity.during('convert', () =>
-          film ? convertFilm(call, film, wish) : convertRecording(call, wish),
-        );
-        await takes.add({
-          id,
-          text: made.text ?? '',
-          mode: 'convert',
-          language: made.language ?? language ?? profile.language,
-          instruct: '',
-          profile_id,
-          seed: null,
-          created_at: Date.now() / 1000,
-          duration_seconds: made.seconds,
-          generation_time: (performance.now() - started) / 1000,
-          audio_path: `${id}.wav`,
-          starred: false,
-          design_recipe: null,
-          voice: writeVoice(wish.voice),
-          source_name: audio.name,
-          ...(made.film && { video_path: made.film }),
-        });
-        service.announce('generation_history');
-        return {
-          id,
-          audio_url: `/audio/${id}.wav`,
-          text: made.text ?? '',
-          notes: made.notes,
-          video_url: made.film && `/audio/${made.film}`,
-        };
-      } catch (error) {
-        await takes.removeFiles(id);
-        throw error;
-      }
-    },
-  ),
-];
+    } catch (error) {
+      await takes.removeFiles(id);
+      throw error;
+    }
+  },
+});

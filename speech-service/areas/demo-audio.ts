@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DemoFilm as DescribedFilm, DemoManifest } from '#shared/wire/dubbing.ts';
+import * as routes from '#shared/wire/routes/demo-audio.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { demoFilm } from '../dubbing/demo-film.ts';
 import { file } from '../http/reply.ts';
-import { route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
@@ -32,8 +33,6 @@ async function demo(service: Service, name: string, said: Said, signal: AbortSig
   return file(path, 'audio/wav');
 }
 
-const DUBBING = '/demo_audio/demo/dubbing';
-
 const describe = ({ code, label, lines, dir }: DemoFilm): DescribedFilm => ({
   code,
   label,
@@ -49,29 +48,20 @@ async function describeDub(service: Service, signal: AbortSignal): Promise<DemoM
   return { source: describe(source), dubbed: dubbed.map(describe) };
 }
 
-export const demoAudio = [
-  route(
-    `GET ${DUBBING}/manifest.json`,
-    { summary: 'A scene and its dubs, made here when they are first asked for', guests: true },
-    (call) => describeDub(call.service, call.signal),
-  ),
-  route(
-    `GET ${DUBBING}/{video}`,
-    { summary: 'The scene in one language', guests: true },
-    async ({ service, params, signal }) => {
-      const film = DEMO_FILMS.find((one) => describe(one).video === params['video']);
-      if (!film) throw notFound('Film');
-      return file(await demoFilm(service, film, signal), 'video/mp4');
-    },
-  ),
-  route(
-    'GET /demo_audio/demo_clone_output.wav',
-    { summary: 'What a take in the demo voice sounds like', guests: true },
-    ({ service, signal }) => demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
-  ),
-  ...DICTATION_SCRIPTS.map(({ id, text, language, wav }) =>
-    route(`GET ${wav}`, { summary: 'A sample dictation', guests: true }, ({ service, signal }) =>
-      demo(service, `demo-${id}.wav`, { text, language }, signal),
-    ),
-  ),
-];
+export const demoAudio = serve(routes, {
+  dubbing: ({ service, signal }) => describeDub(service, signal),
+
+  film: async ({ service, params, signal }) => {
+    const film = DEMO_FILMS.find((one) => describe(one).video === params.video);
+    if (!film) throw notFound('Film');
+    return file(await demoFilm(service, film, signal), 'video/mp4');
+  },
+
+  clone: ({ service, signal }) => demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
+
+  dictation: ({ service, params, signal }) => {
+    const script = DICTATION_SCRIPTS.find(({ wav }) => wav === params.file);
+    if (!script) throw notFound('Recording');
+    return demo(service, `demo-${script.id}.wav`, script, signal);
+  },
+});

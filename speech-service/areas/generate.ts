@@ -1,10 +1,11 @@
 import { randomInt } from 'node:crypto';
-import type { GenerateBudgetReport } from '#shared/wire/takes.ts';
-import { flag, integer, number, oneOf, optional, text, upload } from '../http/fields.ts';
+import { TAKE_HEADERS } from '#shared/wire/answer-headers.ts';
+import type { SentFile } from '#shared/wire/fields.ts';
+import * as routes from '#shared/wire/routes/generate.ts';
 import { file } from '../http/reply.ts';
-import { type Call, formRoute, route } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { PRESETS } from '../engines/catalogue.ts';
-import type { Upload } from '../http/upload.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { weightsOf } from '../speech/delivery.ts';
@@ -18,38 +19,11 @@ import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 
-const take = {
-  text,
-  seed: optional(integer),
-  language: optional(text),
-  num_step: optional(integer),
-  wav_bits: optional(oneOf('16', '24', '32')),
-  effect_preset: optional(oneOf('broadcast', 'raw')),
-  preset_voice: optional(text),
-  guidance_scale: optional(number),
-  speed: optional(number),
-  denoise: optional(flag),
-  t_shift: optional(number),
-  position_temperature: optional(number),
-  class_temperature: optional(number),
-  layer_penalty_factor: optional(number),
-  postprocess_output: optional(flag),
-  duration: optional(number),
-  profile_id: optional(text),
-  ref_audio: optional(upload),
-  ref_text: optional(text),
-  instruct: optional(text),
-  design_recipe: optional(text),
-  emo_vector: optional(text),
-  emo_text: optional(text),
-  emo_alpha: optional(number),
-};
-
 const within = (value: number | undefined, low: number, high: number, usual: number) =>
   clamp(value ?? usual, low, high);
 
-export const generate = [
-  formRoute('POST /generate', { summary: 'Speak a text in a voice', guests: true }, take, async (call, wish) => {
+export const generate = serve(routes, {
+  speak: async (call, wish) => {
     const { service, signal } = call;
     const { activeEngine: engine, conditions, takes } = service;
     const began = performance.now();
@@ -100,35 +74,31 @@ export const generate = [
 
     const { routing, droppedText } = conditions;
     return file(takes.pathOf(audio_path), 'audio/wav', {
-      'x-audio-id': id,
-      'x-audio-path': audio_path,
-      'x-audio-duration': duration_seconds.toFixed(3),
-      'x-gen-time': generation_time.toFixed(3),
-      'x-seed': String(seed),
-      'x-kestrane-routing': routing?.status ?? engine.routing_status,
-      ...(routing?.reason && { 'x-kestrane-routing-reason': routing.reason }),
+      [TAKE_HEADERS.id]: id,
+      [TAKE_HEADERS.file]: audio_path,
+      [TAKE_HEADERS.seconds]: duration_seconds.toFixed(3),
+      [TAKE_HEADERS.secondsToMake]: generation_time.toFixed(3),
+      [TAKE_HEADERS.seed]: String(seed),
+      [TAKE_HEADERS.routing]: routing?.status ?? engine.routing_status,
+      ...(routing?.reason && { [TAKE_HEADERS.routingReason]: routing.reason }),
       ...(droppedText.length > 0 && {
-        'x-kestrane-dropped-chunks': String(droppedText.length),
-        'x-kestrane-dropped-text': droppedText.join(' '),
+        [TAKE_HEADERS.droppedPieces]: String(droppedText.length),
+        [TAKE_HEADERS.droppedText]: droppedText.join(' '),
       }),
     });
-  }),
+  },
 
-  route(
-    'GET /generate/budget',
-    { summary: 'How long each phase of a take may last, in seconds', guests: true },
-    (): GenerateBudgetReport => ({
-      modelLoad: 1200,
-      queueWait: 1800,
-      executionBase: 900,
-      progressExtensionCap: 1800,
-    }),
-  ),
-];
+  budget: () => ({
+    modelLoad: 1200,
+    queueWait: 1800,
+    executionBase: 900,
+    progressExtensionCap: 1800,
+  }),
+});
 
 interface VoiceWish {
   profile_id?: string | undefined;
-  ref_audio?: Upload | undefined;
+  ref_audio?: SentFile | undefined;
   ref_text?: string | undefined;
   language?: string | undefined;
   preset_voice?: string | undefined;

@@ -1,29 +1,25 @@
 import { join } from 'node:path';
-import type { PersonalityPreset } from '#shared/wire/gallery.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as routes from '#shared/wire/routes/personalities.ts';
 import { withoutSeed } from '../gallery/design.ts';
 import { PERSONALITIES } from '../gallery/personalities.ts';
 import { file } from '../http/reply.ts';
-import { route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
 
-export const personalities = [
-  route('GET /personalities', { summary: 'Manners of speaking to start a design from', guests: true }, () =>
-    PERSONALITIES.map((one): PersonalityPreset => ({
+export const personalities = serve(routes, {
+  list: () =>
+    PERSONALITIES.map((one) => ({
       ...withoutSeed(one),
-      preview_url: `/personalities/${one.id}/preview`,
+      preview_url: addressOf(routes.preview, { path: { id: one.id } }),
     })),
-  ),
 
-  route(
-    'GET /personalities/{id}/preview',
-    { summary: 'Hear a manner of speaking', guests: true },
-    async ({ service, params, folder, signal }) => {
-      const found = PERSONALITIES.find(({ id }) => id === params['id']);
-      if (!found) throw notFound('Voice');
-      const path = join(await folder(), 'preview.wav');
-      await speakPreview(service, found, found.script || undefined, path, signal);
-      return file(path, 'audio/wav');
-    },
-  ),
-];
+  preview: async ({ service, params, folder, signal }) => {
+    const found = PERSONALITIES.find(({ id }) => id === params.id);
+    if (!found) throw notFound('Voice');
+    const path = join(await folder(), 'preview.wav');
+    await speakPreview(service, found, found.script || undefined, path, signal);
+    return file(path, 'audio/wav');
+  },
+});

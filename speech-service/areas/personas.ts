@@ -1,24 +1,23 @@
 import { join } from 'node:path';
-import type { UnpackedVoice } from '#shared/wire/gallery.ts';
-import { upload } from '../http/fields.ts';
+import * as routes from '#shared/wire/routes/personas.ts';
 import { bytes } from '../http/reply.ts';
-import { formRoute, route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import { speakSample, voiceOfProfile } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { packVoice, unpackVoice } from '../bundles/voice-bundle.ts';
 
-export const personas = [
-  route('POST /personas/export/{id}', { summary: 'Pack a voice into one file', guests: true }, async (call) => {
+export const personas = serve(routes, {
+  pack: async (call) => {
     const { service, params, query, signal } = call;
     const { voices } = service;
-    const profile = voices.find(params['id'] ?? '');
+    const profile = voices.find(params.id);
     if (!profile) throw notFound('Voice');
     const pathOf = (name: string | null) => name && voices.pathOf(name);
     const [recording, locked, image] = [profile.ref_audio_path, profile.locked_audio_path, profile.image_path].map(
       pathOf,
     );
-    const whole = query.get('include_reference') !== 'false';
+    const whole = query.include_reference ?? true;
     const clip = (whole && recording) || join(await call.folder(), 'sample.wav');
     // Who keeps the recording back shares a sentence in the voice in its place.
     if (clip !== recording) await speakSample(service, { ...profile, ref_text: null }, clip, signal);
@@ -30,17 +29,12 @@ export const personas = [
           signal,
         );
     return bytes(bundle, 'application/octet-stream');
-  }),
+  },
 
-  formRoute(
-    'POST /personas/import',
-    { summary: 'Add a voice from its file', guests: true },
-    { file: upload },
-    async (call, { file }): Promise<UnpackedVoice> => {
-      const { voices } = call.service;
-      const profile = await voices.add(await unpackVoice(call.service, file, await call.folder(), call.signal));
-      call.service.announce('profiles');
-      return { id: profile.id, name: profile.name, verified_own_voice: profile.verified_own_voice };
-    },
-  ),
-];
+  unpack: async (call, { file }) => {
+    const { voices } = call.service;
+    const profile = await voices.add(await unpackVoice(call.service, file, await call.folder(), call.signal));
+    call.service.announce('profiles');
+    return { id: profile.id, name: profile.name, verified_own_voice: profile.verified_own_voice };
+  },
+});

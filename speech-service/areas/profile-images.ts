@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { FoundPictures } from '#shared/wire/gallery.ts';
-import { route } from '../http/route.ts';
+import * as routes from '#shared/wire/routes/profile-images.ts';
+import { serve } from '../http/serve.ts';
 import { runTool } from '../media/run.ts';
 
 const PICTURES = 10;
@@ -11,22 +11,14 @@ const SHAPES = ['spiral', 'radial', 'linear', 'circular'];
 const painting = (i: number) =>
   `gradients=s=384x384:n=${3 + (i % 3)}:type=${SHAPES[i % SHAPES.length]}:seed=${randomInt(2 ** 31)}`;
 
-export const profileImages = [
-  route(
-    'GET /profile-images/search',
-    {
-      summary:
-        'Pictures for a voice: colours painted here, others each time, since this service never asks the network',
-      guests: true,
-    },
-    async ({ signal, folder }): Promise<FoundPictures> => {
-      const place = await folder();
-      const paths = Array.from({ length: PICTURES }, (_, i) => join(place, `${i}.jpg`));
-      const paint = paths.flatMap((_, i) => ['-f', 'lavfi', '-i', painting(i)]);
-      const save = paths.flatMap((path, i) => ['-map', `${i}:v`, '-frames:v', '1', '-q:v', '3', path]);
-      await runTool('ffmpeg', ['-v', 'error', ...paint, ...save], { signal, seconds: 30 });
-      const pictures = await Promise.all(paths.map((path) => readFile(path, 'base64')));
-      return { painted: true, images: pictures.map((data, i) => ({ title: `Colours ${i + 1}`, data })) };
-    },
-  ),
-];
+export const profileImages = serve(routes, {
+  search: async ({ signal, folder }) => {
+    const place = await folder();
+    const paths = Array.from({ length: PICTURES }, (_, i) => join(place, `${i}.jpg`));
+    const paint = paths.flatMap((_, i) => ['-f', 'lavfi', '-i', painting(i)]);
+    const save = paths.flatMap((path, i) => ['-map', `${i}:v`, '-frames:v', '1', '-q:v', '3', path]);
+    await runTool('ffmpeg', ['-v', 'error', ...paint, ...save], { signal, seconds: 30 });
+    const pictures = await Promise.all(paths.map((path) => readFile(path, 'base64')));
+    return { painted: true, images: pictures.map((data, i) => ({ title: `Colours ${i + 1}`, data })) };
+  },
+});

@@ -1,37 +1,24 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
-import {
-  EVERY_LANGUAGE,
-  type ImportedWords,
-  type SpokenText,
-  type TaughtWord,
-  WORD_TYPES,
-} from '#shared/wire/taught-words.ts';
-import { flag, list, oneOf, optional, text, type Values } from '../http/fields.ts';
-import { type PlainCall, jsonRoute, route } from '../http/route.ts';
+import * as v from 'valibot';
+import { flag } from '#shared/wire/fields.ts';
+import type { BodyOf } from '#shared/wire/route.ts';
+import * as routes from '#shared/wire/routes/pronunciation.ts';
+import { EVERY_LANGUAGE, type TaughtWord, WORD_TYPES } from '#shared/wire/taught-words.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { isLanguage, isSayable, type KeptWord } from '../lexicon/dictionary.ts';
 import { notFound, Refusal } from '../refusal.ts';
 
-const ofVoice = { profile_id: optional(text) };
-
-const word = {
-  term: text,
-  replacement: text,
-  type: optional(oneOf(...WORD_TYPES)),
-  language: optional(text),
-  enabled: optional(flag),
-};
-
 /** The saved voice that is meant, or none. */
-function speakerOf({ service }: PlainCall, id: string | null | undefined): string | null {
+function speakerOf({ service }: Pick<Call, 'service'>, id: string | undefined): string | null {
   if (!id) return null;
   if (!service.voices.find(id)) throw notFound('Voice');
   return id;
 }
 
-const queriedSpeaker = (call: PlainCall) => speakerOf(call, call.query.get('profile_id'));
+type WordWish = Omit<BodyOf<typeof routes.teach>, 'profile_id'>;
 
-function toWord(values: Partial<Values<typeof word>>, speaker: string | null): Omit<KeptWord, 'id'> {
-  const { term = '', replacement = '', type = 'respelling', language, enabled = true } = values;
+function toWord(wish: WordWish, speaker: string | null): Omit<KeptWord, 'id'> {
+  const { term, replacement, type = 'respelling', language, enabled = true } = wish;
   if (!term.trim()) throw new Refusal(422, 'A word is missing');
   return {
     term: term.trim(),
@@ -52,70 +39,61 @@ function present(taught: KeptWord): TaughtWord {
   return { ...shown, enabled: taught.enabled && isSayable(taught) };
 }
 
-/** A file may have been written by hand: whatever is no word in it is told by its place. */
-function readWord(value: unknown, at: number, speaker: string | null) {
-  const entry = isRecord(value) ? value : {};
-  if (!text.read(entry['term'])?.trim()) throw new Refusal(422, `Entry ${at + 1} of the file has no word`);
-  const read = Object.entries(word).map(([name, field]) => [name, field.read(entry[name])]);
-  return toWord(Object.fromEntries(read) as Partial<Values<typeof word>>, speaker);
+/** A file may have been written by hand: of an entry counts what fits. */
+const written = v.object({
+  term: v.fallback(v.string(), ''),
+  replacement: v.fallback(v.string(), ''),
+  type: v.fallback(v.picklist(WORD_TYPES), 'respelling'),
+  language: v.fallback(v.string(), EVERY_LANGUAGE),
+  enabled: v.fallback(flag, true),
+});
+
+function readWord(entry: unknown, at: number, speaker: string | null) {
+  const { success, output } = v.safeParse(written, entry);
+  if (!success || !output.term.trim()) throw new Refusal(422, `Entry ${at + 1} of the file has no word`);
+  return toWord(output, speaker);
 }
 
-export const pronunciation = [
-  route('GET /pronunciation', 'The taught words: those for every voice, or those of one', (call) =>
-    call.service.dictionary.wordsOf(queriedSpeaker(call)).map(present),
-  ),
+export const pronunciation = serve(routes, {
+  words: (call) => call.service.dictionary.wordsOf(speakerOf(call, call.query.profile_id)).map(present),
 
-  jsonRoute('POST /pronunciation', 'Teach a word', { ...word, ...ofVoice }, async (call, { profile_id, ...values }) => {
-    const added = toWord(values, speakerOf(call, profile_id));
+  teach: async (call, { profile_id, ...wish }) => {
+    const added = toWord(wish, speakerOf(call, profile_id));
     if (added.enabled && !isLanguage(added.language)) throw unknownLanguage(added.language);
     if (added.enabled && !isSayable(added)) throw new Refusal(422, `Write how to say “${added.term}”`);
     const [taught] = await call.service.dictionary.teach([added]);
     return present(taught!);
-  }),
+  },
 
-  jsonRoute(
-    'PUT /pronunciation/{id}',
-    'Switch a taught word on or off',
-    { enabled: flag },
-    async ({ service: { dictionary }, params: { id = '' } }, { enabled }) => {
-      const taught = dictionary.find(id);
-      if (enabled && !isLanguage(taught.language)) throw unknownLanguage(taught.language);
-      if (enabled && !isSayable(taught)) throw new Refusal(422, `Add “${taught.term}” again, and write how to say it`);
-      return present(await dictionary.enable(id, enabled));
-    },
-  ),
+  enable: async ({ service: { dictionary }, params: { id } }, { enabled }) => {
+    const taught = dictionary.find(id);
+    if (enabled && !isLanguage(taught.language)) throw unknownLanguage(taught.language);
+    if (enabled && !isSayable(taught)) throw new Refusal(422, `Add “${taught.term}” again, and write how to say it`);
+    return present(await dictionary.enable(id, enabled));
+  },
 
-  route('DELETE /pronunciation/{id}', 'Forget a taught word', async ({ service, params }) => {
-    await service.dictionary.forget(params['id'] ?? '');
+  forget: async ({ service, params }) => {
+    await service.dictionary.forget(params.id);
     return {};
+  },
+
+  test: (call, { text, language, profile_id }) => {
+    const speaker = speakerOf(call, profile_id) ?? undefined;
+    const substituted = call.service.dictionary.show(text, { language, speaker });
+    return { changed: substituted !== text, substituted };
+  },
+
+  pack: (call) => ({
+    entries: call.service.dictionary.wordsOf(speakerOf(call, call.query.profile_id)).map((taught) => {
+      const { id: _, ...entry } = present(taught);
+      return entry;
+    }),
   }),
 
-  jsonRoute(
-    'POST /pronunciation/test',
-    'How a text is said with the taught words',
-    { text, language: optional(text), ...ofVoice },
-    (call, { text: written, language, profile_id }): SpokenText => {
-      const speaker = speakerOf(call, profile_id) ?? undefined;
-      const substituted = call.service.dictionary.show(written, { language, speaker });
-      return { changed: substituted !== written, substituted };
-    },
-  ),
-
-  route('GET /pronunciation/export', 'The taught words, for a file', (call) => ({
-    entries: call.service.dictionary
-      .wordsOf(queriedSpeaker(call))
-      .map((taught) => ({ ...present(taught), id: undefined })),
-  })),
-
-  jsonRoute(
-    'POST /pronunciation/import',
-    'Teach the words of a file, besides those that are there or instead of them',
-    { entries: list, replace: optional(flag), ...ofVoice },
-    async (call, { entries, replace = false, profile_id }): Promise<ImportedWords> => {
-      const speaker = speakerOf(call, profile_id);
-      const words = entries.map((entry, at) => readWord(entry, at, speaker));
-      const taught = await call.service.dictionary.teach(words, replace ? { insteadOf: speaker } : {});
-      return { imported: taught.length };
-    },
-  ),
-];
+  unpack: async (call, { entries, replace = false, profile_id }) => {
+    const speaker = speakerOf(call, profile_id);
+    const words = entries.map((entry, at) => readWord(entry, at, speaker));
+    const taught = await call.service.dictionary.teach(words, replace ? { insteadOf: speaker } : {});
+    return { imported: taught.length };
+  },
+});

@@ -1,8 +1,10 @@
 import { randomInt } from 'node:crypto';
-import type { SfxResult, SfxStatus } from '#shared/wire/takes.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as audioRoutes from '#shared/wire/routes/audio.ts';
+import * as routes from '#shared/wire/routes/sound-effects.ts';
+import type { SfxResult } from '#shared/wire/takes.ts';
 import { readPrompt, soundNames } from '../effects/read-prompt.ts';
-import { number, text } from '../http/fields.ts';
-import { jsonRoute, route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 
 const SECONDS = { usual: 10, least: 1, most: 30 };
@@ -27,54 +29,45 @@ function readWish(prompt: string, seconds: number): Required<Pick<SfxResult, 'so
 }
 
 /** They come with the service and need no model. */
-export const soundEffects = [
-  route(
-    'GET /api/sfx/status',
-    { summary: 'Whether sounds can be made of descriptions', guests: true },
-    (): SfxStatus => ({
-      available: true,
-      supported: true,
-      installed: true,
-      default_seconds: SECONDS.usual,
-      min_seconds: SECONDS.least,
-      max_seconds: SECONDS.most,
-      max_prompt_chars: LONGEST_PROMPT,
-      download_bytes: 0,
-      license: '',
-    }),
-  ),
+export const soundEffects = serve(routes, {
+  status: () => ({
+    available: true,
+    supported: true,
+    installed: true,
+    default_seconds: SECONDS.usual,
+    min_seconds: SECONDS.least,
+    max_seconds: SECONDS.most,
+    max_prompt_chars: LONGEST_PROMPT,
+    download_bytes: 0,
+    license: '',
+  }),
 
-  jsonRoute(
-    'POST /api/sfx/generate',
-    { summary: 'Make a sound of its description', guests: true },
-    { prompt: text, duration: number },
-    async ({ service, signal }, { prompt: typed, duration }): Promise<SfxResult> => {
-      const { takes, workshop, activity } = service;
-      const prompt = typed.trim();
-      const heard = readWish(prompt, duration);
-      const started = performance.now();
-      const [id, seed] = [takes.newId(), randomInt(2 ** 31)];
-      const audio_path = `${id}.wav`;
-      const wish = { prompt, seconds: duration, seed, to: takes.pathOf(audio_path) };
-      await activity.during('effect', () => workshop.run('makeEffect', wish, signal));
-      await takes.add({
-        id,
-        text: prompt,
-        mode: 'effect',
-        language: '',
-        instruct: '',
-        profile_id: null,
-        seed,
-        created_at: Date.now() / 1000,
-        duration_seconds: duration,
-        generation_time: (performance.now() - started) / 1000,
-        audio_path,
-        starred: false,
-        design_recipe: null,
-        voice: '',
-      });
-      service.announce('generation_history');
-      return { id, audio_url: `/audio/${audio_path}`, ...heard };
-    },
-  ),
-];
+  generate: async ({ service, signal }, { prompt: typed, duration }) => {
+    const { takes, workshop, activity } = service;
+    const prompt = typed.trim();
+    const heard = readWish(prompt, duration);
+    const started = performance.now();
+    const [id, seed] = [takes.newId(), randomInt(2 ** 31)];
+    const audio_path = `${id}.wav`;
+    const wish = { prompt, seconds: duration, seed, to: takes.pathOf(audio_path) };
+    await activity.during('effect', () => workshop.run('makeEffect', wish, signal));
+    await takes.add({
+      id,
+      text: prompt,
+      mode: 'effect',
+      language: '',
+      instruct: '',
+      profile_id: null,
+      seed,
+      created_at: Date.now() / 1000,
+      duration_seconds: duration,
+      generation_time: (performance.now() - started) / 1000,
+      audio_path,
+      starred: false,
+      design_recipe: null,
+      voice: '',
+    });
+    service.announce('generation_history');
+    return { id, audio_url: addressOf(audioRoutes.sound, { path: { file: audio_path } }), ...heard };
+  },
+});

@@ -1,5 +1,6 @@
+import * as routes from '#shared/wire/routes/stats.ts';
 import type { UsageCount, UsageSummary } from '#shared/wire/usage.ts';
-import { route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import type { Service } from '../service.ts';
 import { countTakes, type TakeCount } from '../state/removed-takes.ts';
 import { DEMO_ID } from '../studio/voices.ts';
@@ -29,6 +30,4 @@ function countUsage({ takes, voices, projects }: Service): UsageSummary {
   };
 }
 
-export const stats = [
-  route('GET /stats/usage', 'What somebody has made here, counted', ({ service }) => countUsage(service)),
-];
+export const stats = serve(routes, { usage: ({ service }) => countUsage(service) });

@@ -1,12 +1,12 @@
 import { CATEGORIES as ATTRIBUTES, instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import type { ArchetypeCategory, ArchetypeVoice } from '#shared/wire/gallery.ts';
+import type { QueryOf } from '#shared/wire/route.ts';
+import type { list } from '#shared/wire/routes/archetypes.ts';
 import { randomFrom, seedOf } from '../speech/random.ts';
 import type { Design } from './design.ts';
 
 /** A voice that somebody can start from: a designed one, with what it is good for. */
-export interface Archetype extends Design, Required<ArchetypeVoice> {
-  use_case: string;
-}
+export type Archetype = Design & Required<ArchetypeVoice>;
 
 type Age = 'child' | 'teenager' | 'young adult' | 'middle-aged' | 'elderly';
 /** What a voice does, who is believed in it, and how high it speaks for that. */
@@ -194,21 +194,22 @@ export const sampleOf = ({ use_case, language }: Archetype) =>
 const FACETS = { gender: 'Gender', age: 'Age', pitch: 'Pitch', accent: 'EnglishAccent' } as const;
 
 /** What fits all filters; an empty one lets everything through. */
-export function searchArchetypes(query: URLSearchParams): readonly Archetype[] {
-  const wanted = (name: string) => query.get(name)?.trim() ?? '';
-  const words = wanted('q').toLowerCase().split(/\s+/).filter(Boolean);
-  const facets = Object.entries(FACETS).flatMap(([name, category]) =>
-    wanted(name) ? [{ category, value: wanted(name) }] : [],
-  );
-  const from = wanted('featured') === 'true' ? FEATURED : ARCHETYPES;
+export function searchArchetypes(query: QueryOf<typeof list>): readonly Archetype[] {
+  const words = (query.q ?? '').toLowerCase().split(/\s+/).filter(Boolean);
+  const facets = Object.entries(FACETS).flatMap(([name, category]) => {
+    const value = query[name as keyof typeof FACETS]?.trim();
+    return value ? [{ category, value }] : [];
+  });
+  const [use_case, language] = [query.use_case?.trim(), query.lang?.trim()];
+  const from = query.featured ? FEATURED : ARCHETYPES;
   return from.filter((archetype) => {
-    const { name, instruct, language, use_case } = archetype;
-    if (wanted('use_case') && use_case !== wanted('use_case')) return false;
-    if (wanted('lang') && language !== wanted('lang')) return false;
-    if (wanted('whisper') === 'true' && !instruct.includes('whisper')) return false;
+    const { name, instruct } = archetype;
+    if (use_case && archetype.use_case !== use_case) return false;
+    if (language && archetype.language !== language) return false;
+    if (query.whisper && !instruct.includes('whisper')) return false;
     const states = facets.length > 0 ? instructToVdStates(instruct) : undefined;
     if (!facets.every(({ category, value }) => states?.[category] === value)) return false;
-    const text = `${name} ${instruct} ${language}`.toLowerCase();
+    const text = `${name} ${instruct} ${archetype.language}`.toLowerCase();
     return words.every((word) => text.includes(word));
   });
 }

@@ -1,3 +1,4 @@
+import type { MediaDescription } from '#shared/wire/tools.ts';
 import { Refusal } from '../refusal.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { type Run, runTool, ToolFailure } from './run.ts';
@@ -36,11 +37,11 @@ interface Listed {
 }
 
 /** All that ffprobe tells of a file, in its own words. */
-export async function probeMedia(path: string, signal: AbortSignal): Promise<object> {
+export async function probeMedia(path: string, signal: AbortSignal): Promise<MediaDescription> {
   let listed = '';
   const args = ['-v', 'error', ...FROM_FILE, '-show_format', '-show_streams', '-of', 'json', path];
   await explained(runTool('ffprobe', args, { signal, seconds: 60, hear: (text) => (listed += text) }));
-  return JSON.parse(listed) as object;
+  return JSON.parse(listed) as MediaDescription;
 }
 
 /** What a recording or film consists of. */

@@ -1,5 +1,7 @@
-import { type AnalyticsEvent, sanitizeProps } from '#shared/utils/usage-event.ts';
+import { sanitizeProps } from '#shared/utils/usage-event.ts';
 import type { AnalyticsConsent } from '#shared/wire/analytics-consent.ts';
+import type { BodyOf } from '#shared/wire/route.ts';
+import type { report } from '#shared/wire/routes/usage-reports.ts';
 import type { Service } from '../service.ts';
 import { ask } from './outlet.ts';
 
@@ -20,7 +22,7 @@ export function describeUsageReports({ preferences }: Pick<Service, 'preferences
 }
 
 /** Passes an event on, if somebody has agreed to that. Nobody waits for it, and none comes a second time. */
-export function reportUsage(service: Service, { event, props, screen }: AnalyticsEvent): void {
+export function reportUsage(service: Service, { event, props, screen }: BodyOf<typeof report>): void {
   const address = collector();
   if (!address || !describeUsageReports(service).opted_in) return;
   if (![event, screen ?? event].every((name) => NAME.test(name))) return;

@@ -41,7 +41,7 @@ test('writes down who says what and when, also after half a minute of silence', 
 test('a sample dictation becomes the words that stand beside it', async () => {
   const speech = await startSpeech();
   for (const { wav, text } of DICTATION_SCRIPTS) {
-    const audio = await (await speech.fetch(wav)).blob();
+    const audio = await (await speech.fetch(`/demo_audio/dictation/${wav}`)).blob();
     expect(await (await speech.post('/transcribe', formOf({ audio }))).json()).toMatchObject({ text });
   }
 });

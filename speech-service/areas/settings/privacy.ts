@@ -1,6 +1,6 @@
 import { HIGHEST_HISTORY_CAP, type HistoryCap } from '#shared/wire/history-cap.ts';
-import { integer } from '../../http/fields.ts';
-import { jsonRoute, route } from '../../http/route.ts';
+import * as routes from '#shared/wire/routes/history-cap.ts';
+import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 import { historyCap, USUAL_HISTORY_CAP } from '../../state/history-cap.ts';
@@ -10,20 +10,14 @@ const describeHistory = ({ preferences }: Service): HistoryCap => ({
   default: USUAL_HISTORY_CAP,
 });
 
-export const privacySettings = [
-  route('GET /api/settings/history-retention', 'How many takes are kept; 0 keeps all', ({ service }) =>
-    describeHistory(service),
-  ),
-  jsonRoute(
-    'PUT /api/settings/history-retention',
-    'Choose how many takes are kept; older ones go at once, with their sound',
-    { cap: integer },
-    async ({ service }, { cap }) => {
-      if (cap < 0 || cap > HIGHEST_HISTORY_CAP)
-        throw new Refusal(422, `Between 0 and ${HIGHEST_HISTORY_CAP} takes can be kept`);
-      await service.preferences.change({ history_cap: cap });
-      if ((await service.takes.removeSurplus()) > 0) service.announce('generation_history');
-      return describeHistory(service);
-    },
-  ),
-];
+export const privacySettings = serve(routes, {
+  read: ({ service }) => describeHistory(service),
+
+  change: async ({ service }, { cap }) => {
+    if (cap < 0 || cap > HIGHEST_HISTORY_CAP)
+      throw new Refusal(422, `Between 0 and ${HIGHEST_HISTORY_CAP} takes can be kept`);
+    await service.preferences.change({ history_cap: cap });
+    if ((await service.takes.removeSurplus()) > 0) service.announce('generation_history');
+    return describeHistory(service);
+  },
+});

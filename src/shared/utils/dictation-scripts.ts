@@ -5,20 +5,20 @@ export const DICTATION_SCRIPTS = [
     labelKey: 'demo.script_conversational',
     language: 'English',
     text: 'Can you set up a meeting with Amadi on Thursday at ten, and remind me to bring the drawings?',
-    wav: '/demo_audio/dictation/en_conversational.wav',
+    wav: 'en_conversational.wav',
   },
   {
     id: 'en_technical',
     labelKey: 'demo.script_technical',
     language: 'English',
     text: 'Open the config file in the build folder and change the port to 8080 before you restart the server.',
-    wav: '/demo_audio/dictation/en_technical.wav',
+    wav: 'en_technical.wav',
   },
   {
     id: 'fr_reservation',
     labelKey: 'demo.script_french',
     language: 'French',
     text: 'Bonjour, je voudrais réserver une table pour quatre personnes samedi soir à huit heures.',
-    wav: '/demo_audio/dictation/fr_reservation.wav',
+    wav: 'fr_reservation.wav',
   },
 ] as const;

@@ -7,6 +7,10 @@ export interface ArchetypeVoice {
   /** See `ArchetypeIcon`. */
   icon?: string;
   instruct: string;
+  /** A language's name. */
+  language?: string;
+  /** The id of an `ArchetypeCategory`. */
+  use_case?: string;
 }
 
 /** A voice that somebody shares: a design, told by its tags, or a recording with what it says. */
@@ -20,6 +24,8 @@ export interface CommunityItem {
   author?: string;
   license?: string;
   language?: string;
+  /** The id of one of the page's `packs`. */
+  pack?: string;
   /** The day, as "2026-12-31". */
   added_at?: string;
   _source_repo?: string;
