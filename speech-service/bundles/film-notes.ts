@@ -1,5 +1,5 @@
 import { readdir } from 'node:fs/promises';
-import { areSoundLines } from '#shared/utils/dub-line.ts';
+import { areSoundLines } from '#shared/wire/dub-line.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE, TIMINGS } from '../dubbing/fit-line.ts';

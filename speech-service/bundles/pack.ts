@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { stat, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { withSoundFields } from '#shared/utils/dub-line.ts';
+import { withSoundFields } from '#shared/wire/dub-line.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';

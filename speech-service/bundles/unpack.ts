@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
-import { areSoundLines } from '#shared/utils/dub-line.ts';
+import { areSoundLines } from '#shared/wire/dub-line.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';

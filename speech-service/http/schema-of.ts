@@ -9,6 +9,9 @@ export function schemaOf(fields: Fields): { properties?: object; required?: read
     errorMode: 'ignore',
     overrideAction: ({ valibotAction: action }) =>
       'metadata' in action ? (action.metadata as { as?: object }).as : undefined,
+    // Whoever may leave a thing out has no need of null.
+    overrideSchema: ({ valibotSchema, jsonSchema }) =>
+      valibotSchema.type === 'nullable' ? (jsonSchema.anyOf?.[0] as object) : undefined,
   });
   return schema;
 }

@@ -1,4 +1,4 @@
-import type { DubSegment } from './dubbing.ts';
+import type { DubSegment } from './dub-line.ts';
 
 interface Progress<Stage extends string> {
   type: Stage;

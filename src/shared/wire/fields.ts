@@ -58,7 +58,12 @@ export const anything = /* @__PURE__ */ v.unknown();
 
 /* @__NO_SIDE_EFFECTS__ */
 export const oneOf = <const T extends string>(...words: T[]) => v.picklist(words);
-/** Null counts as left out. */
+/** Null counts as left out, also deep within a body. */
 /* @__NO_SIDE_EFFECTS__ */
 export const optional = <T extends v.GenericSchema>(field: T) =>
-  v.optional(field as unknown as Field<v.InferInput<T> | null, v.InferOutput<T>>);
+  v.optional(
+    v.pipe(
+      v.nullable(field),
+      v.transform((value) => value ?? undefined),
+    ) as unknown as Field<v.InferInput<T> | null, v.InferOutput<T>>,
+  );

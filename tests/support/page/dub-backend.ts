@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { dubLine } from './dubbing.ts';
 import type { Answer } from './requests.ts';
 

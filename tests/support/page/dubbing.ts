@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { resetFind } from '#page/features/dubbing/find/find-state.ts';
 import { resetView } from '#page/features/dubbing/view/dub-view.ts';
 import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';

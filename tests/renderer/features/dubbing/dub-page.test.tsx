@@ -7,7 +7,7 @@ import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/d
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';

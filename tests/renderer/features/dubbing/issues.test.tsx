@@ -4,7 +4,7 @@ import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { linesOf } from '#tests/support/page/dub-backend.ts';
 import { openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

@@ -5,7 +5,7 @@ import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { newestStenographer, Stenographer } from '#tests/support/page/dictation.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import {
   clearDubEditHistory,

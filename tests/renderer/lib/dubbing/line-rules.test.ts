@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { partsFor } from '#page/lib/dubbing/attribution.ts';
 import {
   applySpeakerCloneDefaults,

@@ -1,4 +1,4 @@
-import type { Attribution, DubSegment, MergePart } from '#shared/wire/dubbing.ts';
+import type { Attribution, DubSegment, MergePart } from '#shared/wire/dub-line.ts';
 import { sourceText } from './line-language.ts';
 
 /**

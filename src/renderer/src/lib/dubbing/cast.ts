@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment, MergePart } from '#shared/wire/dubbing.ts';
+import type { DubSegment, MergePart } from '#shared/wire/dub-line.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 
 /** The parts of a merged line, also after its words were edited: their speakers stay in the cast. */

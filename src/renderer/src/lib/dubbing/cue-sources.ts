@@ -1,4 +1,4 @@
-import type { ImportedCue } from '#shared/wire/dubbing.ts';
+import type { ImportedCue } from '#shared/wire/dub-line.ts';
 
 /** What ties a line to the caption or subtitle that it was imported from. */
 export interface CueLine {

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import type { DubSegment, FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';

@@ -1,5 +1,5 @@
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { characterId } from '../longform/auto-cast.ts';
 import { nextCastColor } from '../longform/cast.ts';

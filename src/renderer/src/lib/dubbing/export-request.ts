@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { cueSourceId } from './cue-sources.ts';
 import type { DubExportFormat, DubExportOptions } from './dub-session.ts';

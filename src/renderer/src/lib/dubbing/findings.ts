@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 
 /** Of a check of the finished speech. */

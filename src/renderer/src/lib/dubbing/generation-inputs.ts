@@ -1,5 +1,5 @@
 import { presetTags } from '#shared/utils/voice-attributes.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 
 /** All that a line's speech is made from. Requests and fingerprints both use it, so that they agree. */
 export type SegmentGenInputs = Pick<DubSegment, 'text' | 'speed' | 'target_lang' | 'direction' | 'effect_preset'> & {

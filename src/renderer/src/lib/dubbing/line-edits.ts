@@ -1,4 +1,5 @@
-import type { DubQcResult, DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubQcResult } from '#shared/wire/dubbing.ts';
 import { translationTargetLabel } from '../languages/language-codes.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { assignSpeakerProfile, castParts } from './cast.ts';

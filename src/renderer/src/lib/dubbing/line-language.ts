@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { withOriginalCueSource, withoutCueSource } from './cue-sources.ts';
 import { findingsIn } from './findings.ts';
 import { withFields } from './line-fields.ts';

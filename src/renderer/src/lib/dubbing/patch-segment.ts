@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { ATTRIBUTION_FIELDS } from './attribution.ts';
 import { NO_PLAN, NO_QC, NO_SPEECH, otherPlans } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';

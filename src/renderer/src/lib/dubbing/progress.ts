@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { DubSession } from './dub-session.ts';
 import { dubSourceLanguage, isSameLanguage } from './languages.ts';
 import { sourceText } from './line-language.ts';

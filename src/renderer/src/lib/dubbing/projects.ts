@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';

@@ -1,7 +1,8 @@
 import { agentIds } from '#shared/wire/agents.ts';
-import { withSoundFields } from '#shared/utils/dub-line.ts';
+import { withSoundFields } from '#shared/wire/dub-line.ts';
 import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment, FitOptions } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { FitOptions } from '#shared/wire/dubbing.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import type { DubRecovery, DubSession, DubTarget } from './dub-session.ts';

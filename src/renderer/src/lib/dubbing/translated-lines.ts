@@ -1,4 +1,5 @@
-import type { DubSegment, TranslationAnswerRow } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import { NO_QC, NO_SPEECH } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText, withWords } from './line-language.ts';

@@ -6,7 +6,7 @@ import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { replaceDubSegmentTexts } from '#page/lib/dubbing/line-edits.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { selectLine } from '../view/shown-lines.ts';
 import {
   collectMatches,

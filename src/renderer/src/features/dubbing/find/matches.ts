@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 
 /** Where a line is searched. Only what it says can be replaced, never the source's words. */
 export type SearchedField = 'text' | 'text_original';

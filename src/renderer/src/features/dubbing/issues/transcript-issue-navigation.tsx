@@ -4,7 +4,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useDubView } from '../view/dub-view.ts';
 import { useTranslationBegun } from '../view/line-facts.ts';
 import { selectLine } from '../view/shown-lines.ts';

@@ -1,6 +1,6 @@
 import { isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 
 /** Somebody should look at the line before it is heard. Once a translation is begun, so is a line that it lacks. */
 export const hasTranscriptIssue = (line: DubSegment, language: string | undefined, begun: boolean): boolean =>

@@ -1,7 +1,7 @@
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegments, redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { insertDubSegment, mergeDubSegment, splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { bestSplitPoint } from './split-point.ts';
 import { caretOf, dubView, setCurrent, writeLine } from '../view/dub-view.ts';
 import { focusLine, keepInView } from '../view/shown-lines.ts';

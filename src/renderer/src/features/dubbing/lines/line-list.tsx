@@ -4,7 +4,7 @@ import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useSpeakers, useTranslationBegun } from '../view/line-facts.ts';
 import { forgetLines, useDubView } from '../view/dub-view.ts';
 import { LineRow } from './line-row.tsx';

@@ -5,7 +5,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useLineSetting } from './line-setting.ts';
 
 interface MarkProps {

@@ -10,7 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { nextDubSpeakerId } from '#page/lib/dubbing/cast.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, setDubSegmentsSpeaker } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { LineNumber } from './line-number.tsx';
 import { useLineSetting } from './line-setting.ts';
 import { LineTime } from './line-time.tsx';

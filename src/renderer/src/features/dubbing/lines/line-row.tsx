@@ -6,7 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useActiveMatch } from '../find/find-state.ts';
 import { HighlightedText } from '../find/highlighted-text.tsx';
 import { toggleChecked, toggleOptions, useDubView } from '../view/dub-view.ts';

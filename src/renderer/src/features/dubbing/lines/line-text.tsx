@@ -4,7 +4,7 @@ import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useActiveMatch } from '../find/find-state.ts';
 import { HighlightedText } from '../find/highlighted-text.tsx';
 import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../view/dub-view.ts';

@@ -4,7 +4,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { moveResizeDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { clampSegmentEdit } from '#page/lib/dubbing/timeline.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { formatSegmentTime, parseSegmentTimeField } from './times.ts';
 
 interface LineTimeProps {

@@ -4,7 +4,7 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/me
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { livePreview, toggleLiveLine, useLiveLine } from '../live-preview/live-preview.ts';
 import { previewDubSegment } from '../view/line-preview.ts';
 import { useDubView } from '../view/dub-view.ts';

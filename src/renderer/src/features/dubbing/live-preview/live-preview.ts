@@ -11,7 +11,7 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { segmentGenInputs } from '#page/lib/dubbing/generation-inputs.ts';
 import { storedStore } from '#page/lib/storage/stored-store.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { hearSpeech, type SpeechRequest } from './hear-speech.ts';
 
 /** Somebody who rests for so long wants to hear what they have written. */

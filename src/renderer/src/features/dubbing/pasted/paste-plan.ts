@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { matchByOverlap, type Span } from './match-by-overlap.ts';
 import { detectPasteMode, parseNumberedLines, pastedLines, type PasteMode } from './pasted-text.ts';
 

@@ -16,7 +16,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { clocks, requestPlaybackRange, requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
 import { detectOverlaps } from '#page/lib/dubbing/timeline.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { FILM_PLAYER } from '../view/line-preview.ts';
 import { draggedTiming } from './dragged-timing.ts';
 import { LineBlock, NarrowLines } from './line-blocks.tsx';

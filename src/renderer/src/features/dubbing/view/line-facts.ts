@@ -2,7 +2,7 @@ import { castSpeakers, castVoices } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { isTranslationBegun, isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { steady } from './steady.ts';
 
 export interface LineFacts {

@@ -9,7 +9,7 @@ import { MIN_SEG_DUR } from '#page/lib/dubbing/timeline.ts';
 import { createObjectUrl } from '#page/lib/files/object-url.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { dubView, setClip } from './dub-view.ts';
 
 /** The name under which the film's player tells where it stands, and can be told to go elsewhere. */

@@ -1,4 +1,5 @@
-import type { DubSegment, FitRow, FittedLines } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { FitRow, FittedLines } from '#shared/wire/dubbing.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { DubSession } from '../dub-session.ts';
 import { withFields } from '../line-fields.ts';

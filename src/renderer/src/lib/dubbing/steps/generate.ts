@@ -1,4 +1,5 @@
-import type { DubIntake, DubSegment, LineChanges } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubIntake, LineChanges } from '#shared/wire/dubbing.ts';
 import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';

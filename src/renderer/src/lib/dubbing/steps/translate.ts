@@ -1,5 +1,6 @@
 import { countsFor } from '#shared/utils/glossary-language.ts';
-import type { DubSegment, GlossaryTerm, TranslateAnswer } from '#shared/wire/dubbing.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { GlossaryTerm, TranslateAnswer } from '#shared/wire/dubbing.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
