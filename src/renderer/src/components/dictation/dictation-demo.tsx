@@ -5,13 +5,13 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { apiAddress, apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { DictationSetup } from './dictation-setup.tsx';
 
@@ -23,7 +23,7 @@ const useDemoRecordings = (): boolean =>
   useQuery({
     queryKey: queryKeys.dictationDemo,
     queryFn: async ({ signal }) => {
-      await apiFetch(DICTATION_SCRIPTS[0].wav, { method: 'HEAD', signal });
+      await apiFetch(demoRoutes.dictation, { path: { file: DICTATION_SCRIPTS[0].wav }, method: 'HEAD', signal });
       return true;
     },
     enabled: useBackendReachable(),
@@ -33,7 +33,7 @@ const useDemoRecordings = (): boolean =>
   }).data === true;
 
 async function transcribeDemo({ id, wav }: Script, signal: AbortSignal): Promise<string> {
-  const sound = await (await apiFetch(wav, { signal })).blob();
+  const sound = await (await apiFetch(demoRoutes.dictation, { path: { file: wav }, signal })).blob();
   const body = new FormData();
   body.append('audio', sound, `${id}.wav`);
   const { text } = await apiJson<TranscriptionResult>('/transcribe', { method: 'POST', body, signal });
@@ -130,7 +130,10 @@ function DemoRow({ script, result, running, disabled, onReplay }: DemoRowProps) 
         )}
       </div>
       <div className="flex items-center gap-2 pt-1">
-        <AudioPreviewButton src={apiPath(wav)} source={`dictation-demo:${id}`} />
+        <AudioPreviewButton
+          src={apiAddress(demoRoutes.dictation, { path: { file: wav } })}
+          source={`dictation-demo:${id}`}
+        />
         <Button
           variant="outline"
           size="sm"

@@ -15,7 +15,10 @@ import { apiPath } from './urls.ts';
 export const backendUnreachable = () => new ApiError(0, tr('tts_errors.backend_unreachable'));
 
 /** How a request is sent, beside what its route is told. */
-type Way = Pick<RequestInit, 'signal' | 'keepalive'>;
+type Way = Pick<RequestInit, 'signal' | 'keepalive'> & {
+  /** Asks whether there is an answer, and not for it. */
+  readonly method?: 'HEAD';
+};
 
 /** One request to the backend through the host, which adds what authorization it needs. Never retries by itself. */
 export async function apiFetch<Row extends RouteRow>(
@@ -29,7 +32,7 @@ export async function apiFetch(place: string | RouteRow, asked?: object): Promis
   if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw backendUnreachable();
   let response: Response;
   try {
-    response = await fetch(apiPath(address), typeof place === 'string' ? init : { ...wayOf(asked), ...init });
+    response = await fetch(apiPath(address), typeof place === 'string' ? init : { ...init, ...wayOf(asked) });
   } catch (error) {
     throw isAbortError(error) ? error : backendUnreachable();
   }
@@ -40,7 +43,8 @@ export async function apiFetch(place: string | RouteRow, asked?: object): Promis
   return response;
 }
 
-const wayOf = ({ signal, keepalive }: Way = {}): Way => ({
+const wayOf = ({ signal, keepalive, method }: Way = {}): Way => ({
+  ...(method && { method }),
   ...(signal && { signal }),
   ...(keepalive && { keepalive }),
 });
