@@ -6,6 +6,7 @@ import { inTurn } from './in-turn.mjs';
 
 const SHARED = [
   'src/shared',
+  'src/node',
   'src/bridge/table.ts',
   'config',
   'package.json',

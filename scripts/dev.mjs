@@ -74,6 +74,7 @@ for (const folder of [
   'src/main',
   'src/bridge',
   'src/shell',
+  'src/node',
   'src/shared/utils',
   'src/shared/config',
   'speech-service',

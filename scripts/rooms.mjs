@@ -10,15 +10,17 @@ const HOUSES = [
   { folder: 'src/shared/wire', uses: [] },
   { folder: 'src/shared/utils', uses: ['src/shared/wire'] },
   { folder: 'src/shared/config', uses: [] },
+  { folder: 'src/node', uses: ['src/shared/utils', 'src/shared/wire'] },
   { folder: 'src/bridge', uses: ['src/shared/wire'] },
   { folder: 'src/x11', uses: [] },
-  { folder: 'src/shell', uses: ['src/x11', 'src/shared/utils'] },
+  { folder: 'src/shell', uses: ['src/x11', 'src/node', 'src/shared/utils'] },
   {
     folder: 'src/main',
     uses: [
       'src/shell/port.ts',
       'src/shell/index.ts',
       'src/x11',
+      'src/node',
       'src/bridge/table.ts',
       'src/bridge/inputs.ts',
       'src/shared',
@@ -49,7 +51,7 @@ const HOUSES = [
   },
   {
     folder: 'speech-service',
-    uses: ['src/shared/wire', 'src/shared/utils'],
+    uses: ['src/node', 'src/shared/wire', 'src/shared/utils'],
     floors: [
       ['refusal.ts', 'version.ts', 'changelog.ts', 'control'],
       ['machine'],

@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
+import { removeDrafts } from '#node/files/replace-whole.ts';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import type { RefineStatus } from '#shared/wire/dictation.ts';
 import type { ExportRecord } from '#shared/wire/projects.ts';
@@ -29,11 +31,9 @@ import { Tailnet } from './sharing/tailnet.ts';
 import type { KnownVoice } from './speech/hear-film.ts';
 import { Workshop } from './workshop.ts';
 import { Activity } from './state/activity.ts';
-import { removeDrafts } from './state/draft.ts';
 import { Imports } from './state/imports.ts';
 import { Jobs } from './state/jobs.ts';
 import { Journal } from './state/journal.ts';
-import { JsonFile, listOf } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
 import { Preferences } from './state/preferences.ts';
 import { Projects } from './state/projects.ts';

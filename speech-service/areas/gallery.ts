@@ -1,5 +1,6 @@
 import { copyFile } from 'node:fs/promises';
 import { join, parse } from 'node:path';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import * as routes from '#shared/wire/routes/gallery.ts';
 import { file, keptList } from '../http/reply.ts';
@@ -12,7 +13,6 @@ import { readableSound } from '../speech/readable-sound.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { replaceWhole } from '../state/draft.ts';
 import type { Import } from '../state/imports.ts';
 import { newProfile } from '../studio/voices.ts';
 

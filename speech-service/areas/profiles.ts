@@ -1,6 +1,7 @@
 import { copyFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { createHash, randomInt } from 'node:crypto';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import * as routes from '#shared/wire/routes/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { file, keptList } from '../http/reply.ts';
@@ -13,7 +14,6 @@ import { cloneVoice, confirmSpeaker } from '../studio/clone-voice.ts';
 import { speakSample } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { replaceWhole } from '../state/draft.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
 import { newProfile, type Profile } from '../studio/voices.ts';
 

@@ -1,5 +1,6 @@
 import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
+import { knownDamages } from '#node/files/damages.ts';
 import type { MemoryAfterFlush } from '#shared/wire/models.ts';
 import type { BackendLog, LastRunReport, SystemInfo, SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
 import type { BackendActivity } from '#shared/wire/health.ts';
@@ -11,7 +12,6 @@ import type { Service } from '../service.ts';
 import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
 import { PROXY_LOCKED } from '../outside/environment.ts';
-import { knownDamages } from '../state/damages.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 

@@ -1,10 +1,10 @@
+import { JsonFile, listOf } from '#node/files/json-file.ts';
 import type { BatchJob, BatchProgress } from '#shared/wire/batch.ts';
 import { mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import type { Job } from '../state/jobs.ts';
-import { JsonFile, listOf } from '../state/json-file.ts';
 
 /** A film in the queue, with the dubs that are made of it. */
 export interface BatchFilm extends Omit<BatchJob, 'progress' | 'outputs' | 'retry_ready' | 'voice_gone'> {

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { readdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { Service } from '../service.ts';
-import { replaceWhole } from '../state/draft.ts';
 
 const REMOVE = {
   voice: ({ voices }: Service, id: string) => voices.remove(id),

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
 import type { CallRecord } from '#shared/wire/calls.ts';
-import { JsonFile, listOf } from '../state/json-file.ts';
 
 /** More than anybody can be shown. */
 const KEPT = 200;

@@ -1,12 +1,12 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { JsonFile, listOf, recordOf } from '#node/files/json-file.ts';
+import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import type { SpeechEvent, TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
-import { removeDrafts, replaceWhole } from '../state/draft.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
-import { JsonFile, listOf, recordOf } from '../state/json-file.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 import type { KeptTerm } from '../translation/glossary.ts';
 import { SharedWork } from './shared-work.ts';

@@ -1,9 +1,9 @@
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import { convertMedia } from '../media/media.ts';
 import type { Service } from '../service.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
-import { replaceWhole } from '../state/draft.ts';
 
 export const SOUND_RATE = 48_000;
 export const LONGEST_H = 6;

@@ -1,6 +1,6 @@
 import { readFile, rename } from 'node:fs/promises';
+import { sync } from '#node/files/replace-whole.ts';
 import type { SentFile } from '#shared/wire/fields.ts';
-import { sync } from '../state/draft.ts';
 
 /** A file that came with a form. It lies on disk until the call is answered. */
 export class Upload implements SentFile {

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
 import { cutAt } from '#shared/utils/manuscript/tokens.ts';
 import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
 import { findLanguage } from '../speech/languages.ts';
 import { asPhones } from '../speech/script.ts';
-import { JsonFile, listOf } from '../state/json-file.ts';
 import { notFound } from '../refusal.ts';
 import { fromArpabet, spellPhones } from './phones.ts';
 import { pronouncer } from './pronouncer.ts';

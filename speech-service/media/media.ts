@@ -1,6 +1,6 @@
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { MediaDescription } from '#shared/wire/tools.ts';
 import { Refusal } from '../refusal.ts';
-import { replaceWhole } from '../state/draft.ts';
 import { type Run, runTool, ToolFailure } from './run.ts';
 
 /** What people record and film in. Lists and scripts are left out: they could name other files to read. */

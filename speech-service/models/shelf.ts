@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, readFileSync, statfsSync } from 'node:fs';
 import { mkdir, open, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import type { Conditions } from '../control/conditions.ts';
 import { ABOUT, digestOfFile, filesOf, type Parcel } from '../hub/content.ts';
-import { removeDrafts, replaceWhole } from '../state/draft.ts';
 import { DownloadFailure, folderFailure } from './download-failure.ts';
 import { MANIFEST, presenceIn } from './manifest.ts';
 

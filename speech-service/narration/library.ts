@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceWhole } from '../state/draft.ts';
-import { JsonFile, listOf } from '../state/json-file.ts';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { FinishedBook } from './finished.ts';
 import type { Order } from './order.ts';
 import { Shelf } from './shelf.ts';

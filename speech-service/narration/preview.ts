@@ -1,10 +1,10 @@
 import { createReadStream } from 'node:fs';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { ChapterPreview } from '#shared/wire/narration.ts';
 import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { digest } from '../state/digest.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
-import { replaceWhole } from '../state/draft.ts';
 import { loadModel } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream, existsSync, mkdirSync } from 'node:fs';
 import { readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { removeDrafts, sync } from '../state/draft.ts';
+import { removeDrafts, sync } from '#node/files/replace-whole.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 
 /**

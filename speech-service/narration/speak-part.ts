@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
@@ -6,7 +7,6 @@ import { pauseOf, roomOf } from '../speech/room-tone.ts';
 import type { Line as Stretch } from '../speech/speak-line.ts';
 import { readVoice } from '../speech/voice.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
-import { replaceWhole } from '../state/draft.ts';
 import { prepare } from '../studio/studio.ts';
 import { inOrder } from './in-order.ts';
 import { NARRATORS } from './narrators.ts';

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { JsonFile, recordOf } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isSealed, openSecret, sealSecret } from '#shared/utils/kept-secret.ts';
 import { isOtherServer } from '#shared/utils/other-server.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { Journal } from '../state/journal.ts';
-import { JsonFile, recordOf } from '../state/json-file.ts';
 import { type ApplicationAddress, askApplication } from './application.ts';
 
 /** Nobody waits longer for a keyring, which may be asking for a password. */

@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
-import { replaceWhole } from '../state/draft.ts';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
 import type { Mp3Rate } from './rates.ts';
 import { SoundFile } from './sound-file.ts';

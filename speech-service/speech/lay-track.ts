@@ -1,4 +1,4 @@
-import { replaceWhole } from '../state/draft.ts';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import { SoundFile } from './sound-file.ts';
 import { writeSamples } from './wav.ts';
 import { writeWavPieces } from './wav-pieces.ts';

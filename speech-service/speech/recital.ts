@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { replaceWhole } from '../state/draft.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';

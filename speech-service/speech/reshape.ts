@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
-import { replaceWhole } from '../state/draft.ts';
 import { coloursOf, gainsOf } from './colour.ts';
 import { MOST_COLOUR_DB } from './refinement.ts';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { amplify, evenGain, melodyOf, speechLevel } from './sound.ts';
 import { SoundFile } from './sound-file.ts';

@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
+import { removeDrafts } from '#node/files/replace-whole.ts';
 import type { ImportedVoice } from '#shared/wire/gallery.ts';
-import { removeDrafts } from './draft.ts';
-import { JsonFile, listOf } from './json-file.ts';
 
 /** A recording that may become a voice. */
 export interface Import extends Required<ImportedVoice> {

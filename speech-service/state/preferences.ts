@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { JsonFile, recordOf } from '#node/files/json-file.ts';
 import type { Choices } from './choices.ts';
-import { JsonFile, recordOf } from './json-file.ts';
 import { fullPath, portablePath } from './portable-path.ts';
 
 /** The same choices, with the path of each models folder written another way. */

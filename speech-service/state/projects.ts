@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
+import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
-import { removeDrafts, replaceWhole } from './draft.ts';
-import { JsonFile, listOf } from './json-file.ts';
 
 /** Its state is kept as the page sent it. */
 export type ProjectContent = Required<Pick<DubProject, 'name' | 'video_path' | 'audio_path' | 'duration' | 'state'>>;

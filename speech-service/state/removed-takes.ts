@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { JsonFile, listOf } from './json-file.ts';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
 import type { Take } from './takes.ts';
 
 /** Takes of one day that were made alike: all that is remembered of those that were removed. */

@@ -2,8 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { removeDrafts } from './draft.ts';
-import { JsonFile, listOf } from './json-file.ts';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
+import { removeDrafts } from '#node/files/replace-whole.ts';
 import { RemovedTakes } from './removed-takes.ts';
 
 export interface Take {

@@ -2,11 +2,11 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { hasAsides, JsonFile, listOf } from '#node/files/json-file.ts';
+import { removeDrafts } from '#node/files/replace-whole.ts';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { removeDrafts } from '../state/draft.ts';
-import { hasAsides, JsonFile, listOf } from '../state/json-file.ts';
 
 export interface Profile {
   id: string;

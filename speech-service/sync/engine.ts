@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { JsonFile, recordOf } from '#node/files/json-file.ts';
 import type { CloudSyncStatus, SyncChoice, SyncChoices, SyncedDevice, SyncNews } from '#shared/wire/cloud-sync.ts';
 import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
-import { JsonFile, recordOf } from '../state/json-file.ts';
 import {
   CloudError,
   type CloudAccount,

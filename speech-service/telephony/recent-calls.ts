@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { JsonFile, listOf } from '#node/files/json-file.ts';
 import type { RecentCall, RecentCallOutcome } from '#shared/wire/telephony.ts';
-import { JsonFile, listOf } from '../state/json-file.ts';
 
 interface Entry extends RecentCall {
   /** The provider's own name for the call. */

@@ -1,4 +1,5 @@
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 
 interface Photo {
   v: 1;
@@ -18,7 +19,7 @@ export class AvatarCache {
   #photo: Photo | null | undefined;
 
   constructor(path: string) {
-    this.#file = new JsonFile(path);
+    this.#file = hostFile(path);
   }
 
   get(artifactId: string): string | null {

@@ -1,4 +1,5 @@
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { AccountState } from '#shared/wire/account.ts';
 import type { Off } from '#shell/port.ts';
 
@@ -22,7 +23,7 @@ export class CloudSwitchStore {
   #value: CloudSwitches;
 
   constructor(path: string) {
-    this.#file = new JsonFile(path, 0);
+    this.#file = hostFile(path, 0);
     this.#value = this.#read();
   }
 

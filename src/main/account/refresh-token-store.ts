@@ -1,4 +1,5 @@
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { ShellKeyring } from '#shell/port.ts';
 
 export const isAccountId = (value: unknown): value is string =>
@@ -26,7 +27,7 @@ export class RefreshTokenStore {
   #writes: Promise<void> = Promise.resolve();
 
   constructor(path: string, keyring: ShellKeyring) {
-    this.#file = new JsonFile(path);
+    this.#file = hostFile(path);
     this.#keyring = keyring;
   }
 

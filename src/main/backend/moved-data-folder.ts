@@ -1,15 +1,16 @@
 import { join } from 'node:path';
 import { holdsFiles } from '#main/files/folder-contents.ts';
 import { hasIdentity, type Identity } from '#main/files/folder-identity.ts';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
 import { samePath } from '#main/files/paths.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 
 /** The folder that the data was last moved to. It may lie on a drive that isn't always connected. */
 export class MovedDataFolder {
   readonly #file: JsonFile;
 
   constructor(userData: string) {
-    this.#file = new JsonFile(join(userData, 'data-folder.json'));
+    this.#file = hostFile(join(userData, 'data-folder.json'));
   }
 
   remember = (path: string, identity: Identity) => this.#file.write({ path, identity });

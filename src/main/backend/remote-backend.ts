@@ -1,6 +1,7 @@
 import { join } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
 import { jsonObject, requestText, type SmallAnswer } from '#main/network/http-client.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
 import type { BackendHealth } from '#shared/wire/health.ts';
 import type { SystemInfo } from '#shared/wire/system-info.ts';
@@ -24,7 +25,7 @@ export function normalizeRemoteUrl(raw: string): string {
 }
 
 /** Keeps the address alone: the session ends with the application, and the key is never kept at all. */
-export const remoteBackendFile = (userData: string) => new JsonFile(join(userData, 'remote-backend.json'));
+export const remoteBackendFile = (userData: string) => hostFile(join(userData, 'remote-backend.json'));
 
 /** The saved address, or null for the local backend. */
 export function loadRemoteBackend(file: JsonFile): string | null {

@@ -1,5 +1,5 @@
-import type { JsonFile } from '#main/files/json-file.ts';
 import { requestText } from '#main/network/http-client.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
 import { probeRemoteBackend, publicProbe, type FoundRemote } from './remote-backend.ts';
 import type { BackendSupervisor } from './supervisor.ts';

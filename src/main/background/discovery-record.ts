@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 
 /** Tells other programs of this user where the speech backend is. */
@@ -22,7 +23,7 @@ export class DiscoveryFile {
   #lastWrite: Promise<void> = Promise.resolve();
 
   constructor(userData: string) {
-    this.#file = new JsonFile(join(userData, 'backend.json'));
+    this.#file = hostFile(join(userData, 'backend.json'));
   }
 
   /** Writes what is new. The next call makes up for a write that fails. */

@@ -1,8 +1,8 @@
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { breaksLines } from '#main/files/paths.ts';
-import { FILE_RENAME } from '#main/files/rename-with-retry.ts';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 
 const NAME = 'KESTRANE_DATA_DIR=';
 

@@ -2,8 +2,10 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ownershipOf } from '#main/files/ownership.ts';
 import { exists } from '#main/files/paths.ts';
-import { isPartial } from '#main/files/unfinished-files.ts';
 import { RUNTIME_ENTRIES } from '#main/runtime/setup/runtime-entries.ts';
+import { isAside } from '#node/files/json-file.ts';
+import { isDraft } from '#node/files/replace-whole.ts';
+import { isPartial } from '#node/files/unfinished-files.ts';
 
 /** What the host keeps in the application's folder. The backend's data and models may lie there too: they have their own lists. */
 const STORED = [
@@ -39,11 +41,15 @@ const STORED = [
 /** Each instance that runs beside others has a browser profile of its own. */
 const PROFILE = /^browser(-\d+)?$/;
 
+/** A stored file that was being written, or has been put aside. */
+const isLeftOver = (name: string) =>
+  isPartial(name) || ((isDraft(name) || isAside(name)) && STORED.some((stored) => name.startsWith(`${stored}.`)));
+
 /** What is the application's in a folder that the user has named for it; undefined: all of it. */
 export async function knownEnvironment(folder: string, home: string): Promise<string[] | undefined> {
   if ((await ownershipOf(folder, home)) === 'place') return undefined;
-  const numbered = (await readdir(folder)).filter((name) => PROFILE.test(name) || isPartial(name));
-  const paths = [...STORED, ...numbered].map((name) => join(folder, name));
+  const others = (await readdir(folder)).filter((name) => PROFILE.test(name) || isLeftOver(name));
+  const paths = [...STORED, ...others].map((name) => join(folder, name));
   const present = await Promise.all(paths.map(exists));
   return paths.filter((_, index) => present[index]);
 }

@@ -1,4 +1,5 @@
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import { isDumpEnd, isDumpHeader, nativeCrashExcerpt } from '#shared/utils/crash-report.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import type { CrashContext, CrashRecord } from '#shared/wire/backend.ts';
@@ -23,7 +24,7 @@ export class CrashJournal {
   #announced: { context: CrashContext; at: number } | undefined;
 
   constructor(path: string, version: string) {
-    this.#file = new JsonFile(path);
+    this.#file = hostFile(path);
     this.#version = version;
     this.#records = readRecords(this.#file, version);
   }

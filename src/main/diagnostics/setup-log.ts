@@ -1,6 +1,6 @@
 import { mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 import { scrubSetupText } from './process-line.ts';
 
 const MAX_CHARS = 262_144;

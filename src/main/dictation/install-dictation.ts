@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
 import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
@@ -15,7 +15,7 @@ import type { CaptureTray } from './tray.ts';
 /** Puts dictation into other programs together: keys, recorder, tray, and the desktop bridge. */
 export function installDictation(host: Host, tray: CaptureTray | undefined): () => Promise<void> {
   const { shell, bridge, build } = host;
-  const file = new JsonFile(join(shell.app.path('userData'), 'dictation-shortcut.json'));
+  const file = hostFile(join(shell.app.path('userData'), 'dictation-shortcut.json'));
 
   const desktop = new LastingDesktopBridge(desktopBridgeCommand(build), {
     onShortcut: (event) => void onShortcut(event).catch(() => captures.cancel()),

@@ -1,4 +1,4 @@
-import type { JsonFile } from '#main/files/json-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';

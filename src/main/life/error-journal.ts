@@ -1,4 +1,5 @@
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 
 const ORIGINS = ['uncaughtException', 'unhandledRejection'] as const;
@@ -40,7 +41,7 @@ export class MainErrorJournal {
   #records: ErrorRecord[] = [];
 
   constructor(file: string, version: string) {
-    this.#file = new JsonFile(file);
+    this.#file = hostFile(file);
     this.#version = version;
     try {
       const entries = this.#file.read();

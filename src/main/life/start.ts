@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { removeUnfinishedFiles } from '#main/files/unfinished-files.ts';
+import { removeUnfinishedFiles } from '#node/files/unfinished-files.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { createShell, type Shell } from '#shell/index.ts';
 import { readBuild, type Build } from './build-facts.ts';

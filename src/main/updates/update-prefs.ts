@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 
 /** What is remembered about updates from one run to the next. */
 export interface UpdatePrefs {
@@ -21,7 +22,7 @@ export class UpdatePrefsFile {
   readonly #file: JsonFile;
 
   constructor(userData: string) {
-    this.#file = new JsonFile(join(userData, 'updates.json'));
+    this.#file = hostFile(join(userData, 'updates.json'));
   }
 
   read(): UpdatePrefs {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { isAbsolute } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { Off, ScopedAccess } from '#shell/port.ts';
 
 interface BookmarkRecord {
@@ -18,7 +19,7 @@ export class DirectoryBookmarks {
   readonly #leases = new Map<string, Off>();
 
   constructor(file: string, access: Pick<ScopedAccess, 'begin'>) {
-    this.#file = new JsonFile(file);
+    this.#file = hostFile(file);
     this.#access = access;
   }
 

@@ -2,8 +2,8 @@ import { mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { retryTransient, retryTransientSync } from '#main/files/rename-with-retry.ts';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { retryTransient, retryTransientSync } from '#node/files/rename-with-retry.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 
 let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'ondrelle-'))));

@@ -3,8 +3,8 @@ import * as files from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { DIRECTORY_RENAME } from '#main/files/rename-with-retry.ts';
 import { promoteLegacyRuntimeCaches, stageRuntimeSources } from '#main/runtime/install/staging.ts';
+import { DIRECTORY_RENAME } from '#node/files/rename-with-retry.ts';
 import { writeBundle } from '#tests/support/first-start/bundle.ts';
 
 /** Whether another program holds the path open. */

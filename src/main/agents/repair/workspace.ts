@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
 import { join, sep } from 'node:path';
 import type { RepairStartRequest } from '#bridge/table.ts';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { ShellDialogs, ShellWindow } from '#shell/port.ts';
 import { inspectSourceCheckout, isOndrelleCheckout, type CheckoutRefusal } from './source-checkout.ts';
 
@@ -23,7 +24,7 @@ export class SourceWorkspace {
 
   /** Begins with the application's own checkout when it runs from one, else with the one that was picked before. */
   constructor(userData: string, ownSources: string) {
-    this.#file = new JsonFile(join(userData, 'repair-workspace.json'));
+    this.#file = hostFile(join(userData, 'repair-workspace.json'));
     this.#found = this.#find(ownSources);
   }
 

@@ -3,7 +3,7 @@ import { lstat, mkdir, readdir, rm, rmdir, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { hasIdentity, identityOf, stableDirectoryIdentity, type Identity } from '#main/files/folder-identity.ts';
 import { exists } from '#main/files/paths.ts';
-import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
+import { DIRECTORY_RENAME, renameWithRetry } from '#node/files/rename-with-retry.ts';
 import { notTheSame } from './copy-file.ts';
 import { copyTree, type CopyWatch } from './copy-tree.ts';
 import { flushFolder } from './flush.ts';

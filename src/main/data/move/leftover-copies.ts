@@ -1,5 +1,6 @@
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
 import { within } from '#main/files/paths.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import { removeCopy, type Destination } from './destination.ts';
 
 /** What moves that failed have left on drives that could not be reached then. It goes when they are back. */
@@ -9,7 +10,7 @@ export class LeftoverCopies {
 
   /** `dataFolder`: the one in use, of which nothing is removed. */
   constructor(path: string, dataFolder: () => string) {
-    this.#file = new JsonFile(path);
+    this.#file = hostFile(path);
     this.#dataFolder = dataFolder;
   }
 

@@ -1,6 +1,6 @@
-import { rm } from 'node:fs/promises';
 import type { Identity } from '#main/files/folder-identity.ts';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { SettingChange } from '../data-directory-setting.ts';
 import type { Destination } from './destination.ts';
 
@@ -40,10 +40,10 @@ export class MoveNote {
   readonly #file: JsonFile;
 
   constructor(path: string) {
-    this.#file = new JsonFile(path);
+    this.#file = hostFile(path);
   }
 
   read = () => this.#file.read() as MoveState | undefined;
   write = (state: MoveState) => this.#file.write(state);
-  remove = () => rm(this.#file.path, { force: true });
+  remove = () => this.#file.remove();
 }

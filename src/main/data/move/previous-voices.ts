@@ -1,7 +1,7 @@
 import { lstat, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { FILE_RENAME } from '#main/files/rename-with-retry.ts';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 
 const MOST_ROOTS = 8;
 

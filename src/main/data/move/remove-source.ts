@@ -4,7 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import { holdsFiles } from '#main/files/folder-contents.ts';
 import { hasIdentity, type Identity } from '#main/files/folder-identity.ts';
 import { exists } from '#main/files/paths.ts';
-import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
+import { DIRECTORY_RENAME, renameWithRetry } from '#node/files/rename-with-retry.ts';
 import { fingerprint, manifest } from './manifest.ts';
 import type { MovedAway, MoveNote } from './move-note.ts';
 import { recordPreviousVoicesRoot } from './previous-voices.ts';

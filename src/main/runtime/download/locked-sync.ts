@@ -1,8 +1,8 @@
 import { copyFile, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { renameWithRetry } from '#main/files/rename-with-retry.ts';
-import { replaceFile } from '#main/files/replace-file.ts';
 import type { RuntimeSources } from '#main/life/runtime-sources.ts';
+import { renameWithRetry } from '#node/files/rename-with-retry.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 import { mirrorLockUrls } from './pypi-mirror.ts';
 import { errorSummary } from './transient-download.ts';

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 import type { TorchBuild } from './torch-build.ts';
 
 /** Exists while an installation runs, and after one that was cut off. */

@@ -7,7 +7,7 @@ import {
   renameWithRetry,
   retryTransient,
   TRANSIENT_RENAME_CODES,
-} from '#main/files/rename-with-retry.ts';
+} from '#node/files/rename-with-retry.ts';
 import { mirrorInPlace } from './mirror-in-place.ts';
 
 /** What a runtime project holds of the application. Everything else in it is the runtime's own, or the user's. */

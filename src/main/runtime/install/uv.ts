@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isFile } from '#main/files/facts.ts';
-import { renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { downloadUvInstallScript } from '#main/runtime/download/uv-install-script.ts';
+import { renameWithRetry } from '#node/files/rename-with-retry.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
 
 const tools = (project: string) => join(project, '.tools');

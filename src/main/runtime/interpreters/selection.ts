@@ -1,12 +1,13 @@
 import { isAbsolute, join, resolve } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 
 /** The interpreter of the user's own that runs the backend in place of the managed runtime, if there is one. */
 export class PythonRuntimeSelection {
   readonly #file: JsonFile;
 
   constructor(userData: string) {
-    this.#file = new JsonFile(join(userData, 'python-runtime-selection.json'));
+    this.#file = hostFile(join(userData, 'python-runtime-selection.json'));
   }
 
   /** Read anew each time: a file that can't be used counts as no selection. */

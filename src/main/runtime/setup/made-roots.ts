@@ -1,6 +1,7 @@
 import { isAbsolute, join, resolve } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
 import { samePath } from '#main/files/paths.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import { RUNTIME_ENTRIES } from './runtime-entries.ts';
 
 export interface MadeRoot {
@@ -19,7 +20,7 @@ export class MadeRoots {
   readonly #platform: NodeJS.Platform;
 
   constructor(userData: string, platform: NodeJS.Platform) {
-    this.#file = new JsonFile(join(userData, 'runtime-folders.json'));
+    this.#file = hostFile(join(userData, 'runtime-folders.json'));
     this.#platform = platform;
   }
 

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
 
 const REGIONS: readonly unknown[] = ['auto', 'global', 'china', 'russia', 'restricted'] satisfies RuntimeRegion[];
@@ -10,7 +11,7 @@ export class RegionStore {
   #region: RuntimeRegion;
 
   constructor(userData: string) {
-    this.#file = new JsonFile(join(userData, 'runtime-preferences.json'));
+    this.#file = hostFile(join(userData, 'runtime-preferences.json'));
     this.#region = this.#load();
   }
 

@@ -1,8 +1,9 @@
 import { existsSync, mkdirSync, rmdirSync, rmSync } from 'node:fs';
 import { basename, isAbsolute, join, resolve } from 'node:path';
 import { holdsFiles } from '#main/files/folder-contents.ts';
-import { JsonFile } from '#main/files/json-file.ts';
+import { hostFile } from '#main/files/host-file.ts';
 import { samePath } from '#main/files/paths.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
 import { MadeRoots, ownEntries, type MadeRoot } from './made-roots.ts';
 import { existingRuntimeEntries, holdsStrangersFiles } from './runtime-entries.ts';
 
@@ -38,7 +39,7 @@ export class RuntimeLocationStore {
   /** `bundle`: the backend's sources of this application, by which a runtime is known again. */
   constructor(userData: string, platform: NodeJS.Platform, bundle: string) {
     this.defaultRoot = join(userData, 'runtime');
-    this.#file = new JsonFile(join(userData, 'runtime-location.json'));
+    this.#file = hostFile(join(userData, 'runtime-location.json'));
     this.#made = new MadeRoots(userData, platform);
     this.#platform = platform;
     this.#bundle = bundle;

@@ -1,6 +1,5 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { renameSyncWithRetry } from '#main/files/rename-with-retry.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import {
   requestedVariant,
@@ -8,6 +7,7 @@ import {
   TORCH_VARIANT,
   type TorchVariant,
 } from '#main/runtime/install/torch-variant.ts';
+import { replaceNow } from '#node/files/replace-whole.ts';
 
 /** The choice lies among the settings that host and backend share; every other line there is somebody else's. */
 const ASSIGNMENT = /^\s*(?:export\s+)?KESTRANE_TORCH_VARIANT\s*=(.*)$/;
@@ -39,14 +39,8 @@ function savedValue(lines: readonly string[]): string {
 function writeLines(path: string, lines: readonly string[], variant?: TorchVariant): void {
   const kept = lines.filter((line) => !ASSIGNMENT.test(line));
   if (variant) kept.push(`${TORCH_VARIANT}=${variant}`);
-  const sibling = `${path}.${process.pid}.tmp`;
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-  try {
-    writeFileSync(sibling, kept.map((line) => `${line}\n`).join(''), { mode: 0o600, flush: true });
-    renameSyncWithRetry(sibling, path);
-  } finally {
-    rmSync(sibling, { force: true });
-  }
+  replaceNow(path, kept.map((line) => `${line}\n`).join(''), 0o600);
 }
 
 const warn = (what: string, error: unknown) => console.warn(`[setup] could not ${what}: ${(error as Error).name}`);

@@ -1,5 +1,5 @@
 import { open, readFile, rm, stat, writeFile, type FileHandle } from 'node:fs/promises';
-import { renameWithRetry } from '#main/files/rename-with-retry.ts';
+import { renameWithRetry } from '#node/files/rename-with-retry.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 
 /** What a download must have in common with the one before, so that it can go on with what is there. */

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { readdirSync } from 'node:fs';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 
-export const partialName = (name: string): string => `.${name}.${randomUUID()}.partial`;
+/** Hidden, beside the wanted file. */
+export const partialOf = (path: string): string => join(dirname(path), `.${basename(path)}.${randomUUID()}.partial`);
 export const isPartial = (path: string) => /^\..*\.partial$/s.test(basename(path));
 
 /** Holds a note of each file that is being written: whoever is killed can't remove it, and it is hidden. */

@@ -1,43 +1,53 @@
-import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { noteDamage } from './damages.ts';
-import { draftOf, replaceWhole } from './draft.ts';
+import { replaceNow, replaceWhole } from './replace-whole.ts';
 import { Reserve } from './reserve.ts';
 
 /** What can be used of a stored value; the same value when nothing is wrong with it, `undefined` when all is. */
 type Sift<T> = (value: unknown) => T | undefined;
 
 interface JsonFileOptions {
-  /** What people lose with it, as a part of a sentence; null where they miss nothing, or hear of it in another way. */
-  holds: string | null;
+  /**
+   * What people lose with it, as a part of a sentence; null where they miss nothing, or hear of it in another way. Without
+   * it, nothing is read before somebody asks.
+   */
+  holds?: string | null;
   mode?: number;
+  /** For files that people read, too; else everything stands in one line. */
+  indent?: number;
 }
 
+const FOLDER = { recursive: true, mode: 0o700 };
+
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
-export class JsonFile<T> {
-  readonly #path: string;
-  readonly #load: () => T;
+export class JsonFile<T = unknown> {
+  readonly path: string;
   readonly #mode: number;
+  readonly #indent: number | undefined;
   /** When damaged files were lately put aside. */
   readonly #asides: number[] = [];
   readonly #reserve: Reserve;
-  #value: T;
+  readonly #load: () => T;
+  #known: { value: T } | undefined;
   readonly #inTurn = createTurns();
 
-  constructor(path: string, initial: T, sift: Sift<T>, { holds, mode = 0o666 }: JsonFileOptions) {
-    this.#path = path;
+  constructor(path: string, initial: T, sift: Sift<T>, { holds, mode = 0o666, indent }: JsonFileOptions = {}) {
+    this.path = path;
     this.#mode = mode;
+    this.#indent = indent;
     this.#reserve = new Reserve(path);
     const note = (time: number) => {
       this.#asides.push(time);
       if (holds) noteDamage(asideOf(path, time), { holds, time });
     };
-    for (const time of findAsides(path)) note(time);
     this.#load = () => load(path, initial, sift, mode, note);
-    this.#value = this.#load();
+    if (holds === undefined) return;
+    for (const time of findAsides(path)) note(time);
+    this.#known = { value: this.#load() };
   }
 
   /** How many damaged files lately lay in its place. */
@@ -51,12 +61,12 @@ export class JsonFile<T> {
 
   /** Whoever was told of a damaged file has had time to rescue what is in it. */
   dropOldAsides() {
-    for (const time of asidesOf(this.#path))
-      if (time < Date.now() - NEWS_MS) rmSync(asideOf(this.#path, time), { force: true });
+    for (const time of asidesOf(this.path))
+      if (time < Date.now() - NEWS_MS) rmSync(asideOf(this.path, time), { force: true });
   }
 
   get value(): T {
-    return this.#value;
+    return (this.#known ??= { value: this.#load() }).value;
   }
 
   /** As it is on disk now, where another program may have written meanwhile. */
@@ -67,22 +77,52 @@ export class JsonFile<T> {
   /** Changes follow one another. One that cannot be written has not happened. */
   change(edit: (value: T) => T): Promise<void> {
     return this.#inTurn(async () => {
-      const changed = edit(this.#value);
-      if (changed === this.#value) return;
-      const content = JSON.stringify(changed);
-      await this.#write(content).catch(async (error: NodeJS.ErrnoException) => {
-        if (error.code !== 'ENOSPC' || !isShorter(changed, this.#value)) throw error;
+      const changed = edit(this.value);
+      if (changed === this.value) return;
+      const text = this.#text(changed);
+      await this.#replace(text).catch(async (error: NodeJS.ErrnoException) => {
+        if (error.code !== 'ENOSPC' || !isShorter(changed, this.value)) throw error;
         await this.#reserve.release();
-        await this.#write(content);
+        await this.#replace(text);
       });
-      this.#value = changed;
-      if (Array.isArray(changed)) await this.#reserve.hold(Buffer.byteLength(content));
+      this.#known = { value: changed };
+      if (Array.isArray(changed)) await this.#reserve.hold(Buffer.byteLength(text));
     });
   }
 
-  async #write(content: string) {
-    await mkdir(dirname(this.#path), { recursive: true });
-    await replaceWhole(this.#path, (draft) => writeFile(draft, content, { mode: this.#mode }));
+  /** Whatever was there before. The value as it is now; of several writes the last one stays. */
+  write(value: T): Promise<void> {
+    const text = this.#text(value);
+    return this.#inTurn(async () => {
+      await this.#replace(text);
+      this.#known = undefined;
+    });
+  }
+
+  /** Holds up the whole program until it is done: for what must be on the disk even if that ends right after. */
+  writeNow(value: T): void {
+    mkdirSync(dirname(this.path), FOLDER);
+    replaceNow(this.path, this.#text(value), this.#mode);
+    this.#known = undefined;
+  }
+
+  /** Also waits for writes that were asked for before. Nothing of it stays, however damaged. */
+  remove(): Promise<void> {
+    return this.#inTurn(async () => {
+      await rm(this.path, { force: true });
+      this.#known = undefined;
+      for (const time of asidesOf(this.path)) await rm(asideOf(this.path, time), { force: true });
+    });
+  }
+
+  async #replace(text: string) {
+    await mkdir(dirname(this.path), FOLDER);
+    await replaceWhole(this.path, (draft) => writeFile(draft, text, { mode: this.#mode }));
+  }
+
+  #text(value: T): string {
+    const text = JSON.stringify(value, null, this.#indent);
+    return this.#indent === undefined ? text : `${text}\n`;
   }
 }
 
@@ -116,17 +156,16 @@ function load<T>(path: string, initial: T, sift: Sift<T>, mode: number, tell: (t
 
 /** On a full disk all stays as it is, and the next start tries again. */
 function replaceDamaged(path: string, aside: string, content: string, mode: number) {
-  const draft = draftOf(path);
   try {
     copyFileSync(path, aside);
-    writeFileSync(draft, content, { mode, flush: true });
-    renameSync(draft, path);
+    replaceNow(path, content, mode);
   } catch {
-    for (const name of [aside, draft]) rmSync(name, { force: true });
+    rmSync(aside, { force: true });
   }
 }
 
 const ASIDE = '.unreadable-';
+export const isAside = (name: string): boolean => /\.unreadable-\d+$/.test(name);
 const asideOf = (path: string, time: number) => `${path}${ASIDE}${time}`;
 /** Long enough to be heard of, also when the service starts again meanwhile. */
 const NEWS_MS = 86_400_000;

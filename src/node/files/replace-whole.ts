@@ -1,0 +1,89 @@
+import { randomBytes } from 'node:crypto';
+import { readdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { chmod, open, realpath, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { renameSyncWithRetry, renameWithRetry, type RetryBudget } from './rename-with-retry.ts';
+
+const DRAFT = /\.[0-9a-f]{8}\.new$/;
+
+/** The name of a file beside the wanted one, until it is whole. */
+const draftOf = (path: string) => `${path}.${randomBytes(4).toString('hex')}.new`;
+export const isDraft = (name: string): boolean => DRAFT.test(name);
+
+/** A process that ends in the middle of a write takes the unfinished file with it: it can hold gigabytes. */
+const unfinished = new Set<string>();
+process.on('exit', () => {
+  for (const path of unfinished) {
+    try {
+      rmSync(path, { force: true });
+    } catch {
+      // There is nobody left to tell.
+    }
+  }
+});
+
+interface ReplaceOptions extends RetryBudget {
+  /** Permission bits that the file ends up with. */
+  mode?: number | undefined;
+  /** Names the file beside the wanted one. */
+  draft?: (path: string) => string;
+}
+
+/**
+ * Lets `write` fill a file beside the wanted one, which then takes its place whole, or not at all: a full disk or a removed
+ * drive leaves the old file as it was.
+ */
+export async function replaceWhole<T>(
+  path: string,
+  write: (draft: string) => Promise<T>,
+  { mode, draft: nameDraft = draftOf, ...retry }: ReplaceOptions = {},
+): Promise<T> {
+  // A link keeps pointing at the file it names.
+  const target = await realpath(path).catch(() => path);
+  const draft = nameDraft(target);
+  unfinished.add(draft);
+  try {
+    const result = await write(draft);
+    await sync(draft);
+    if (process.platform !== 'win32' && mode !== undefined) await chmod(draft, mode);
+    await renameWithRetry(draft, target, retry);
+    return result;
+  } catch (error) {
+    await rm(draft, { force: true }).catch(() => {});
+    throw error;
+  } finally {
+    unfinished.delete(draft);
+  }
+}
+
+/** The same for a short text. Holds up the whole program: for what must be on the disk even if that ends right after. */
+export function replaceNow(path: string, text: string, mode: number): void {
+  const target = realPathOr(path);
+  const draft = draftOf(target);
+  try {
+    writeFileSync(draft, text, { mode, flush: true });
+    renameSyncWithRetry(draft, target);
+  } catch (error) {
+    rmSync(draft, { force: true });
+    throw error;
+  }
+}
+
+function realPathOr(path: string): string {
+  try {
+    return realpathSync(path);
+  } catch {
+    return path;
+  }
+}
+
+/** Else a power cut could leave the name without its content. */
+export async function sync(path: string): Promise<void> {
+  const file = await open(path, 'r+');
+  await file.sync().finally(() => file.close());
+}
+
+/** What a sudden end left half written. */
+export function removeDrafts(folder: string): void {
+  for (const name of readdirSync(folder)) if (isDraft(name)) rmSync(join(folder, name), { force: true });
+}
