@@ -1,6 +1,7 @@
 import { fstatSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
 import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
 import { countBreakdown, workOnBatch } from './batch/queue.ts';
@@ -10,7 +11,7 @@ import { agentAnswers } from './calls/readiness.ts';
 import { PARCELS } from './engines/packages.ts';
 import { mayTalk } from './http/access.ts';
 import { describeApi } from './http/openapi.ts';
-import { route } from './http/route.ts';
+import { serve } from './http/serve.ts';
 import { createApi } from './http/server.ts';
 import { attachSockets } from './http/sockets.ts';
 import { INCLUDED } from './models/catalogue.ts';
@@ -40,7 +41,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
     service.journal.write(`The lists could not be copied before their first change: ${error.message}`);
   });
   const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
-  routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
+  routes.push(...serve(descriptionRoutes, { read: () => describeApi(routes, VERSION) }));
   const server = createApi(service, routes);
   const talks = { '/ws/events': events, '/ws/tts': preview, '/ws/transcribe': dictate };
   const sockets = attachSockets(server, service, talks, (request, path, query) =>

@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
+import type { ModelFamily } from '#shared/wire/models.ts';
 import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
@@ -16,9 +17,10 @@ const UNTOUCHED = ['asr', 'translation', 'dictation', 'diarisation'];
 export function chooseTier(
   before: TierChoices = { global: 'auto' },
   tier: PerformanceTier | 'auto',
-  family?: 'tts',
+  family?: ModelFamily,
 ): TierChoices {
   if (!family) return { global: tier };
+  if (family !== 'tts') throw new Refusal(422, 'Only speech has tiers here');
   if (tier === 'auto') throw new Refusal(422, 'Only the choice for everything can be automatic');
   return { ...before, [family]: tier };
 }

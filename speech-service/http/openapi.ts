@@ -1,3 +1,4 @@
+import type { ApiDescription } from '#shared/wire/routes/api-description.ts';
 import { schemaOf as oldSchemaOf } from './fields.ts';
 import type { Route } from './route.ts';
 import { schemaOf } from './schema-of.ts';
@@ -10,8 +11,8 @@ const BODY_TYPES = {
 };
 
 /** The description of the routes that really exist, in the form API tools read. */
-export function describeApi(routes: readonly Route[], version: string) {
-  const paths: Record<string, Record<string, unknown>> = {};
+export function describeApi(routes: readonly Route[], version: string): ApiDescription {
+  const paths: ApiDescription['paths'] = {};
   for (const { method, path, summary, asked = {}, body } of routes) {
     const operation: Record<string, unknown> = {
       summary,

@@ -1,7 +1,7 @@
 import type { CallSettings } from '#shared/wire/calls.ts';
 import type { ClientVoice } from '#shared/wire/client-voices.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
-import type { PerformanceTier } from '#shared/wire/performance.ts';
+import type { PerformanceTier, VideoExportState } from '#shared/wire/performance.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
 
 export interface TermsAction {
@@ -76,7 +76,10 @@ export interface Choices {
   cuda_device?: string;
   offload_after_generation?: boolean;
   torch_compile_disabled?: boolean;
-  video_export?: { encoder?: 'software' | 'hardware' | undefined; max_resolution?: string | undefined };
+  video_export?: {
+    encoder?: VideoExportState['encoder'] | undefined;
+    max_resolution?: VideoExportState['max_resolution'] | undefined;
+  };
   media_tools?: ToolChoices;
   /** The model of an engine that has several, and the folder of one that the user brought. */
   tts_models?: Record<string, string>;

@@ -3,7 +3,14 @@ import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { JsonFile, recordOf } from '#node/files/json-file.ts';
-import type { CloudSyncStatus, SyncChoice, SyncChoices, SyncedDevice, SyncNews } from '#shared/wire/cloud-sync.ts';
+import {
+  syncChoices,
+  type CloudSyncStatus,
+  type SyncChoice,
+  type SyncChoices,
+  type SyncedDevice,
+  type SyncNews,
+} from '#shared/wire/cloud-sync.ts';
 import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
 import {
@@ -30,7 +37,7 @@ import {
   type Entry,
   type Ledger,
 } from './ledger.ts';
-import { CHOICES, keyOfEntry, keysOf, listsOf, syncedKey } from './synced-keys.ts';
+import { keyOfEntry, keysOf, listsOf, syncedKey } from './synced-keys.ts';
 
 interface State extends Ledger {
   /** Whose settings these are. Nobody else's are ever mixed with them. */
@@ -133,7 +140,7 @@ export class SettingsSync {
         needs_update: collections.filter(({ format = FORMAT }) => format > FORMAT).map(({ name }) => name),
       },
       other_devices: devices
-        .filter((other) => other.id !== device && CHOICES.some((name) => other.choices[name] !== choices[name]))
+        .filter((other) => other.id !== device && syncChoices.some((name) => other.choices[name] !== choices[name]))
         .map(({ id }) => ({ device_id: id })),
     };
   }
@@ -186,7 +193,7 @@ export class SettingsSync {
     const member = this.#joining;
     await refusing(async () => {
       await this.#cloud.register(account, this.#describe(member.device, choices));
-      await this.#file.change(({ seq }) => ({ ...NOTHING, seq: seq + 1, choices, unmet: listsOf(CHOICES) }));
+      await this.#file.change(({ seq }) => ({ ...NOTHING, seq: seq + 1, choices, unmet: listsOf(syncChoices) }));
       let isMore = true;
       while (isMore) isMore = await this.#read(member, 0);
     });
@@ -202,7 +209,7 @@ export class SettingsSync {
     await refusing(async () => {
       for (const choice of removed) await this.#cloud.forget(this.#state, choice);
     });
-    const added = CHOICES.filter((choice) => choices[choice] && !before[choice]);
+    const added = syncChoices.filter((choice) => choices[choice] && !before[choice]);
     const isGone = (key: string, { forgotten }: Entry) => {
       const { choice } = syncedKey(key)!;
       return removed.includes(choice) || (forgotten && added.includes(choice)) === true;

@@ -1,9 +1,6 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { SyncChoice, SyncChoices, SyncedKeys } from '#shared/wire/cloud-sync.ts';
 
-/** What a person can have synchronised. Each is a collection of the cloud's. */
-export const CHOICES: readonly SyncChoice[] = ['settings', 'shortcuts', 'favorites'];
-
 interface SyncedKey {
   choice: SyncChoice;
   /**

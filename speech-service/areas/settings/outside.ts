@@ -1,93 +1,46 @@
-import { flag, oneOf, optional, text } from '../../http/fields.ts';
-import { type Call, jsonRoute, route } from '../../http/route.ts';
+import * as mirrorRoutes from '#shared/wire/routes/hub-mirror.ts';
+import * as tokenRoutes from '#shared/wire/routes/hub-token.ts';
+import * as languageRoutes from '#shared/wire/routes/language-models.ts';
+import * as transcriptionRoutes from '#shared/wire/routes/transcription-server.ts';
+import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 
-const account = [
-  route('GET /api/settings/hf-token/state', 'Which tokens there are for the model hub, without showing them', (call) =>
-    call.service.account.describe(call.query.get('fresh') === '1'),
-  ),
-  jsonRoute(
-    'POST /api/settings/hf-token',
-    'Keep a token for the model hub',
-    { token: text },
-    async ({ service }, { token }) => {
-      if (!token.trim()) throw new Refusal(422, 'The token is empty');
-      await service.account.save(token.trim());
-      return {};
-    },
-  ),
-  route('DELETE /api/settings/hf-token', 'Forget the token', async ({ service, query }) => {
-    await service.account.forget(query.get('also_clear_hf_cli') === 'true');
+const account = serve(tokenRoutes, {
+  state: ({ service, query }) => service.account.describe(query.fresh === '1'),
+  save: async ({ service }, { token }) => {
+    if (!token.trim()) throw new Refusal(422, 'The token is empty');
+    await service.account.save(token.trim());
     return {};
-  }),
-];
+  },
+  forget: async ({ service, query }) => {
+    await service.account.forget(query.also_clear_hf_cli === true);
+    return {};
+  },
+});
 
-const mirror = [
-  route('GET /api/settings/hf-mirror', 'Where models are downloaded from', ({ service }) => service.source.describe()),
-  jsonRoute(
-    'PUT /api/settings/hf-mirror',
-    'Download models from somewhere else',
-    { url: text, mode: oneOf('auto', 'manual') },
-    ({ service }, choice) => service.source.choose(choice),
-  ),
-  route('POST /api/settings/hf-mirror/test', 'Whether the hub can be reached', ({ service }) => service.source.test()),
-];
+const mirror = serve(mirrorRoutes, {
+  state: ({ service }) => service.source.describe(),
+  choose: ({ service }, choice) => service.source.choose(choice),
+  test: ({ service }) => service.source.test(),
+});
 
-const transcription = [
-  route('GET /api/settings/asr-openai-compat', 'The server that writes down recordings', ({ service }) =>
-    service.transcriptionServer.describe(),
-  ),
-  jsonRoute(
-    'PUT /api/settings/asr-openai-compat',
-    'Name a server that writes down recordings',
-    { base_url: text, model: text, api_key: optional(text) },
-    ({ service }, { api_key, ...server }) => service.transcriptionServer.save(server, api_key),
-  ),
-  route('POST /api/settings/asr-openai-compat/test', 'Ask that server for its models', ({ service, signal }) =>
-    service.transcriptionServer.test(signal),
-  ),
-];
+const transcription = serve(transcriptionRoutes, {
+  state: ({ service }) => service.transcriptionServer.describe(),
+  save: ({ service }, { api_key, ...server }) => service.transcriptionServer.save(server, api_key),
+  test: ({ service, signal }) => service.transcriptionServer.test(signal),
+});
 
-const idOf = ({ params }: Call) => params['id'] ?? '';
-
-const languageModels = [
-  route('GET /api/settings/llm-providers', 'Where a language model can be had', ({ service }) =>
-    service.languageModels.describe(),
-  ),
-  jsonRoute(
-    'PUT /api/settings/llm-providers/{id}',
-    'Set a provider up, without using it yet',
-    {
-      base_url: optional(text),
-      model: optional(text),
-      account_id: optional(text),
-      allow_plain_http: optional(flag),
-      api_key: optional(text),
-    },
-    async (call, settings) => {
-      await call.service.languageModels.save(idOf(call), settings);
-      return {};
-    },
-  ),
-  route('POST /api/settings/llm-providers/{id}/test', 'Ask a provider for one short answer', (call) =>
-    call.service.languageModels.test(idOf(call), call.signal),
-  ),
-  route('POST /api/settings/llm-providers/{id}/connect', 'Use a provider, if it answers', (call) =>
-    call.service.languageModels.connect(idOf(call), call.signal),
-  ),
-  route('GET /api/settings/llm-providers/{id}/models', 'The models of a provider', (call) =>
-    call.service.languageModels.models(idOf(call), call.signal),
-  ),
-
-  route('GET /api/settings/llm-skills', { summary: 'What a language model is used for', guests: true }, ({ service }) =>
-    service.languageModels.skills(),
-  ),
-  jsonRoute(
-    'PUT /api/settings/llm-skills/{id}',
-    'Use a language model for something, or another one',
-    { enabled: optional(flag), provider_override: optional(text) },
-    (call, change) => call.service.languageModels.changeSkill(idOf(call), change),
-  ),
-];
+const languageModels = serve(languageRoutes, {
+  providers: ({ service }) => service.languageModels.describe(),
+  save: async ({ service, params: { id } }, settings) => {
+    await service.languageModels.save(id, settings);
+    return {};
+  },
+  test: ({ service, params: { id }, signal }) => service.languageModels.test(id, signal),
+  connect: ({ service, params: { id }, signal }) => service.languageModels.connect(id, signal),
+  models: ({ service, params: { id }, signal }) => service.languageModels.models(id, signal),
+  skills: ({ service }) => service.languageModels.skills(),
+  changeSkill: ({ service, params: { id } }, change) => service.languageModels.changeSkill(id, change),
+});
 
 export const outsideSettings = [...account, ...mirror, ...transcription, ...languageModels];

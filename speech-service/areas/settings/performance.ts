@@ -2,36 +2,28 @@ import {
   type ComputeDeviceState,
   type CudaDeviceState,
   type GpuReport,
-  performanceTiers,
   type PinnableSwitch,
+  videoResolutions,
   type VideoExportState,
 } from '#shared/wire/performance.ts';
+import * as profileRoutes from '#shared/wire/routes/performance-profile.ts';
+import * as routes from '#shared/wire/routes/performance.ts';
 import { describeEngines } from '../../engines/availability.ts';
 import { chooseTier, describeTiers } from '../../engines/performance.ts';
-import { flag, oneOf, optional, text } from '../../http/fields.ts';
-import { jsonRoute, route } from '../../http/route.ts';
+import { serve } from '../../http/serve.ts';
 import { findGraphicsCards } from '../../machine/graphics-cards.ts';
 import { hardwareEncoders } from '../../media/encoders.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 
-const tiers = [
-  route(
-    'GET /api/settings/performance-profile',
-    { summary: 'The choice between speed and quality', guests: true },
-    ({ service }) => describeTiers(service),
-  ),
-  jsonRoute(
-    'PUT /api/settings/performance-profile',
-    'Choose between speed and quality, for everything or for one family',
-    { tier: oneOf('auto', ...performanceTiers), family: optional(oneOf('tts')) },
-    async ({ service }, { tier, family }) => {
-      const performance = chooseTier(service.preferences.choices.performance, tier, family);
-      await service.preferences.change({ performance });
-      return describeTiers(service);
-    },
-  ),
-];
+const tiers = serve(profileRoutes, {
+  state: ({ service }) => describeTiers(service),
+  choose: async ({ service }, { tier, family }) => {
+    const performance = chooseTier(service.preferences.choices.performance, tier, family);
+    await service.preferences.change({ performance });
+    return describeTiers(service);
+  },
+});
 
 /** Everything here runs on the processor. Only a test has a card that could be used. */
 function describeDevice({ preferences, conditions }: Service): ComputeDeviceState {
@@ -85,92 +77,62 @@ function reportGraphics(service: Service): GpuReport {
   };
 }
 
-const devices = [
-  route('GET /api/settings/compute-device', 'What the engines run on', ({ service }) => describeDevice(service)),
-  jsonRoute(
-    'PUT /api/settings/compute-device',
-    'Choose what the engines run on',
-    { value: text },
-    async ({ service }, { value }) => {
-      if (value !== 'auto' && !describeDevice(service).available_families.includes(value))
-        throw new Refusal(422, 'This computer has no such device');
-      await service.preferences.change({ compute_device: value });
-      return describeDevice(service);
-    },
-  ),
-  route('GET /api/settings/cuda-device', 'Which graphics card is used', ({ service }) => describeCard(service)),
-  jsonRoute(
-    'PUT /api/settings/cuda-device',
-    'Choose a graphics card',
-    { value: text },
-    async ({ service }, { value }) => {
-      if (!['auto', 'disabled', ...cardsOf(service).map((card) => card.value)].includes(value))
-        throw new Refusal(422, 'This computer has no such graphics card');
-      await service.preferences.change({ cuda_device: value });
-      return describeCard(service);
-    },
-  ),
-  route('GET /api/settings/gpu-report', 'Whether the graphics card is used, and if not, why', ({ service }) =>
-    reportGraphics(service),
-  ),
-];
-
-/** They matter to engines on a graphics card: here they are only kept for one. */
-const SWITCHES = {
-  'offload-after-generation': { choice: 'offload_after_generation', what: 'models leave the graphics card after use' },
-  'torch-compile-disabled': { choice: 'torch_compile_disabled', what: 'models do without compiling' },
-} as const;
-
-const switches = Object.entries(SWITCHES).flatMap(([name, { choice, what }]) => {
-  const describe = (service: Service): PinnableSwitch => ({
-    enabled: service.preferences.choices[choice] ?? false,
-    device: describeDevice(service).effective_family,
-    env_pinned: false,
-  });
-  return [
-    route(`GET /api/settings/perf/${name}`, `Whether ${what}`, ({ service }) => describe(service)),
-    jsonRoute(
-      `PUT /api/settings/perf/${name}`,
-      `Choose whether ${what}`,
-      { enabled: flag },
-      async ({ service }, { enabled }) => {
-        await service.preferences.change({ [choice]: enabled });
-        return describe(service);
-      },
-    ),
-  ];
+/** Both switches matter to engines on a graphics card: here they are only kept for one. */
+const describeSwitch = (
+  service: Service,
+  choice: 'offload_after_generation' | 'torch_compile_disabled',
+): PinnableSwitch => ({
+  enabled: service.preferences.choices[choice] ?? false,
+  device: describeDevice(service).effective_family,
+  env_pinned: false,
 });
-
-const resident = route(
-  'GET /api/settings/perf/gguf-resident',
-  'There is no GGUF runtime that could stay loaded',
-  (): PinnableSwitch => ({
-    available: false,
-    enabled: false,
-    env_pinned: false,
-  }),
-);
-
-const RESOLUTIONS = ['original', '2160p', '1440p', '1080p', '720p', '480p'] as const;
 
 async function describeVideoExport({ preferences }: Service): Promise<VideoExportState> {
   const { encoder = 'software', max_resolution = 'original' } = preferences.choices.video_export ?? {};
-  return { encoder, max_resolution, resolutions: RESOLUTIONS, hardware_encoders: await hardwareEncoders() };
+  return { encoder, max_resolution, resolutions: videoResolutions, hardware_encoders: await hardwareEncoders() };
 }
 
-const video = [
-  route('GET /api/settings/video-export', { summary: 'How videos are written', guests: true }, ({ service }) =>
-    describeVideoExport(service),
-  ),
-  jsonRoute(
-    'PUT /api/settings/video-export',
-    'Change how videos are written',
-    { encoder: optional(oneOf('software', 'hardware')), max_resolution: optional(oneOf(...RESOLUTIONS)) },
-    async ({ service }, change) => {
-      await service.preferences.change(({ video_export }) => ({ video_export: { ...video_export, ...change } }));
-      return await describeVideoExport(service);
-    },
-  ),
-];
+const machine = serve(routes, {
+  device: ({ service }) => describeDevice(service),
+  chooseDevice: async ({ service }, { value }) => {
+    if (value !== 'auto' && !describeDevice(service).available_families.includes(value))
+      throw new Refusal(422, 'This computer has no such device');
+    await service.preferences.change({ compute_device: value });
+    return describeDevice(service);
+  },
 
-export const performanceSettings = [...tiers, ...devices, ...switches, resident, ...video];
+  card: ({ service }) => describeCard(service),
+  chooseCard: async ({ service }, { value }) => {
+    if (!['auto', 'disabled', ...cardsOf(service).map((card) => card.value)].includes(value))
+      throw new Refusal(422, 'This computer has no such graphics card');
+    await service.preferences.change({ cuda_device: value });
+    return describeCard(service);
+  },
+
+  gpuReport: ({ service }) => reportGraphics(service),
+
+  offload: ({ service }) => describeSwitch(service, 'offload_after_generation'),
+  switchOffload: async ({ service }, { enabled }) => {
+    await service.preferences.change({ offload_after_generation: enabled });
+    return describeSwitch(service, 'offload_after_generation');
+  },
+
+  uncompiled: ({ service }) => describeSwitch(service, 'torch_compile_disabled'),
+  switchUncompiled: async ({ service }, { enabled }) => {
+    await service.preferences.change({ torch_compile_disabled: enabled });
+    return describeSwitch(service, 'torch_compile_disabled');
+  },
+
+  resident: () => ({ available: false, enabled: false, env_pinned: false }),
+  switchResident: () => {
+    throw new Refusal(409, 'There is no GGUF runtime that could stay loaded');
+  },
+
+  videoExport: ({ service }) => describeVideoExport(service),
+  changeVideoExport: async ({ service }, change) => {
+    await service.preferences.change(({ video_export }) => ({ video_export: { ...video_export, ...change } }));
+    return await describeVideoExport(service);
+  },
+});
+
+export const performanceSettings = [...tiers, ...machine];

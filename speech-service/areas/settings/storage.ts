@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as routes from '#shared/wire/routes/storage.ts';
 import type { StorageCategory, StorageReport, StorageVolume, StorageWarning } from '#shared/wire/storage.ts';
-import { route } from '../../http/route.ts';
+import { serve } from '../../http/serve.ts';
 import { measure, together, volumeOf, type Measured } from '../../machine/disk.ts';
 import type { Service } from '../../service.ts';
 
@@ -85,11 +86,7 @@ function warningOf({
   return used_percent > FULL_PERCENT ? [{ kind: 'volume_pressure', ...facts }] : [];
 }
 
-export const storageSettings = [
-  route('GET /api/settings/storage', 'What takes how much room, and the disks that it lies on', ({ service }) =>
-    describeStorage(service),
-  ),
-  route('POST /api/settings/storage/temp/clear', 'Remove temporary files that nothing uses', ({ service }) =>
-    service.scratch.clearIdle(),
-  ),
-];
+export const storageSettings = serve(routes, {
+  report: ({ service }) => describeStorage(service),
+  clearTemporary: ({ service }) => service.scratch.clearIdle(),
+});

@@ -1,5 +1,7 @@
 import { backendPath, type BackendLink } from '#main/backend/backend-link.ts';
 import { requestText } from '#main/network/http-client.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 
 const PATIENCE_MS = 5000;
 
@@ -22,7 +24,7 @@ export class SyncSignal {
     this.#told = wanted;
     const { connection, baseUrl, requestHeaders } = this.#link();
     if (connection.remote) return;
-    requestText(backendPath(baseUrl, `/api/cloud-sync/${wanted ? 'start' : 'stop'}`), {
+    requestText(backendPath(baseUrl, addressOf(wanted ? syncRoutes.start : syncRoutes.stop)), {
       method: 'POST',
       headers: requestHeaders,
       redirects: 'refuse',

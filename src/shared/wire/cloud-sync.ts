@@ -1,5 +1,6 @@
-/** What a person can have synchronised. */
-export type SyncChoice = 'settings' | 'shortcuts' | 'favorites';
+/** What a person can have synchronised. Each is a collection of the cloud's. */
+export const syncChoices = ['settings', 'shortcuts', 'favorites'] as const;
+export type SyncChoice = (typeof syncChoices)[number];
 export type SyncChoices = Record<SyncChoice, boolean>;
 
 /** How the backend's sync with the cloud stands. */

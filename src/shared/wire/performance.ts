@@ -46,11 +46,15 @@ export interface PinnableSwitch {
   available?: boolean;
 }
 
+/** "original" leaves the picture as it is. */
+export const videoResolutions = ['original', '2160p', '1440p', '1080p', '720p', '480p'] as const;
+type VideoResolution = (typeof videoResolutions)[number];
+
 export interface VideoExportState {
   encoder: 'software' | 'hardware';
-  /** One of `resolutions`; "original" leaves the picture as it is. */
-  max_resolution: string;
-  resolutions: readonly string[];
+  /** One of `resolutions`. */
+  max_resolution: VideoResolution;
+  resolutions: readonly VideoResolution[];
   hardware_encoders: readonly string[];
 }
 

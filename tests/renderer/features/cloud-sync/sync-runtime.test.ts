@@ -1,3 +1,4 @@
+import { requestOf } from '#shared/wire/request.ts';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startCloudSyncRuntime } from '#page/features/cloud-sync/sync-runtime.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
@@ -24,10 +25,11 @@ function backend(keys = [THEME, APPEARANCE, LOCALE]) {
   const values = new Map<string, { value: unknown; seq: number }>();
   const state = { seq: 1, away: false, beforeAnswer: async () => {} };
   const tell = (key: string, value: unknown) => values.set(key, { value, seq: ++state.seq });
-  const api = async (path: string, init?: RequestInit) => {
+  const api = async (...asked: Parameters<typeof requestOf>) => {
+    const { address: path, init } = requestOf(...asked);
     if (state.away) throw new ApiError(0, 'away');
     if (path.endsWith('/keys')) return { keys, raw: [LOCALE, SHORTCUT], partial: [APPEARANCE] };
-    if (init?.method === 'PUT') {
+    if (init.method === 'PUT') {
       const one = JSON.parse(init.body as string) as Sent;
       sent.push(one);
       tell(one.key, one.value);

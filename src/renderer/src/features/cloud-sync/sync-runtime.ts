@@ -3,14 +3,13 @@ import type { apiJson } from '#page/lib/api/client.ts';
 import { writtenAt } from '#page/lib/storage/local-store.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { installSyncedStorage } from '#page/lib/storage/synced-storage.ts';
-import type { SyncedKeys, SyncNews } from '#shared/wire/cloud-sync.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 import { keepAgreement, readAgreement, UNSENT } from './agreement.ts';
 import { createOutbox, type LocalChange } from './outbox.ts';
 import { shareShortcut, type ShortcutHost } from './shared-shortcut.ts';
 
 /** The dictation key goes under this name, as if it lay in local storage. */
 const SHORTCUT_KEY = 'ondrelle.shortcut.dictation';
-const LOCAL = '/api/cloud-sync/local';
 const INTERVAL_MS = 3000;
 /** What is sent sooner after its change counts as changed now. */
 const PROMPT_MS = 2000;
@@ -34,7 +33,7 @@ export async function startCloudSyncRuntime({
   device = '',
   intervalMs = INTERVAL_MS,
 }: RuntimeParts): Promise<() => void> {
-  const { keys, raw, partial } = await api<SyncedKeys>(`${LOCAL}/keys`);
+  const { keys, raw, partial } = await api(syncRoutes.keys);
   const storedKeys = keys.filter((key) => key !== SHORTCUT_KEY) as StoredKey[];
   const before = readAgreement(device);
   const shortcut = capture && keys.includes(SHORTCUT_KEY) ? shareShortcut(capture, before?.shortcut) : undefined;
@@ -50,8 +49,8 @@ export async function startCloudSyncRuntime({
   const outbox = createOutbox(async (key, { value, madeAt, seenSeq }: LocalChange) => {
     if (stopped) throw new Error('Sync was switched off');
     const age = Date.now() - madeAt;
-    const body = { key, value, seen_seq: seenSeq, ...(age > PROMPT_MS && { age_ms: age }) };
-    await api(LOCAL, { method: 'PUT', body: JSON.stringify(body) }).catch((error: unknown) => {
+    const json = { key, value, seen_seq: seenSeq, age_ms: age > PROMPT_MS ? age : undefined };
+    await api(syncRoutes.tell, { json }).catch((error: unknown) => {
       // A refusal is an answer, too: another device knew better.
       if (!(error instanceof ApiError && error.status >= 400 && error.status < 500)) throw error;
     });
@@ -89,7 +88,7 @@ export async function startCloudSyncRuntime({
   /** Whether there was an answer. */
   async function pull(): Promise<boolean> {
     changedLately.clear();
-    const answer = await api<SyncNews>(`${LOCAL}?since=${seq}`).catch(() => undefined);
+    const answer = await api(syncRoutes.news, { query: { since: seq } }).catch(() => undefined);
     if (!answer) return false;
     let isComplete = true;
     for (const { key, value } of answer.values) {
@@ -128,7 +127,7 @@ export async function startCloudSyncRuntime({
     await exchange().finally(() => (ticking = false));
   }
 
-  const hurry = () => void api('/api/cloud-sync/run', { method: 'POST' }).catch(() => undefined);
+  const hurry = () => void api(syncRoutes.hurry).catch(() => undefined);
 
   try {
     await catchUp();

@@ -3,6 +3,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import type { CloudSyncStatus } from '#shared/wire/cloud-sync.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 
 /** Where it shows, it is read as often. */
 export const SHOWN_MS = 5000;
@@ -16,7 +17,7 @@ export function useSyncStatus(account: string | null, refetchInterval: number, i
   const { remote } = useBackendStatus();
   const { data, isError } = useQuery({
     queryKey: queryKeys.cloudSyncStatus,
-    queryFn: ({ signal }) => apiJson<CloudSyncStatus>('/api/cloud-sync/status', { signal }),
+    queryFn: ({ signal }) => apiJson(syncRoutes.status, { signal }),
     refetchInterval,
     enabled: isWanted && !remote,
   });

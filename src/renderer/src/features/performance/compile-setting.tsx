@@ -4,18 +4,19 @@ import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
-import type { PinnableSwitch } from '#shared/wire/performance.ts';
+import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 /** A way out for engines that don't start. */
 export function CompileSetting() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<PinnableSwitch>(
-    '/api/settings/perf/torch-compile-disabled',
-    queryKeys.torchCompileDisabled,
-  );
+  const setting = useBackendSetting(queryKeys.torchCompileDisabled, {
+    read: (asked) => apiJson(performanceRoutes.uncompiled, asked),
+    write: (json: { enabled: boolean }) => apiJson(performanceRoutes.switchUncompiled, { json }),
+  });
   /** Only a backend that optimises models for a graphics card alone names the device. */
   const idle = setting.state?.device === 'cpu';
   return (

@@ -6,16 +6,23 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { ComputeDeviceState, CudaDeviceState } from '#shared/wire/performance.ts';
+import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 /** What the engines run on, and on which card where there are several. */
 export function ComputeDevice() {
   const { t } = useTranslation();
-  const device = useBackendSetting<ComputeDeviceState>('/api/settings/compute-device', queryKeys.computeDevice);
-  const card = useBackendSetting<CudaDeviceState>('/api/settings/cuda-device', queryKeys.cudaDevice);
+  const device = useBackendSetting(queryKeys.computeDevice, {
+    read: (asked) => apiJson(performanceRoutes.device, asked),
+    write: (json: { value: string }) => apiJson(performanceRoutes.chooseDevice, { json }),
+  });
+  const card = useBackendSetting(queryKeys.cudaDevice, {
+    read: (asked) => apiJson(performanceRoutes.card, asked),
+    write: (json: { value: string }) => apiJson(performanceRoutes.chooseCard, { json }),
+  });
   const { state } = device;
 
   async function choose(setting: Pick<typeof card, 'change'>, value: string) {

@@ -12,6 +12,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useGpuOffer } from '#page/lib/engines/gpu-offer.ts';
 import type { GpuReport } from '#shared/wire/performance.ts';
+import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readGpuReport } from './gpu-report.ts';
 
 /** Whether the graphics card does the work, and if it doesn't, why and what helps. */
@@ -19,7 +20,7 @@ export function GpuAcceleration() {
   const { t } = useTranslation();
   const { data, isError } = useQuery({
     queryKey: queryKeys.gpuReport,
-    queryFn: ({ signal }) => apiJson<GpuReport>('/api/settings/gpu-report', { signal }),
+    queryFn: ({ signal }) => apiJson(performanceRoutes.gpuReport, { signal }),
     enabled: useBackendReachable(),
   });
   if (!data?.state && !isError) return null;

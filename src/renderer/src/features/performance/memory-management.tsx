@@ -8,6 +8,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendWorking } from '#page/lib/backend/activities.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
@@ -15,7 +16,7 @@ import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/mode
 import { toast } from '#page/lib/toast.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import type { LoadedModel } from '#shared/wire/models.ts';
-import type { PinnableSwitch } from '#shared/wire/performance.ts';
+import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>
@@ -109,10 +110,10 @@ const FreeButton = ({ label, variant = 'outline', busy, disabled, onFree }: Free
 
 function OffloadAfterGeneration() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<PinnableSwitch>(
-    '/api/settings/perf/offload-after-generation',
-    queryKeys.offloadAfterGeneration,
-  );
+  const setting = useBackendSetting(queryKeys.offloadAfterGeneration, {
+    read: (asked) => apiJson(performanceRoutes.offload, asked),
+    write: (json: { enabled: boolean }) => apiJson(performanceRoutes.switchOffload, { json }),
+  });
   const { state } = setting;
   if (state?.device === 'cpu')
     return (
@@ -140,7 +141,10 @@ function OffloadAfterGeneration() {
 
 function GgufResident() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<PinnableSwitch>('/api/settings/perf/gguf-resident', queryKeys.ggufResident);
+  const setting = useBackendSetting(queryKeys.ggufResident, {
+    read: (asked) => apiJson(performanceRoutes.resident, asked),
+    write: (json: { enabled: boolean }) => apiJson(performanceRoutes.switchResident, { json }),
+  });
   const { state } = setting;
   if (!state?.available) return null;
   return (

@@ -1,11 +1,16 @@
 import { useQuery, type QueryKey } from '@tanstack/react-query';
-import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
-/** A setting that the backend keeps: every change is answered with the new state, and a failed one leaves the old. */
-export function useBackendSetting<State extends object>(path: string, queryKey: QueryKey) {
+interface BackendSetting<State, Change> {
+  read: (asked: { signal: AbortSignal }) => Promise<State>;
+  /** Answers with the new state. */
+  write: (change: Change) => Promise<State>;
+}
+
+/** A setting that the backend keeps. A failed change leaves the old state. */
+export function useBackendSetting<State, Change>(queryKey: QueryKey, { read, write }: BackendSetting<State, Change>) {
   const {
     data: state,
     isError,
@@ -13,14 +18,14 @@ export function useBackendSetting<State extends object>(path: string, queryKey: 
     refetch,
   } = useQuery({
     queryKey,
-    queryFn: ({ signal }) => apiJson<State>(path, { signal }),
+    queryFn: ({ signal }) => read({ signal }),
     enabled: useBackendReachable(),
   });
   const { run, busy, failure, dismiss } = useOneAction();
 
-  const change = (body: Partial<State>) =>
+  const change = (wish: Change) =>
     run(async () => {
-      const next = await apiJson<State>(path, { method: 'PUT', body: JSON.stringify(body) });
+      const next = await write(wish);
       // An answer from before the change must not come after it.
       await queryClient.cancelQueries({ queryKey });
       queryClient.setQueryData(queryKey, next);

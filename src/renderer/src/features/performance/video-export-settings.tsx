@@ -5,22 +5,29 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import type { VideoExportState } from '#shared/wire/performance.ts';
+import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
+
+type Change = Partial<Pick<VideoExportState, 'encoder' | 'max_resolution'>>;
 
 /** How dubbed videos are written. */
 export function VideoExportSettings() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<VideoExportState>('/api/settings/video-export', queryKeys.videoExport);
+  const setting = useBackendSetting(queryKeys.videoExport, {
+    read: (asked) => apiJson(performanceRoutes.videoExport, asked),
+    write: (json: Change) => apiJson(performanceRoutes.changeVideoExport, { json }),
+  });
   const { state, failure } = setting;
-  const [lastChange, setLastChange] = useState<Partial<VideoExportState> | null>(null);
+  const [lastChange, setLastChange] = useState<Change | null>(null);
   const disabled = !state || setting.busy;
   const names = state?.hardware_encoders.join(', ');
 
-  function change(body: Partial<VideoExportState>) {
-    setLastChange(body);
-    void setting.change(body);
+  function change(wish: Change) {
+    setLastChange(wish);
+    void setting.change(wish);
   }
 
   return (

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { LlmProviderCatalogue } from '#shared/wire/language-models.ts';
+import * as languageRoutes from '#shared/wire/routes/language-models.ts';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -7,6 +7,6 @@ import { queryKeys } from '../api/query-keys.ts';
 export const useLlmProviderCatalogue = () =>
   useQuery({
     queryKey: queryKeys.llmProviders,
-    queryFn: ({ signal }) => apiJson<LlmProviderCatalogue>('/api/settings/llm-providers', { signal }),
+    queryFn: ({ signal }) => apiJson(languageRoutes.providers, { signal }),
     enabled: useBackendReachable(),
   });

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { LlmSkills } from '#shared/wire/language-models.ts';
+import * as languageRoutes from '#shared/wire/routes/language-models.ts';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -9,7 +10,7 @@ const STALE_MS = 30_000;
 export const useLlmSkills = () =>
   useQuery({
     queryKey: queryKeys.llmSkills,
-    queryFn: ({ signal }) => apiJson<LlmSkills>('/api/settings/llm-skills', { signal }),
+    queryFn: ({ signal }) => apiJson(languageRoutes.skills, { signal }),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });

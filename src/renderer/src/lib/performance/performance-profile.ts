@@ -3,6 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import type { ModelFamily } from '#shared/wire/models.ts';
+import * as profileRoutes from '#shared/wire/routes/performance-profile.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
@@ -17,7 +18,6 @@ export interface TierChoice {
   family: ModelFamily | null;
 }
 
-const PATH = '/api/settings/performance-profile';
 /** What follows the tier with a backend that does not list its own. */
 const UNNAMED_TIERED_ENGINES = ['dedirarur', 'dedirarur-subprocess'];
 
@@ -61,7 +61,7 @@ function adoptIfChanged(before: PerformanceProfileState | undefined, now: Perfor
 }
 
 /** The same once another engine speaks. */
-export const adoptProfileForTakes = async () => adoptForTakes(await apiJson<PerformanceProfileState>(PATH));
+export const adoptProfileForTakes = async () => adoptForTakes(await apiJson(profileRoutes.state));
 
 /** The performance profile, and the one way to change it. Changes go out one after the other, in their order. */
 export function usePerformanceProfile() {
@@ -69,7 +69,7 @@ export function usePerformanceProfile() {
   const query = useQuery({
     queryKey: queryKeys.performanceProfile,
     async queryFn({ signal }) {
-      const state = await apiJson<PerformanceProfileState | null>(PATH, { signal }).catch(notJson);
+      const state = await apiJson(profileRoutes.state, { signal }).catch(notJson);
       if (!isRecord(state?.effective)) throw unusableAnswer();
       if (!signal.aborted) adoptIfChanged(client.getQueryData(queryKeys.performanceProfile), state);
       return state;
@@ -81,8 +81,7 @@ export function usePerformanceProfile() {
   const { mutateAsync: setTier } = useMutation({
     mutationKey: queryKeys.performanceProfile,
     scope: { id: queryKeys.performanceProfile[0] },
-    mutationFn: (choice: TierChoice) =>
-      apiJson<PerformanceProfileState>(PATH, { method: 'PUT', body: JSON.stringify(choice) }),
+    mutationFn: (json: TierChoice) => apiJson(profileRoutes.choose, { json }),
     async onSuccess(state) {
       // An answer from before the change must not come after it.
       await client.cancelQueries({ queryKey: queryKeys.performanceProfile });

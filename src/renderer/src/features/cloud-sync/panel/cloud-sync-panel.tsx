@@ -4,7 +4,9 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import type { SyncChoices as Choices } from '#shared/wire/cloud-sync.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 import { SHOWN_MS, useSyncStatus } from '../sync-status.ts';
 import { CHOICES } from './shared-things.ts';
 import { SyncChoices } from './sync-choices.tsx';
@@ -59,7 +61,11 @@ function SyncSetup({ busy, act }: { busy: boolean; act: SyncAct }) {
         ))}
       </SyncGroup>
       <div className="px-4 py-3">
-        <Button disabled={busy} aria-busy={busy} onClick={() => act('on', { choices })}>
+        <Button
+          disabled={busy}
+          aria-busy={busy}
+          onClick={() => act(() => apiJson(syncRoutes.turnOn, { json: { choices } }))}
+        >
           {t('cloudsync.turn_on')}
         </Button>
       </div>

@@ -2,8 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import { storedSize } from '#page/lib/format/bytes.ts';
 import type { CloudSyncStatus, SyncChoice } from '#shared/wire/cloud-sync.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 import { CHOICES, laterThing } from './shared-things.ts';
 import { SyncGroup, SyncRow } from './sync-group.tsx';
 import type { SyncAct } from './use-sync-action.ts';
@@ -23,7 +25,8 @@ export function SyncChoices({ sync, busy, act }: SyncChoicesProps) {
 
   const choose = (choice: SyncChoice, isOn: boolean, removed: SyncChoice[] = []) => {
     setLeaving(undefined);
-    act('choices', { choices: { ...choices, [choice]: isOn }, remove_from_cloud: removed }, 'PUT');
+    const json = { choices: { ...choices, [choice]: isOn }, remove_from_cloud: removed };
+    act(() => apiJson(syncRoutes.choose, { json }));
   };
 
   function metaOf(choice: SyncChoice, name: string): string | undefined {

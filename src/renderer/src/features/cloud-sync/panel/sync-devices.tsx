@@ -6,7 +6,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import type { CloudSyncStatus, SyncedDevice, SyncedDevices } from '#shared/wire/cloud-sync.ts';
+import type { CloudSyncStatus, SyncedDevice } from '#shared/wire/cloud-sync.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 import { SHOWN_MS } from '../sync-status.ts';
 import { SyncGroup, SyncRow } from './sync-group.tsx';
 import type { SyncAct } from './use-sync-action.ts';
@@ -22,7 +23,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
   const { t, i18n } = useTranslation();
   const { data, dataUpdatedAt: now } = useQuery({
     queryKey: queryKeys.cloudSyncDevices,
-    queryFn: ({ signal }) => apiJson<SyncedDevices>('/api/cloud-sync/devices', { signal }),
+    queryFn: ({ signal }) => apiJson(syncRoutes.devices, { signal }),
     refetchInterval: SHOWN_MS,
     enabled: !sync.status.stopped,
   });
@@ -41,7 +42,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
               size="sm"
               variant="outline"
               disabled={busy}
-              onClick={() => act(`use-choices-of/${encodeURIComponent(id)}`)}
+              onClick={() => act(() => apiJson(syncRoutes.chooseLike, { path: { device: id } }))}
             >
               {t('cloudsync.use_choices_of', { device: devices.find((device) => device.id === id)?.name ?? id })}
             </Button>
@@ -68,7 +69,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
                     variant="ghost"
                     aria-describedby={id}
                     disabled={busy}
-                    onClick={() => act(`devices/${encodeURIComponent(device.id)}/revoke`)}
+                    onClick={() => act(() => apiJson(syncRoutes.revoke, { path: { id: device.id } }))}
                   >
                     {t('cloudsync.remove_device')}
                   </Button>

@@ -2,8 +2,10 @@ import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
 import { storedSize } from '#page/lib/format/bytes.ts';
 import type { CloudSyncStatus } from '#shared/wire/cloud-sync.ts';
+import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 import { settingName } from './shared-things.ts';
 import type { SyncAct } from './use-sync-action.ts';
 
@@ -22,8 +24,8 @@ export function SyncTroubles({ sync: { choices, usage, status }, busy, act }: Sy
     const name = settingName(key);
     return name ? t(name) : key;
   });
-  const action = (label: string, path: string, body?: object) => (
-    <Button size="xs" variant="outline" disabled={busy} onClick={() => act(path, body)}>
+  const action = (label: string, ask: () => Promise<CloudSyncStatus>) => (
+    <Button size="xs" variant="outline" disabled={busy} onClick={() => act(ask)}>
       {label}
     </Button>
   );
@@ -34,7 +36,9 @@ export function SyncTroubles({ sync: { choices, usage, status }, busy, act }: Sy
           asRow
           tone="error"
           title={t('cloudsync.device_revoked')}
-          actions={action(t('cloudsync.set_up_again'), 'on', { choices, new_device: true })}
+          actions={action(t('cloudsync.set_up_again'), () =>
+            apiJson(syncRoutes.turnOn, { json: { choices, new_device: true } }),
+          )}
         />
       )}
       {stopped === 'account_suspended' && <Callout asRow tone="error" title={t('cloudsync.account_suspended')} />}
@@ -55,7 +59,7 @@ export function SyncTroubles({ sync: { choices, usage, status }, busy, act }: Sy
           role="alert"
           tone="warning"
           title={t('cloudsync.mass_delete', { count: removals.count })}
-          actions={action(t('cloudsync.confirm_remove'), 'confirm-deletes')}
+          actions={action(t('cloudsync.confirm_remove'), () => apiJson(syncRoutes.confirmDeletes))}
         />
       )}
       {keys && <SettingsNote announced>{t('cloudsync.conflict', { keys: keys.join(', ') })}</SettingsNote>}

@@ -1,21 +1,17 @@
 import type { Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { AsrOpenAiCompatConfig, AsrCompatTestResult } from '#shared/wire/outside.ts';
+import * as serverRoutes from '#shared/wire/routes/transcription-server.ts';
 
 export const EMPTY_CONFIG: AsrOpenAiCompatConfig = { base_url: '', model: '', has_key: false };
 
-const SERVER = '/api/settings/asr-openai-compat';
-
-export const readServer = (signal: AbortSignal) => apiJson<AsrOpenAiCompatConfig>(SERVER, { signal });
+export const readServer = (signal: AbortSignal) => apiJson(serverRoutes.state, { signal });
 
 /** Without a key the stored one stays. */
 export const saveServer = (base_url: string, model: string, key: string) =>
-  apiJson<AsrOpenAiCompatConfig>(SERVER, {
-    method: 'PUT',
-    body: JSON.stringify({ base_url, model, ...(key && { api_key: key }) }),
-  });
+  apiJson(serverRoutes.save, { json: { base_url, model, api_key: key || undefined } });
 
-export const testServer = () => apiJson<AsrCompatTestResult>(`${SERVER}/test`, { method: 'POST' });
+export const testServer = () => apiJson(serverRoutes.test);
 
 const TROUBLES = {
   auth_failed: 'settings.llmp_err_auth',

@@ -14,16 +14,15 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useLlmProviderCatalogue } from '#page/lib/llm/providers.ts';
 import { useLlmSkills } from '#page/lib/llm/skills.ts';
-import type { LlmSkills as Skills } from '#shared/wire/language-models.ts';
 import type { LlmProvider, LlmSkill } from '#shared/wire/language-models.ts';
+import * as languageRoutes from '#shared/wire/routes/language-models.ts';
 
 type SkillChange = { enabled: boolean } | { provider_override: string };
 
 const DEPENDENTS = [queryKeys.translationEngines, queryKeys.dictationRefinement, queryKeys.engines];
 
 async function changeSkill({ id }: LlmSkill, change: SkillChange): Promise<void> {
-  const path = `/api/settings/llm-skills/${encodeURIComponent(id)}`;
-  const skills = await apiJson<Skills>(path, { method: 'PUT', body: JSON.stringify(change) });
+  const skills = await apiJson(languageRoutes.changeSkill, { path: { id }, json: change });
   queryClient.setQueryData(queryKeys.llmSkills, skills);
   await Promise.all(DEPENDENTS.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }

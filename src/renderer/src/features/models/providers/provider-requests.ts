@@ -2,6 +2,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import type { LlmProvider, ProviderCheck } from '#shared/wire/language-models.ts';
+import * as languageRoutes from '#shared/wire/routes/language-models.ts';
 
 /** What a person can set of a provider. The key is only ever sent. */
 export interface ProviderFields {
@@ -14,29 +15,29 @@ export interface ProviderFields {
 
 export type ProviderAction = 'save' | 'test' | 'connect' | 'models';
 
-const PROVIDERS = '/api/settings/llm-providers';
-const pathOf = ({ id }: LlmProvider) => `${PROVIDERS}/${encodeURIComponent(id)}`;
+/** Some backends would otherwise use a provider as soon as it is set up. */
+const NOT_IN_USE_YET = { make_active: false, activate_if_unset: false };
 
 /** Leaves out what the environment fixes, and an empty key, which would forget the stored one. */
 export const providerSettings = (provider: LlmProvider, fields: ProviderFields) => ({
-  ...(!provider.base_url_from_env && { base_url: fields.base_url.trim() }),
-  ...(!provider.model_from_env && { model: fields.model.trim() }),
-  ...(provider.needs_account && !provider.account_from_env && { account_id: fields.account_id.trim() }),
-  ...(provider.supports_plain_http && { allow_plain_http: fields.allow_plain_http }),
-  ...(fields.api_key && !provider.key_from_env && { api_key: fields.api_key }),
-  make_active: false,
-  activate_if_unset: false,
+  base_url: provider.base_url_from_env ? undefined : fields.base_url.trim(),
+  model: provider.model_from_env ? undefined : fields.model.trim(),
+  account_id: provider.needs_account && !provider.account_from_env ? fields.account_id.trim() : undefined,
+  allow_plain_http: provider.supports_plain_http ? fields.allow_plain_http : undefined,
+  api_key: provider.key_from_env ? undefined : fields.api_key || undefined,
+  ...NOT_IN_USE_YET,
 });
 
 export const saveProvider = (provider: LlmProvider, fields: ProviderFields, signal: AbortSignal) =>
-  apiJson(pathOf(provider), { method: 'PUT', body: JSON.stringify(providerSettings(provider, fields)), signal });
+  apiJson(languageRoutes.save, { path: { id: provider.id }, json: providerSettings(provider, fields), signal });
+
+const QUESTIONS = { test: languageRoutes.test, connect: languageRoutes.connect, models: languageRoutes.models };
 
 export const askProvider = (
-  provider: LlmProvider,
+  { id }: LlmProvider,
   question: Exclude<ProviderAction, 'save'>,
   signal: AbortSignal,
-): Promise<ProviderCheck> =>
-  apiJson(`${pathOf(provider)}/${question}`, { method: question === 'models' ? 'GET' : 'POST', signal });
+): Promise<ProviderCheck> => apiJson(QUESTIONS[question], { path: { id }, signal });
 
 const DEPENDENTS = [
   queryKeys.llmProviders,

@@ -14,6 +14,8 @@ import { cn } from '#page/lib/cn.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
 import { LoadingReference } from './loading-reference.tsx';
 import { ownDescription } from './own-description.ts';
 
@@ -29,12 +31,12 @@ export function ApiReferenceSettings() {
   const { t } = useTranslation();
   const { stage, port, baseUrl } = useBackendStatus();
   const base = baseUrl.replace(/\/+$/, '') || location.origin;
-  const address = `${base}/openapi.json`;
+  const address = `${base}${addressOf(descriptionRoutes.read)}`;
   // Samples are for other programs, which don't know the page's own way.
   const server = baseUrl ? base : absoluteApiBase();
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: queryKeys.apiDescription(address),
-    queryFn: async ({ signal }) => ownDescription(await apiJson('/openapi.json', { signal }), server),
+    queryFn: async ({ signal }) => ownDescription(await apiJson(descriptionRoutes.read, { signal }), server),
     staleTime: FRESH_MS,
   });
 

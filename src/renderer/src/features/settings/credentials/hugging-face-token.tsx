@@ -13,11 +13,11 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import * as tokenRoutes from '#shared/wire/routes/hub-token.ts';
 import { ClearToken } from './clear-token.tsx';
 import { checkTokens, useTokenState } from './token-state.ts';
 import { TokenSourceRow } from './token-source-row.tsx';
 
-const TOKEN = '/api/settings/hf-token';
 const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.hfTokenState });
 
 /** The account at the model hub that guarded models are downloaded with. */
@@ -37,7 +37,7 @@ export function HuggingFaceToken() {
     event.preventDefault();
     if (!token.trim()) return;
     void run(async () => {
-      await apiJson(TOKEN, { method: 'POST', body: JSON.stringify({ token: token.trim() }) });
+      await apiJson(tokenRoutes.save, { json: { token: token.trim() } });
       setToken('');
       await refresh();
     }, 'save');
@@ -45,7 +45,7 @@ export function HuggingFaceToken() {
 
   const clear = (alsoCli: boolean) =>
     run(async () => {
-      await apiJson(alsoCli ? `${TOKEN}?also_clear_hf_cli=true` : TOKEN, { method: 'DELETE' });
+      await apiJson(tokenRoutes.forget, { query: { also_clear_hf_cli: alsoCli || undefined } });
       await refresh();
     }, 'save');
 

@@ -3,20 +3,19 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { MirrorState } from '#shared/wire/outside.ts';
-
-const MIRROR = '/api/settings/hf-mirror';
+import * as mirrorRoutes from '#shared/wire/routes/hub-mirror.ts';
 
 export const useMirror = () =>
   useQuery({
     queryKey: queryKeys.hfMirror,
-    queryFn: ({ signal }) => apiJson<MirrorState>(MIRROR, { signal }),
+    queryFn: ({ signal }) => apiJson(mirrorRoutes.state, { signal }),
     enabled: useBackendReachable(),
   });
 
 export const chooseMirror = (url: string, mode: 'auto' | 'manual'): Promise<MirrorState> =>
-  apiJson(MIRROR, { method: 'PUT', body: JSON.stringify({ url: url.trim(), mode }) });
+  apiJson(mirrorRoutes.choose, { json: { url: url.trim(), mode } });
 
-export const testMirror = (): Promise<MirrorState> => apiJson(`${MIRROR}/test`, { method: 'POST' });
+export const testMirror = (): Promise<MirrorState> => apiJson(mirrorRoutes.test);
 
 const withoutSlash = (url: string) => url.replace(/\/$/, '');
 

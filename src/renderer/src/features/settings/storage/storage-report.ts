@@ -3,20 +3,20 @@ import type { Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import type { StorageReport, StorageWarning } from '#shared/wire/storage.ts';
+import * as storageRoutes from '#shared/wire/routes/storage.ts';
+import type { StorageWarning } from '#shared/wire/storage.ts';
 
-const REPORT = '/api/settings/storage';
 const FRESH_MS = 300_000;
 
 export const useStorageReport = () =>
   useQuery({
     queryKey: queryKeys.storageReport,
-    queryFn: ({ signal }) => apiJson<StorageReport>(REPORT, { signal }),
+    queryFn: ({ signal }) => apiJson(storageRoutes.report, { signal }),
     staleTime: FRESH_MS,
     enabled: useBackendReachable(),
   });
 
-export const measureAgain = () => apiJson<StorageReport>(`${REPORT}?refresh=1`);
+export const measureAgain = () => apiJson(storageRoutes.report, { query: { refresh: '1' } });
 
 /** The disk that matters most speaks for all full ones; what could not be measured is told as well. */
 export function visibleStorageWarnings(warnings: readonly StorageWarning[] = []): StorageWarning[] {

@@ -13,7 +13,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { ClearedFiles, StorageVolume } from '#shared/wire/storage.ts';
+import * as storageRoutes from '#shared/wire/routes/storage.ts';
+import type { StorageVolume } from '#shared/wire/storage.ts';
 import { CategoryRow } from './category-row.tsx';
 import { diskTone, measureAgain, useStorageReport, visibleStorageWarnings, warningText } from './storage-report.ts';
 
@@ -29,9 +30,7 @@ export function StorageUsage() {
   const refresh = async () => queryClient.setQueryData(queryKeys.storageReport, await measureAgain());
   async function clearTemporaryFiles() {
     setFreed(undefined);
-    const cleared = await apiJson<ClearedFiles>('/api/settings/storage/temp/clear', {
-      method: 'POST',
-    });
+    const cleared = await apiJson(storageRoutes.clearTemporary);
     setAsksToClear(false);
     await refresh();
     if (cleared.errors.length > 0) throw new Error(t('settings.storage_temp_left'));
