@@ -1,6 +1,11 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
-import type { EngineHealthResult, GgufQuantStatus, GpuOffer, PackageInstallStatus } from '#shared/wire/engines.ts';
-import type { LanguagePair, LanguagePairs } from '#shared/wire/dubbing.ts';
+import type { EngineHealthResult, PackageInstallStatus } from '#shared/wire/engines.ts';
+import type { LanguagePair } from '#shared/wire/dubbing.ts';
+import type { BodyOf } from '#shared/wire/route.ts';
+import * as packageRoutes from '#shared/wire/routes/engine-packages.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
+import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
+import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { requireEngine } from '../engines/catalogue.ts';
@@ -11,97 +16,14 @@ import { RECOGNISERS } from '../engines/recognisers.ts';
 import { selectEngine } from '../engines/select.ts';
 import { testSpeaker } from '../studio/self-test.ts';
 import { describeTranslators, installTranslator, lacksTranslator, selectTranslator } from '../engines/translators.ts';
-import { list, oneOf, optional, text } from '../http/fields.ts';
-import { type Call, jsonRoute, route } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { isRunning } from '../models/downloads.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
 
-const languagePacks = { source_lang: optional(text), target_langs: list, job_id: optional(text) };
-
-/** Without a known source nothing can be missing yet. */
-async function pairsOf(
-  { service, signal }: Call,
-  wish: { source_lang?: string | undefined; target_langs: unknown[]; job_id?: string | undefined },
-) {
-  const targets = wish.target_langs.filter((target) => typeof target === 'string');
-  const dub = service.dubs.find(wish.job_id ?? '');
-  const source = wish.source_lang || (dub && sourceLanguageOf(dub));
-  const hasWay = source ? await knownWays(signal) : () => true;
-  return targets.map((target): LanguagePair => ({
-    source_lang: source ?? '',
-    target_lang: target,
-    installed: hasWay(source ?? '', target),
-  }));
-}
-
-const families = [
-  route('GET /engines', { summary: 'The engines of every family', guests: true }, ({ service }) =>
-    describeEngines(service),
-  ),
-  route(
-    'GET /engines/tts',
-    { summary: 'The engines that speak', guests: true },
-    ({ service }) => describeEngines(service).tts,
-  ),
-
-  jsonRoute(
-    'POST /engines/select',
-    'Choose the engine of a family',
-    { family: oneOf('tts', 'asr', 'llm'), backend_id: text, model_id: optional(text) },
-    ({ service }, choice) => selectEngine(service, choice),
-  ),
-
-  route('GET /engines/{id}/health', 'Whether an engine works, found out by trying', (call) => checkHealth(call)),
-
-  route('GET /engines/translation', { summary: 'The engines that translate', guests: true }, ({ service, signal }) =>
-    describeTranslators(service, signal),
-  ),
-  jsonRoute(
-    'POST /engines/translation/argos/packs/status',
-    { summary: 'Which languages the translator has for a dub', guests: true },
-    languagePacks,
-    async (call, wish): Promise<LanguagePairs> => ({ pairs: await pairsOf(call, wish) }),
-  ),
-  jsonRoute(
-    'POST /engines/translation/argos/packs/install',
-    'Add languages to the translator',
-    languagePacks,
-    async (call, wish) => {
-      if (lacksTranslator(call.service)) await installTranslator(call.service, 'argos', call.signal);
-      const missing = (await pairsOf(call, wish)).filter(({ installed }) => !installed);
-      if (missing.length === 0) return {};
-      const names = missing.map(
-        ({ source_lang: from, target_lang: to }) => `${languageName(from)} → ${languageName(to)}`,
-      );
-      throw new Refusal(409, `${names.join(', ')}: ${howToGetLanguages}`);
-    },
-  ),
-  route('POST /engines/translation/{id}/install', 'Install an engine that translates', async (call) => {
-    await installTranslator(call.service, call.params['id'] ?? '', call.signal);
-    return {};
-  }),
-  jsonRoute(
-    'POST /engines/translation/select',
-    'Choose the engine that translates',
-    { engine_id: text },
-    ({ service }, { engine_id }) => selectTranslator(service, engine_id),
-  ),
-
-  route('GET /engines/diarisation', { summary: 'The engines that tell speakers apart', guests: true }, ({ service }) =>
-    describeDiarisers(service),
-  ),
-  jsonRoute(
-    'POST /engines/diarisation/select',
-    'Choose the engine that tells speakers apart',
-    { engine_id: text },
-    ({ service }, { engine_id }) => selectDiariser(service, engine_id),
-  ),
-];
-
-async function checkHealth({ service, params, signal }: Call): Promise<EngineHealthResult> {
-  const id = params['id'] ?? '';
+async function checkHealth(service: Service, id: string, signal: AbortSignal): Promise<EngineHealthResult> {
   const recogniser = RECOGNISERS.find((one) => one.id === id);
   if (id === OUTSIDE_ASR_ENGINE) {
     const { ok, latency_ms = 0, detail, status } = await service.transcriptionServer.test(signal);
@@ -116,6 +38,53 @@ async function checkHealth({ service, params, signal }: Call): Promise<EngineHea
   const { ok, duration_ms, message } = await testSpeaker(service, requireEngine(id), signal);
   return { ok, latency_ms: duration_ms, message };
 }
+
+const families = serve(engineRoutes, {
+  list: ({ service }) => describeEngines(service),
+  speakers: ({ service }) => describeEngines(service).tts,
+  select: ({ service }, choice) => selectEngine(service, choice),
+  health: ({ service, params, signal }) => checkHealth(service, params.id, signal),
+  diarisers: ({ service }) => describeDiarisers(service),
+  selectDiariser: ({ service }, { engine_id }) => selectDiariser(service, engine_id),
+});
+
+/** Without a known source nothing can be missing yet. */
+async function pairsOf(
+  { service, signal }: Pick<Call, 'service' | 'signal'>,
+  { source_lang, target_langs, job_id = '' }: BodyOf<typeof translatorRoutes.packs>,
+) {
+  const dub = service.dubs.find(job_id);
+  const source = source_lang || (dub && sourceLanguageOf(dub));
+  const hasWay = source ? await knownWays(signal) : () => true;
+  return target_langs.map((target): LanguagePair => ({
+    source_lang: source ?? '',
+    target_lang: target,
+    installed: hasWay(source ?? '', target),
+  }));
+}
+
+const translators = serve(translatorRoutes, {
+  list: ({ service, signal }) => describeTranslators(service, signal),
+
+  packs: async (call, wish) => ({ pairs: await pairsOf(call, wish) }),
+
+  installPacks: async (call, wish) => {
+    if (lacksTranslator(call.service)) await installTranslator(call.service, 'argos', call.signal);
+    const missing = (await pairsOf(call, wish)).filter(({ installed }) => !installed);
+    if (missing.length === 0) return {};
+    const names = missing.map(
+      ({ source_lang: from, target_lang: to }) => `${languageName(from)} → ${languageName(to)}`,
+    );
+    throw new Refusal(409, `${names.join(', ')}: ${howToGetLanguages}`);
+  },
+
+  install: async ({ service, params, signal }) => {
+    await installTranslator(service, params.id, signal);
+    return {};
+  },
+
+  select: ({ service }, { engine_id }) => selectTranslator(service, engine_id),
+});
 
 /** An install as readers of engines know it, beside the list of model downloads. */
 function describeInstall({ shelf, downloads }: Service, parcel: string): PackageInstallStatus {
@@ -135,34 +104,26 @@ function describeInstall({ shelf, downloads }: Service, parcel: string): Package
   };
 }
 
-const packages = [
-  route('GET /engines/sidecar/{id}/install/status', 'How the installation of an engine goes', ({ service, params }) =>
-    describeInstall(service, packageIdOf(requireEngine(params['id'] ?? ''))),
-  ),
-  route('POST /engines/sidecar/{id}/install', 'Install an engine', ({ service, params }) => {
-    const engine = requireEngine(params['id'] ?? '');
+const packages = serve(packageRoutes, {
+  status: ({ service, params }) => describeInstall(service, packageIdOf(requireEngine(params.id))),
+
+  install: ({ service, params }) => {
+    const engine = requireEngine(params.id);
     if (engine.installs !== 'package') throw new Refusal(409, 'This engine needs no installation');
     service.downloads.start(requireParcel(packageIdOf(engine)));
     return {};
-  }),
+  },
 
-  route(
-    'GET /engines/audiocpp/runtime/install/status',
-    'Whether the shared runtime is there',
-    ({ service }): PackageInstallStatus => {
-      const { job, ...state } = describeInstall(service, AUDIOCPP_RUNTIME);
-      return {
-        ...state,
-        supported: true,
-        job: job && { ...job, state: job.state === 'failed' ? 'error' : job.state },
-      };
-    },
-  ),
-  route('POST /engines/audiocpp/runtime/install', 'Install the runtime that several engines share', ({ service }) => {
+  runtimeStatus: ({ service }) => {
+    const { job, ...state } = describeInstall(service, AUDIOCPP_RUNTIME);
+    return { ...state, supported: true, job: job && { ...job, state: job.state === 'failed' ? 'error' : job.state } };
+  },
+
+  installRuntime: ({ service }) => {
     service.downloads.start(requireParcel(AUDIOCPP_RUNTIME));
     return {};
-  }),
-];
+  },
+});
 
 function requireQuant(quant: string) {
   const found = findQuant(quant);
@@ -170,8 +131,10 @@ function requireQuant(quant: string) {
   return found;
 }
 
-const quants = [
-  route(`GET /engines/${GGUF_ENGINE}/quants`, 'The sizes of the small weights', ({ service }): GgufQuantStatus => {
+const NO_OFFER = { show: false, eligible: false, active: false };
+
+const gguf = serve(ggufRoutes, {
+  quants: ({ service }) => {
     const { recommended, selected, inUse, source } = chooseQuant(service);
     const jobs = QUANTS.map(({ id, quant }) => ({ quant, job: service.downloads.find(id) }));
     const { quant, job } = jobs.find((one) => one.job && isRunning(one.job)) ?? jobs.find((one) => one.job) ?? {};
@@ -200,44 +163,22 @@ const quants = [
       in_use: inUse?.quant ?? null,
       runtime: { ready: true, problem: null },
     };
-  }),
+  },
 
-  jsonRoute(
-    `POST /engines/${GGUF_ENGINE}/quants/select`,
-    'Choose the size of the weights',
-    { quant: text },
-    async ({ service }, { quant }) => {
-      if (chooseQuant(service).source === 'env') throw new Refusal(409, `${QUANT_VARIABLE} decides the size`);
-      await service.preferences.change({ gguf_quant: quant === 'auto' ? undefined : requireQuant(quant).quant });
-      return {};
-    },
-  ),
+  selectQuant: async ({ service }, { quant }) => {
+    if (chooseQuant(service).source === 'env') throw new Refusal(409, `${QUANT_VARIABLE} decides the size`);
+    await service.preferences.change({ gguf_quant: quant === 'auto' ? undefined : requireQuant(quant).quant });
+    return {};
+  },
 
-  jsonRoute(
-    `POST /engines/${GGUF_ENGINE}/quants/download`,
-    'Download weights',
-    { quant: text },
-    ({ service }, { quant }) => {
-      service.downloads.start(requireParcel(requireQuant(quant).id));
-      return {};
-    },
-  ),
+  downloadQuant: ({ service }, { quant }) => {
+    service.downloads.start(requireParcel(requireQuant(quant).id));
+    return {};
+  },
 
-  route(`POST /engines/${GGUF_ENGINE}/selftest`, 'Speak a short sentence and tell how it went', ({ service, signal }) =>
-    testSpeaker(service, requireEngine(GGUF_ENGINE), signal),
-  ),
+  selfTest: ({ service, signal }) => testSpeaker(service, requireEngine(GGUF_ENGINE), signal),
+  gpuOffer: () => NO_OFFER,
+  answerGpuOffer: () => NO_OFFER,
+});
 
-  ...(['GET', 'POST'] as const).map((method) =>
-    route(
-      `${method} /engines/${GGUF_ENGINE}/gpu-offer`,
-      'A faster engine for a graphics processor: none here',
-      (): GpuOffer => ({
-        show: false,
-        eligible: false,
-        active: false,
-      }),
-    ),
-  ),
-];
-
-export const engines = [...families, ...packages, ...quants];
+export const engines = [...families, ...translators, ...packages, ...gguf];

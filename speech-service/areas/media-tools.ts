@@ -1,6 +1,6 @@
 import { mediaPrograms, type MediaTool, type MediaToolsStatus, type ToolState } from '#shared/wire/machine.ts';
-import { text } from '../http/fields.ts';
-import { type Call, jsonRoute, route } from '../http/route.ts';
+import * as routes from '#shared/wire/routes/media-tools.ts';
+import { serve } from '../http/serve.ts';
 import { chooseTools, findProgram, findTool, howToGetTools, ownTool } from '../media/tools.ts';
 import { mediaVersion, versionOf } from '../media/versions.ts';
 import { notFound, Refusal } from '../refusal.ts';
@@ -32,8 +32,8 @@ async function describeTools(): Promise<MediaToolsStatus> {
   };
 }
 
-function toolOf({ params }: Call): MediaTool {
-  const tool = mediaPrograms.find((name) => name === params['tool']);
+function requireTool(wanted: string): MediaTool {
+  const tool = mediaPrograms.find((name) => name === wanted);
   if (!tool) throw notFound('Tool');
   return tool;
 }
@@ -47,42 +47,38 @@ async function choose(service: Service, tool: MediaTool, choice: ToolChoices[Med
   return await describeTools();
 }
 
-export const mediaTools = [
-  route('GET /media-tools/status', 'The programs that read and write other formats', describeTools),
+const refuseDownloaderChange = () => {
+  throw new Refusal(409, 'yt-dlp belongs to your system here. Install or update it there.');
+};
 
-  route('POST /media-tools/acquire', 'Download the programs: this service has nowhere to get them from', () => {
+export const mediaTools = serve(routes, {
+  status: describeTools,
+
+  acquire: () => {
     throw new Refusal(409, `This speech backend cannot download ffmpeg. ${howToGetTools}`);
-  }),
+  },
 
-  ...['update', 'restore'].map((change) =>
-    route(`POST /media-tools/ytdlp/${change}`, 'Change the version of yt-dlp: it belongs to the system here', () => {
-      throw new Refusal(409, 'yt-dlp belongs to your system here. Install or update it there.');
-    }),
-  ),
+  updateDownloader: refuseDownloaderChange,
+  restoreDownloader: refuseDownloaderChange,
 
-  route('POST /media-tools/{tool}/use-system', "Use the system's own program", async (call) => {
-    const tool = toolOf(call);
+  takeFromSystem: async ({ service, params }) => {
+    const tool = requireTool(params.tool);
     const path = findProgram(tool);
     if (!path || !(await mediaVersion(tool, path)))
       throw new Refusal(409, `Your system has no ${tool}. ${howToGetTools}`);
-    return await choose(call.service, tool, 'system');
-  }),
+    return await choose(service, tool, 'system');
+  },
 
-  route('POST /media-tools/{tool}/restore', 'Use the program that this service was started with', async (call) => {
-    const tool = toolOf(call);
+  restore: async ({ service, params }) => {
+    const tool = requireTool(params.tool);
     if (!ownTool(tool)) throw new Refusal(409, `This speech backend has no ${tool} of its own.`);
-    return await choose(call.service, tool, undefined);
-  }),
+    return await choose(service, tool, undefined);
+  },
 
-  jsonRoute(
-    'POST /media-tools/{tool}/custom-path',
-    'Use a program that the user picked',
-    { authorization: text },
-    async (call, { authorization }) => {
-      const tool = toolOf(call);
-      const path = await redeem(call.service.settings.dataDir, authorization, { kind: tool });
-      if (!(await mediaVersion(tool, path))) throw new Refusal(422, `The chosen file is not ${tool}`);
-      return await choose(call.service, tool, { path });
-    },
-  ),
-];
+  choose: async ({ service, params }, { authorization }) => {
+    const tool = requireTool(params.tool);
+    const path = await redeem(service.settings.dataDir, authorization, { kind: tool });
+    if (!(await mediaVersion(tool, path))) throw new Refusal(422, `The chosen file is not ${tool}`);
+    return await choose(service, tool, { path });
+  },
+});

@@ -1,6 +1,7 @@
-import type { LoadedModel, LoadedModels, ModelStatus, ModelUnloaded } from '#shared/wire/models.ts';
+import type { LoadedModel } from '#shared/wire/models.ts';
+import * as routes from '#shared/wire/routes/model.ts';
 import { listening } from '../engines/availability.ts';
-import { route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { modelOf } from '../engines/voice-model.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -23,29 +24,22 @@ function inMemory(service: Service): LoadedModel[] {
   ].map((model) => ({ ...model, device: 'cpu', unloadable: true }));
 }
 
-export const model = [
-  route(
-    'GET /model/status',
-    { summary: 'Whether a model is being loaded', guests: true },
-    ({ service: { loading, loaded, loadFailure } }): ModelStatus => ({
-      status: loading ? 'loading' : loaded ? 'ready' : 'idle',
-      loading: loading !== undefined,
-      sub_stage: loading ? loading.stage : loadFailure && 'error',
-      progress: loading?.progress,
-      error: loading ? undefined : loadFailure,
-    }),
-  ),
+export const model = serve(routes, {
+  status: ({ service: { loading, loaded, loadFailure } }) => ({
+    status: loading ? 'loading' : loaded ? 'ready' : 'idle',
+    loading: loading !== undefined,
+    sub_stage: loading ? loading.stage : loadFailure && 'error',
+    progress: loading?.progress,
+    error: loading ? undefined : loadFailure,
+  }),
 
-  route('GET /model/loaded', { summary: 'The models in memory', guests: true }, ({ service }): LoadedModels => ({
-    models: inMemory(service),
-  })),
+  loaded: ({ service }) => ({ models: inMemory(service) }),
 
-  route('POST /model/unload/{id}', 'Free the memory of a model', ({ service, params }): ModelUnloaded => {
-    const { id } = params;
+  unload: ({ service, params: { id } }) => {
     if (id === 'tts') service.loaded = false;
     else if (id === 'asr') service.listens = false;
     else throw notFound('Model');
     service.announce('model_status');
     return { success: true };
-  }),
-];
+  },
+});

@@ -1,22 +1,18 @@
 import { cpus } from 'node:os';
-import type { ModelRecommendations, SetupStatus } from '#shared/wire/models.ts';
-import { MODELS } from '../models/catalogue.ts';
-import { route } from '../http/route.ts';
+import * as routes from '#shared/wire/routes/setup.ts';
 import { checkMachine } from '../diagnostics/checks.ts';
+import { serve } from '../http/serve.ts';
+import { MODELS } from '../models/catalogue.ts';
 
-export const setup = [
-  route(
-    'GET /setup/status',
-    { summary: 'Whether everything needed is there', guests: true },
-    ({ service: { shelf } }): SetupStatus => {
-      const missing = MODELS.filter(({ required, repo_id }) => required && !shelf.has(repo_id));
-      return { models_ready: missing.length === 0, missing: missing.map(({ repo_id, label }) => ({ repo_id, label })) };
-    },
-  ),
+export const setup = serve(routes, {
+  status: ({ service: { shelf } }) => {
+    const missing = MODELS.filter(({ required, repo_id }) => required && !shelf.has(repo_id));
+    return { models_ready: missing.length === 0, missing: missing.map(({ repo_id, label }) => ({ repo_id, label })) };
+  },
 
-  route('GET /setup/preflight', 'Whether the machine is fit', ({ service }) => checkMachine(service)),
+  preflight: ({ service }) => checkMachine(service),
 
-  route('GET /setup/recommendations', 'The models to begin with', ({ service: { shelf } }): ModelRecommendations => ({
+  recommendations: ({ service: { shelf } }) => ({
     device: { label: cpus()[0]?.model ?? 'CPU' },
     models: MODELS.filter(({ supported }) => supported !== false).map(
       ({ repo_id, label, role, megabytes, required = false }) => ({
@@ -28,5 +24,5 @@ export const setup = [
         installed: shelf.has(repo_id),
       }),
     ),
-  })),
-];
+  }),
+});

@@ -1,11 +1,10 @@
 import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
 import { knownDamages } from '#node/files/damages.ts';
-import type { MemoryAfterFlush } from '#shared/wire/models.ts';
-import type { BackendLog, LastRunReport, SystemInfo, SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
-import type { BackendActivity } from '#shared/wire/health.ts';
-import { text } from '../http/fields.ts';
-import { jsonRoute, route } from '../http/route.ts';
+import * as routes from '#shared/wire/routes/system.ts';
+import type { SystemInfo, SystemNote } from '#shared/wire/system-info.ts';
+import type { Call } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
 import { inGib } from '../machine/memory.ts';
 import type { Service } from '../service.ts';
@@ -52,73 +51,58 @@ const systemInfo = (service: Service): SystemInfo => ({
   share_port_base: service.sharing.portBase,
 });
 
-export const system = [
-  ...sharingRoutes,
+const acknowledge = ({ service: { lastRun } }: Pick<Call, 'service'>) => {
+  lastRun.acknowledged = true;
+  return {};
+};
 
-  route('GET /system/info', 'The backend and its computer', ({ service }) => systemInfo(service)),
+const ownRoutes = serve(routes, {
+  info: ({ service }) => systemInfo(service),
 
-  jsonRoute(
-    'POST /system/set-env',
-    'Keep a setting that works like a variable of the environment',
-    { key: text, value: text },
-    ({ service }, { key, value }) => service.environment.set(key, value),
-  ),
+  setEnv: ({ service }, { key, value }) => service.environment.set(key, value),
 
-  route(
-    'GET /system/activity',
-    { summary: 'Whether anything is going on', guests: true },
-    ({ service: { activity } }): BackendActivity => {
-      const busy = activity.names;
-      return {
-        inflight: busy.length,
-        busy,
-        idle_seconds: busy.length > 0 ? 0 : (Date.now() - activity.lastUse) / 1000,
-      };
-    },
-  ),
+  activity: ({ service: { activity } }) => {
+    const busy = activity.names;
+    return {
+      inflight: busy.length,
+      busy,
+      idle_seconds: busy.length > 0 ? 0 : (Date.now() - activity.lastUse) / 1000,
+    };
+  },
 
-  route('POST /system/shutdown-intent', 'Announces that the backend is about to be ended', ({ service }) => {
+  announceShutdown: ({ service }) => {
     service.journal.write('The application is about to end the service');
     // Where a process cannot be asked to end, the end itself comes without notice.
     service.lastRun.end();
     return {};
-  }),
+  },
 
-  route(
-    'POST /system/flush-memory',
-    'Free memory; the next take loads its model again',
-    ({ service, query }): MemoryAfterFlush => {
-      const unload = query.get('unload_model') === 'true';
-      const unloaded = unload && (service.loaded || service.listens);
-      if (unloaded) {
-        service.loaded = false;
-        service.listens = false;
-        service.announce('model_status');
-      }
-      return { ram_after: inGib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
-    },
-  ),
+  flushMemory: ({ service, query: { unload_model: unload = false } }) => {
+    const unloaded = unload && (service.loaded || service.listens);
+    if (unloaded) {
+      service.loaded = false;
+      service.listens = false;
+      service.announce('model_status');
+    }
+    return { ram_after: inGib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
+  },
 
-  route('GET /system/diagnose', 'Whether the backend and its computer are well', ({ service, query }) =>
-    checkItself(service, query.get('network') !== 'false'),
-  ),
+  diagnose: ({ service, query: { network = true } }) => checkItself(service, network),
 
-  route('POST /system/diagnostic-bundle', 'Write down all that helps others to help', ({ service, query }) =>
-    writeDiagnosticBundle(service, systemInfo(service), query.get('network') !== 'false'),
-  ),
+  writeBundle: ({ service, query: { network = true } }) => writeDiagnosticBundle(service, systemInfo(service), network),
 
-  route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }): BackendLog => ({
-    lines: journal.lastLines(Math.min(5000, Number(query.get('tail')) || 300)),
+  log: ({ service: { journal }, query: { tail } }) => ({
+    lines: journal.lastLines(Math.min(5000, tail || 300)),
     exists: true,
     path: journal.path,
-  })),
-
-  route('POST /system/logs/clear', 'Empty the log', ({ service }) => {
-    service.journal.clear();
-    return {};
   }),
 
-  route('GET /system/notifications', 'What the user should know', ({ service }): SystemNotes => {
+  clearLog: ({ service }) => {
+    service.journal.clear();
+    return {};
+  },
+
+  notes: ({ service }) => {
     const { lastRun, settings, preferences, secrets, environment } = service;
     const disk = statfsSync(settings.dataDir);
     const free = (disk.bavail * disk.bsize) / GIB;
@@ -165,20 +149,11 @@ export const system = [
           : []),
       ],
     };
-  }),
-  route(
-    'GET /system/last-run-crash',
-    'How the last run ended, if it broke down',
-    ({ service: { lastRun } }): LastRunReport => ({
-      record: lastRun.crash ?? null,
-      acknowledged: lastRun.acknowledged,
-    }),
-  ),
+  },
 
-  ...['crash', 'last-run-crash'].map((name) =>
-    route(`POST /system/${name}/ack`, 'The user has seen how the last run ended', ({ service: { lastRun } }) => {
-      lastRun.acknowledged = true;
-      return {};
-    }),
-  ),
-];
+  lastRun: ({ service: { lastRun } }) => ({ record: lastRun.crash ?? null, acknowledged: lastRun.acknowledged }),
+  acknowledgeLastRun: acknowledge,
+  acknowledgeCrash: acknowledge,
+});
+
+export const system = [...sharingRoutes, ...ownRoutes];

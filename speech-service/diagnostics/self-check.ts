@@ -1,7 +1,8 @@
 import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { platform } from 'node:os';
-import { type SelfCheck, type SelfCheckReport, summarizeChecks } from '#shared/utils/self-check-report.ts';
+import { summarizeChecks } from '#shared/utils/self-check-report.ts';
+import type { SelfCheck, SelfCheckReport } from '#shared/wire/system-info.ts';
 import { whyNot } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { VERSION } from '../version.ts';

@@ -1,6 +1,6 @@
 import { licenseReason, needsConfigReason, notInstalledReason } from '#shared/utils/engine-reasons.ts';
 import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE, WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
-import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
+import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { modelOf } from './voice-model.ts';
 import type { Service } from '../service.ts';
@@ -82,7 +82,7 @@ function describeRecogniser(service: Service, recogniser: Recogniser): EngineBac
   };
 }
 
-export function describeEngines(service: Service): Record<'tts' | 'asr' | 'llm', EngineFamilyState> {
+export function describeEngines(service: Service): EngineFamilies {
   const { activeEngine, languageModels } = service;
   const { engine, model } = listening(service);
   const provider = languageModels.describe().providers.find(({ id }) => id === languageModels.active?.id);

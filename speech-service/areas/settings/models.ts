@@ -1,10 +1,10 @@
 import { mkdir } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
-import type { LocalModelDiscovery, LocalModelPathState } from '#shared/wire/engines.ts';
+import type { LocalModelPathState } from '#shared/wire/engines.ts';
+import * as routes from '#shared/wire/routes/model-settings.ts';
 import { ENGINES } from '../../engines/catalogue.ts';
-import { flag, text } from '../../http/fields.ts';
-import { type Call, jsonRoute, route } from '../../http/route.ts';
+import { serve } from '../../http/serve.ts';
 import { isFolder } from '../../machine/disk.ts';
 import { describeFolder, discover, validate } from '../../models/local-models.ts';
 import { LOCAL_MODEL_ENGINES, localModelOf } from '../../engines/voice-model.ts';
@@ -25,41 +25,9 @@ function describeModelsDir({ settings, preferences, shelf }: Service): ModelsDir
   };
 }
 
-const folder = [
-  route('GET /api/settings/storage/models-dir', 'Where models are kept', ({ service }) => describeModelsDir(service)),
-  jsonRoute(
-    'PUT /api/settings/storage/models-dir',
-    'Keep models in another folder from the next start on',
-    { authorization: text },
-    async ({ service }, { authorization }) => {
-      const path = await redeem(service.settings.dataDir, authorization, { kind: 'models_dir' });
-      if (path && !isAbsolute(path)) throw new Refusal(422, 'The folder needs a whole path');
-      if (path) await mkdir(path, { recursive: true });
-      await service.preferences.change({ models_dir: path });
-      return describeModelsDir(service);
-    },
-  ),
-];
-
-const terms = jsonRoute(
-  'POST /api/settings/license',
-  'Accept the terms of an engine',
-  { engine_id: text, accepted: flag },
-  async ({ service }, { engine_id, accepted }) => {
-    if (!ENGINES.some(({ id, terms: needed }) => needed && id === engine_id)) throw notFound('Engine');
-    await service.preferences.change(({ engine_terms = [] }) => {
-      const others = engine_terms.filter((id) => id !== engine_id);
-      return { engine_terms: accepted ? [...others, engine_id] : others };
-    });
-    return {};
-  },
-);
-
-const PLACE = '/api/settings/engines/tts/{engine}/local-model';
 const purposeOf = (engine: string) => ({ kind: 'models_dir', scope: `local-model-discover:${engine}` });
 
-function engineOf({ params }: Call) {
-  const engine = params['engine'] ?? '';
+function requireLocal(engine: string) {
   if (!LOCAL_MODEL_ENGINES.includes(engine)) throw notFound('Engine');
   return engine;
 }
@@ -73,7 +41,7 @@ function describeLocalModel(service: Service, engine: string): LocalModelPathSta
   };
 }
 
-async function useLocalModel(service: Service, engine: string, path: string | undefined) {
+async function speakWith(service: Service, engine: string, path: string | undefined) {
   if (service.activity.names.includes('generate')) throw new Refusal(409, 'The engine is speaking');
   await service.preferences.change(({ local_models = {} }) => {
     const { [engine]: _, ...others } = local_models;
@@ -84,49 +52,49 @@ async function useLocalModel(service: Service, engine: string, path: string | un
   return describeLocalModel(service, engine);
 }
 
-const localModels = [
-  route(`GET ${PLACE}`, 'The folder with the model of an engine, if the user brought one', (call) =>
-    describeLocalModel(call.service, engineOf(call)),
-  ),
+export const modelSettings = serve(routes, {
+  folder: ({ service }) => describeModelsDir(service),
 
-  jsonRoute(
-    `PUT ${PLACE}`,
-    'Speak with the model in a folder',
-    { authorization: text },
-    async (call, { authorization }) => {
-      const engine = engineOf(call);
-      const path = await redeem(call.service.settings.dataDir, authorization, purposeOf(engine));
-      const { status, code } = validate(path);
-      if (status !== 'valid')
-        throw new Refusal(422, { code, message: 'This folder holds no model that this engine can use' });
-      return await useLocalModel(call.service, engine, path);
-    },
-  ),
+  changeFolder: async ({ service }, { authorization }) => {
+    const path = await redeem(service.settings.dataDir, authorization, { kind: 'models_dir' });
+    if (path && !isAbsolute(path)) throw new Refusal(422, 'The folder needs a whole path');
+    if (path) await mkdir(path, { recursive: true });
+    await service.preferences.change({ models_dir: path });
+    return describeModelsDir(service);
+  },
 
-  route(`DELETE ${PLACE}`, 'Go back to the model of the engine', (call) =>
-    useLocalModel(call.service, engineOf(call), undefined),
-  ),
+  acceptEngineTerms: async ({ service }, { engine_id, accepted }) => {
+    if (!ENGINES.some(({ id, terms: needed }) => needed && id === engine_id)) throw notFound('Engine');
+    await service.preferences.change(({ engine_terms = [] }) => {
+      const others = engine_terms.filter((id) => id !== engine_id);
+      return { engine_terms: accepted ? [...others, engine_id] : others };
+    });
+    return {};
+  },
 
-  jsonRoute(
-    `POST ${PLACE}/discover`,
-    'Look for models in a folder',
-    { authorization: text },
-    async (call, { authorization }): Promise<LocalModelDiscovery> => {
-      const engine = engineOf(call);
-      const { dataDir } = call.service.settings;
-      const { candidates, ...extent } = await discover(
-        await redeem(dataDir, authorization, purposeOf(engine)),
-        call.signal,
-      );
-      const described = candidates.map(async (path) => {
-        const found = describeFolder(path);
-        return found.validation.status === 'valid'
-          ? { ...found, authorization: await grant(dataDir, path, purposeOf(engine)) }
-          : found;
-      });
-      return { ...extent, candidates: await Promise.all(described) };
-    },
-  ),
-];
+  localModel: ({ service, params }) => describeLocalModel(service, requireLocal(params.engine)),
 
-export const modelSettings = [...folder, terms, ...localModels];
+  changeLocalModel: async ({ service, params }, { authorization }) => {
+    const engine = requireLocal(params.engine);
+    const path = await redeem(service.settings.dataDir, authorization, purposeOf(engine));
+    const { status, code } = validate(path);
+    if (status !== 'valid')
+      throw new Refusal(422, { code, message: 'This folder holds no model that this engine can use' });
+    return await speakWith(service, engine, path);
+  },
+
+  forgetLocalModel: ({ service, params }) => speakWith(service, requireLocal(params.engine), undefined),
+
+  findLocalModels: async ({ service, params, signal }, { authorization }) => {
+    const engine = requireLocal(params.engine);
+    const { dataDir } = service.settings;
+    const { candidates, ...extent } = await discover(await redeem(dataDir, authorization, purposeOf(engine)), signal);
+    const described = candidates.map(async (path) => {
+      const found = describeFolder(path);
+      return found.validation.status === 'valid'
+        ? { ...found, authorization: await grant(dataDir, path, purposeOf(engine)) }
+        : found;
+    });
+    return { ...extent, candidates: await Promise.all(described) };
+  },
+});

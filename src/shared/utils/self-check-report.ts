@@ -1,21 +1,8 @@
-const MARKERS = { ok: '[ OK ]', warn: '[WARN]', fail: '[FAIL]' };
-type CheckStatus = keyof typeof MARKERS;
+import type { SelfCheck, SelfCheckReport } from '#shared/wire/system-info.ts';
 
-export interface SelfCheck {
-  id: string;
-  status: CheckStatus;
-  label: string;
-  detail: string;
-  hint?: string;
-}
+type CheckStatus = SelfCheck['status'];
 
-/** How the backend judges itself and its machine. */
-export interface SelfCheckReport {
-  app_version: string;
-  platform: string;
-  checks: readonly SelfCheck[];
-  summary: { passed: number; warnings: number; failures: number; ok: boolean };
-}
+const MARKERS: Record<CheckStatus, string> = { ok: '[ OK ]', warn: '[WARN]', fail: '[FAIL]' };
 
 /** Another backend may have more words for it: what is neither fine nor a warning has failed. */
 export const checkStatus = ({ status }: Pick<SelfCheck, 'status'>): CheckStatus =>

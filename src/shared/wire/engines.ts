@@ -47,6 +47,8 @@ export interface EngineFamilyState {
   backends: EngineBackend[];
 }
 
+export type EngineFamilies = Record<'tts' | 'asr' | 'llm', EngineFamilyState>;
+
 /** Which engine is in use now, and where it runs. */
 export interface EngineSelectionResult {
   active: string;

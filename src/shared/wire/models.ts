@@ -43,7 +43,7 @@ export interface ModelCatalogue {
 export interface SetupStatus {
   /** Nothing that speech needs is missing. */
   models_ready?: boolean;
-  missing?: { label: string }[];
+  missing?: { repo_id?: string; label: string }[];
 }
 
 /** One download as the backend reports it. It drops out of the list some time after its end. */
@@ -118,5 +118,12 @@ export interface ModelUnloaded {
 /** The models to begin with. */
 export interface ModelRecommendations {
   device?: { label?: string };
-  models: { repo_id: string; role: string; required?: boolean; installed?: boolean }[];
+  models: {
+    repo_id: string;
+    label?: string;
+    role: string;
+    size_gb?: number;
+    required?: boolean;
+    installed?: boolean;
+  }[];
 }

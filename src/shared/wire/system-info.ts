@@ -90,3 +90,19 @@ export interface DiagnosticBundle {
   filename: string;
   path: string;
 }
+
+export interface SelfCheck {
+  id: string;
+  status: 'ok' | 'warn' | 'fail';
+  label: string;
+  detail: string;
+  hint?: string;
+}
+
+/** How the backend judges itself and its machine. */
+export interface SelfCheckReport {
+  app_version: string;
+  platform: string;
+  checks: readonly SelfCheck[];
+  summary: { passed: number; warnings: number; failures: number; ok: boolean };
+}

@@ -13,7 +13,7 @@ import { engineFamilyState, fetchEngines, useEngines, whyUnready } from '#page/l
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { refreshReadiness, useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import type { EngineFamilyState } from '#shared/wire/engines.ts';
-import type { ModelRecommendations } from '#shared/wire/models.ts';
+import * as setupRoutes from '#shared/wire/routes/setup.ts';
 
 const ENGINES_PAGE = '/settings/models/tts';
 
@@ -53,7 +53,7 @@ const activeEngine = ({ active, backends }: EngineFamilyState) =>
 async function missingModel(family: EngineFamilyState): Promise<string | undefined> {
   const selected = activeEngine(family) ? family.active_model : null;
   if (selected && modelMissing(await fetchModelCatalogue(), selected)) return selected;
-  const { models } = await apiJson<ModelRecommendations>('/setup/recommendations');
+  const { models } = await apiJson(setupRoutes.recommendations);
   return models.find(({ required, role, installed }) => required && role.toLowerCase() === 'tts' && !installed)
     ?.repo_id;
 }

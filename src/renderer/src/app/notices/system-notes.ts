@@ -6,7 +6,8 @@ import type { Pages } from '#page/lib/pages/use-pages.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { SystemNote, SystemNotes } from '#shared/wire/system-info.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
+import type { SystemNote } from '#shared/wire/system-info.ts';
 
 const POLL_MS = 30_000;
 const DISMISSED_KEY = 'ondrelle.dismissed-system-notifications';
@@ -33,9 +34,9 @@ export function notificationRoute({ id, action }: SystemNote): SettingsAddress |
   return ROUTES[key] ?? (action ? ROUTES[`${action.type} ${action.target}`] : undefined);
 }
 
-const acknowledgePath = (id: string): string | null => {
-  if (id === 'crash-last-session') return '/system/crash/ack';
-  return isLastRunCrash(id) ? '/system/last-run-crash/ack' : null;
+const acknowledgementOf = (id: string) => {
+  if (id === 'crash-last-session') return systemRoutes.acknowledgeCrash;
+  return isLastRunCrash(id) ? systemRoutes.acknowledgeLastRun : null;
 };
 
 /** What a click on a note does; null where it would do nothing. Notes come from outside, and so do their targets. */
@@ -44,10 +45,10 @@ export function noteAction(note: SystemNote, { hasPage, navigate }: Pages): (() 
   if (!action) return null;
   const mending = notificationRoute(note);
   const route = mending && hasPage(mending) && mending;
-  const acknowledge = acknowledgePath(id);
+  const acknowledge = acknowledgementOf(id);
   if (route || acknowledge)
     return async () => {
-      const acknowledged = acknowledge && apiFetch(acknowledge, { method: 'POST' }).catch(() => undefined);
+      const acknowledged = acknowledge && apiFetch(acknowledge).catch(() => undefined);
       if (route) await navigate(route);
       await acknowledged;
     };
@@ -62,8 +63,7 @@ export function useSystemNotes(enabled: boolean) {
   const client = useQueryClient();
   const query = useQuery({
     queryKey: queryKeys.systemNotes,
-    queryFn: async ({ signal }) =>
-      (await apiJson<SystemNotes>('/system/notifications', { signal })).notifications ?? [],
+    queryFn: async ({ signal }) => (await apiJson(systemRoutes.notes, { signal })).notifications ?? [],
     enabled,
     refetchInterval: POLL_MS,
   });

@@ -12,7 +12,7 @@ import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import type { ModelRecommendations } from '#shared/wire/models.ts';
+import * as setupRoutes from '#shared/wire/routes/setup.ts';
 
 /** The one fix that the application offers for a diagnosed failure, if it has one. */
 export function FailureAction({ topic }: { topic: string | null | undefined }) {
@@ -46,7 +46,7 @@ export function InstallSttButton() {
 
   async function start() {
     try {
-      const { models } = await apiJson<ModelRecommendations>('/setup/recommendations');
+      const { models } = await apiJson(setupRoutes.recommendations);
       const missing = models.find(({ role, installed }) => role.toLowerCase() === 'asr' && !installed);
       if (!missing) {
         if (hasPage(FAILURE_ROUTES.models_asr)) await navigate(FAILURE_ROUTES.models_asr);

@@ -11,6 +11,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import {
+  mediaOperations,
   percentOf,
   useCanChooseTool,
   useMediaOperation,
@@ -72,9 +73,9 @@ function MediaToolsSection() {
                 {t(`settings.audio_tools_origin_${origin}`, { defaultValue: origin })}
               </span>
             )}
-            {canChoose && button(`${tool}/custom-path`, t('settings.audio_tools_choose_file'))}
-            {button(`${tool}/use-system`, t('settings.audio_tools_use_system'))}
-            {own !== false && button(`${tool}/restore`, t('settings.audio_tools_restore'))}
+            {canChoose && button(mediaOperations.choose(tool), t('settings.audio_tools_choose_file'))}
+            {button(mediaOperations.takeFromSystem(tool), t('settings.audio_tools_use_system'))}
+            {own !== false && button(mediaOperations.restore(tool), t('settings.audio_tools_restore'))}
           </SettingsRow>
         );
       })}
@@ -82,7 +83,7 @@ function MediaToolsSection() {
       {/* A backend that has the programs and names no download can't fetch others. */}
       {(acquire || !status?.ready) && (
         <div className="flex flex-wrap items-center gap-3 px-4 py-3">
-          <Button variant="outline" disabled={locked} onClick={() => void run('acquire')}>
+          <Button variant="outline" disabled={locked} onClick={() => void run(mediaOperations.acquire)}>
             {acquire?.state === 'running' && <Spinner />}
             {acquire?.state === 'running'
               ? `${t('common.loading')} ${percentOf(acquire)}`
@@ -125,8 +126,8 @@ function Downloader({ status, button }: DownloaderProps) {
   return (
     <>
       <SettingsRow id="media-ytdlp" title="yt-dlp" description={version ?? '—'}>
-        {button('ytdlp/update', t('settings.audio_tools_ytdlp_update'))}
-        {newer && button('ytdlp/restore', t('settings.audio_tools_ytdlp_restore'))}
+        {button(mediaOperations.updateDownloader, t('settings.audio_tools_ytdlp_update'))}
+        {newer && button(mediaOperations.restoreDownloader, t('settings.audio_tools_ytdlp_restore'))}
       </SettingsRow>
       {update?.state === 'running' && <SettingsNote announced>{t('common.loading')}</SettingsNote>}
       {restart && (

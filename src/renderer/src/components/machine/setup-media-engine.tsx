@@ -3,6 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import {
+  mediaOperations,
   percentOf,
   useCanChooseTool,
   useMediaOperation,
@@ -58,9 +59,9 @@ export function SetupMediaEngine() {
         </p>
       )}
       <div className="flex flex-wrap gap-2 pt-1">
-        {button('acquire', t('settings.audio_tools_update_bundle'))}
-        {button('ffmpeg/use-system', t('settings.audio_tools_use_system'))}
-        {canChoose && button('ffmpeg/custom-path', t('settings.audio_tools_choose_file'))}
+        {button(mediaOperations.acquire, t('settings.audio_tools_update_bundle'))}
+        {button(mediaOperations.takeFromSystem('ffmpeg'), t('settings.audio_tools_use_system'))}
+        {canChoose && button(mediaOperations.choose('ffmpeg'), t('settings.audio_tools_choose_file'))}
       </div>
     </Callout>
   );

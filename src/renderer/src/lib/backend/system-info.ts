@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { SystemInfo } from '#shared/wire/system-info.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from './status.ts';
@@ -7,6 +7,6 @@ import { useBackendReachable } from './status.ts';
 export const useSystemInfo = () =>
   useQuery({
     queryKey: queryKeys.systemInfo,
-    queryFn: ({ signal }) => apiJson<SystemInfo>('/system/info', { signal }),
+    queryFn: ({ signal }) => apiJson(systemRoutes.info, { signal }),
     enabled: useBackendReachable(),
   });

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { DiarisationStatus } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -8,7 +8,7 @@ import { useBackendReachable } from '../backend/status.ts';
 export const useDiarisationStatus = ({ pollMs }: { pollMs?: () => number } = {}) =>
   useQuery({
     queryKey: queryKeys.diarisationStatus,
-    queryFn: ({ signal }) => apiJson<DiarisationStatus>('/engines/diarisation', { signal }),
+    queryFn: ({ signal }) => apiJson(engineRoutes.diarisers, { signal }),
     enabled: useBackendReachable(),
     refetchInterval: pollMs ?? false,
   });

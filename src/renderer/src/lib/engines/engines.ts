@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
@@ -14,7 +15,7 @@ const ENGINES_POLL_WHILE_UNREADY_MS = 15_000;
 
 /** By family. What is no engine is left out. */
 export async function fetchEngines(signal?: AbortSignal): Promise<EngineList> {
-  const list = await apiJson('/engines', signal && { signal }).catch(notJson);
+  const list: unknown = await apiJson(engineRoutes.list, signal && { signal }).catch(notJson);
   if (!isRecord(list)) throw unusableAnswer();
   for (const family of Object.values(list)) {
     if (isRecord(family) && Array.isArray(family['backends']))

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import type { GpuOffer } from '#shared/wire/engines.ts';
+import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
 import { toast } from '../toast.ts';
 import { tr } from '../../i18n/index.ts';
 import { ApiError } from '../api/api-error.ts';
@@ -9,7 +9,6 @@ import { useBackendReachable } from '../backend/status.ts';
 import { isGuest } from '../guest.ts';
 import { useOneAction } from '../hooks/use-one-action.ts';
 
-const PATH = '/engines/dedirarur-gguf/gpu-offer';
 const CHANGED_BY_SWITCH = [queryKeys.engines, queryKeys.ggufQuants, queryKeys.gpuReport];
 
 export function useGpuOffer() {
@@ -17,7 +16,7 @@ export function useGpuOffer() {
   const reachable = useBackendReachable();
   const { data } = useQuery({
     queryKey: queryKeys.gpuOffer,
-    queryFn: ({ signal }) => apiJson<GpuOffer>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson(ggufRoutes.gpuOffer, { signal }),
     enabled: reachable && !isGuest(),
     retry: false,
   });
@@ -26,7 +25,7 @@ export function useGpuOffer() {
   /** Resolves to whether the answer took effect. */
   async function answer(accept: boolean): Promise<boolean> {
     const failed = await run(async () => {
-      const next = await apiJson<GpuOffer>(PATH, { method: 'POST', body: JSON.stringify({ accept }) });
+      const next = await apiJson(ggufRoutes.answerGpuOffer, { json: { accept } });
       client.setQueryData(queryKeys.gpuOffer, next);
       if (!accept) return;
       if (!next.active) throw new Error('The graphics card is still not in use');

@@ -1,6 +1,7 @@
 import { useQuery, type QueryKey } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import type { PackageInstallStatus } from '#shared/wire/engines.ts';
+import * as packageRoutes from '#shared/wire/routes/engine-packages.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -9,8 +10,9 @@ import { useBackendReachable } from '../backend/status.ts';
 
 interface PackageInstallOptions {
   queryKey: QueryKey;
-  /** Starts the installation; its state is read below it. */
-  path: string;
+  read: (signal: AbortSignal) => Promise<PackageInstallStatus>;
+  /** Done once it has begun. */
+  begin: () => Promise<unknown>;
   /** Whether to keep asking while nothing runs. */
   watched?: boolean;
 }
@@ -20,10 +22,10 @@ const IDLE_POLL_MS = 10_000;
 
 const CHANGED = [queryKeys.engines, queryKeys.diarisationStatus, queryKeys.sidebarDiarisation];
 
-function usePackageInstall({ queryKey, path, watched = true }: PackageInstallOptions) {
+function usePackageInstall({ queryKey, read, begin, watched = true }: PackageInstallOptions) {
   const { data, error, isPending, refetch } = useQuery({
     queryKey,
-    queryFn: ({ signal }) => apiJson<PackageInstallStatus>(`${path}/status`, { signal }),
+    queryFn: ({ signal }) => read(signal),
     enabled: useBackendReachable(),
     refetchInterval: ({ state }) =>
       state.data?.job?.state === 'running' ? RUNNING_POLL_MS : watched ? IDLE_POLL_MS : false,
@@ -44,7 +46,7 @@ function usePackageInstall({ queryKey, path, watched = true }: PackageInstallOpt
     setStarting(true);
     setRefusal(null);
     try {
-      await apiJson(path, { method: 'POST' });
+      await begin();
       await refetch();
     } catch (failure) {
       setRefusal(describeError(failure));
@@ -77,10 +79,15 @@ export type PackageInstall = ReturnType<typeof usePackageInstall>;
 export const useEngineInstall = (engineId: string, { watched = true } = {}): PackageInstall =>
   usePackageInstall({
     queryKey: queryKeys.engineInstall(engineId),
-    path: `/engines/sidecar/${encodeURIComponent(engineId)}/install`,
+    read: (signal) => apiJson(packageRoutes.status, { path: { id: engineId }, signal }),
+    begin: () => apiJson(packageRoutes.install, { path: { id: engineId } }),
     watched,
   });
 
 /** The native program that several engines share. */
 export const useAudioCppRuntime = (): PackageInstall =>
-  usePackageInstall({ queryKey: queryKeys.audioCppRuntime, path: '/engines/audiocpp/runtime/install' });
+  usePackageInstall({
+    queryKey: queryKeys.audioCppRuntime,
+    read: (signal) => apiJson(packageRoutes.runtimeStatus, { signal }),
+    begin: () => apiJson(packageRoutes.installRuntime),
+  });

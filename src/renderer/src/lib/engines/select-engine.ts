@@ -1,5 +1,6 @@
 import { tr } from '#page/i18n/index.ts';
-import type { EngineSelectionResult } from '#shared/wire/engines.ts';
+import type { EngineFamilies, EngineSelectionResult } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { toast } from '../toast.ts';
 
@@ -7,11 +8,13 @@ import { toast } from '../toast.ts';
 export const ENGINE_SELECTED_EVENT = 'ks:engine-selected';
 
 /** Without a model the engine takes its own choice. */
-export async function selectEngine(family: string, engineId: string, modelId?: string): Promise<EngineSelectionResult> {
-  const result = await apiJson<EngineSelectionResult>('/engines/select', {
-    method: 'POST',
-    body: JSON.stringify({ family, backend_id: engineId, model_id: modelId }),
-  });
+export async function selectEngine(
+  family: keyof EngineFamilies,
+  engineId: string,
+  modelId?: string,
+): Promise<EngineSelectionResult> {
+  const json = { family, backend_id: engineId, model_id: modelId };
+  const result = await apiJson(engineRoutes.select, { json });
   window.dispatchEvent(new Event(ENGINE_SELECTED_EVENT));
   return result;
 }

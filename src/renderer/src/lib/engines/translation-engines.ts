@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
+import type { TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
+import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 import { apiJson } from '../api/client.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
@@ -9,7 +10,7 @@ import { queryKeys } from '../api/query-keys.ts';
 const STALE_MS = 30_000;
 
 export async function fetchTranslationEngines(signal?: AbortSignal): Promise<TranslationEngineList> {
-  const list = await apiJson<TranslationEngineList | null>('/engines/translation', signal && { signal }).catch(notJson);
+  const list = await apiJson(translatorRoutes.list, signal && { signal }).catch(notJson);
   return { ...list, engines: usableEntries<TranslationEngine>(list?.engines, 'id', 'display_name') };
 }
 
@@ -22,11 +23,7 @@ export const useTranslationEngines = () =>
     enabled: useBackendReachable(),
   });
 
-export const selectTranslationEngine = (id: string) =>
-  apiJson<EngineSelectionResult>('/engines/translation/select', {
-    method: 'POST',
-    body: JSON.stringify({ engine_id: id }),
-  });
+export const selectTranslationEngine = (id: string) => apiJson(translatorRoutes.select, { json: { engine_id: id } });
 
 /**
  * The codes of the languages into which the engine translates: from the source, or from any while that isn't known.

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { MediaTool, LongOperation, MediaToolsStatus } from '#shared/wire/machine.ts';
+import * as mediaRoutes from '#shared/wire/routes/media-tools.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -7,16 +8,11 @@ import { useBackendReachable, useBackendStatus } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import { useOneAction } from '../hooks/use-one-action.ts';
 
-export type MediaOperation =
-  | 'acquire'
-  | `ytdlp/${'update' | 'restore'}`
-  | `${MediaTool}/${'use-system' | 'restore' | 'custom-path'}`;
-
 /** The programs with which the backend reads and writes other formats. */
 export const useMediaTools = (pollMs: (status: MediaToolsStatus | undefined) => number | false) =>
   useQuery({
     queryKey: queryKeys.mediaTools,
-    queryFn: ({ signal }) => apiJson<MediaToolsStatus>('/media-tools/status', { signal }),
+    queryFn: ({ signal }) => apiJson(mediaRoutes.status, { signal }),
     enabled: useBackendReachable(),
     refetchInterval: ({ state }) => pollMs(state.data),
   });
@@ -27,17 +23,21 @@ export const percentOf = ({ progress = 0 }: LongOperation): string => `${Math.ro
 export const useCanChooseTool = (): boolean =>
   !useBackendStatus().remote && getBridge()?.files.authorizeMediaTool !== undefined;
 
-async function perform(operation: MediaOperation): Promise<void> {
-  const [tool, change] = operation.split('/') as [MediaTool, string | undefined];
-  if (change !== 'custom-path') {
-    await apiFetch(`/media-tools/${operation}`, { method: 'POST' });
-    return;
-  }
-  const granted = await getBridge()?.files.authorizeMediaTool(tool);
-  if (!granted) return;
-  const body = JSON.stringify({ authorization: granted.authorization });
-  await apiJson(`/media-tools/${operation}`, { method: 'POST', body });
-}
+export type MediaOperation = () => Promise<unknown>;
+
+/** What can be done about the programs. */
+export const mediaOperations = {
+  acquire: () => apiFetch(mediaRoutes.acquire),
+  updateDownloader: () => apiFetch(mediaRoutes.updateDownloader),
+  restoreDownloader: () => apiFetch(mediaRoutes.restoreDownloader),
+  takeFromSystem: (tool: MediaTool) => () => apiFetch(mediaRoutes.takeFromSystem, { path: { tool } }),
+  restore: (tool: MediaTool) => () => apiFetch(mediaRoutes.restore, { path: { tool } }),
+  choose: (tool: MediaTool) => async () => {
+    const granted = await getBridge()?.files.authorizeMediaTool(tool);
+    if (!granted) return;
+    await apiJson(mediaRoutes.choose, { path: { tool }, json: { authorization: granted.authorization } });
+  },
+} satisfies Record<string, MediaOperation | ((tool: MediaTool) => MediaOperation)>;
 
 /** Changes one thing about the programs at a time; `failure` says why the last change did not work. */
 export function useMediaOperation() {
@@ -47,7 +47,7 @@ export function useMediaOperation() {
     failure: failure?.reason ?? '',
     run: (operation: MediaOperation) =>
       run(() =>
-        perform(operation).finally(() =>
+        operation().finally(() =>
           queryClient.invalidateQueries({ queryKey: queryKeys.mediaTools }).catch(() => undefined),
         ),
       ),

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { PreflightCheck, PreflightReport } from '#shared/wire/machine.ts';
+import * as setupRoutes from '#shared/wire/routes/setup.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
@@ -9,7 +10,7 @@ export const usePreflight = ({ enabled = false } = {}) =>
   useQuery({
     queryKey: queryKeys.setupPreflight,
     async queryFn({ signal }): Promise<PreflightReport> {
-      const report = await apiJson<PreflightReport | null>('/setup/preflight', { signal }).catch(notJson);
+      const report = await apiJson(setupRoutes.preflight, { signal }).catch(notJson);
       return { ...report, checks: usableEntries<PreflightCheck>(report?.checks, 'id', 'status', 'label') };
     },
     enabled,

@@ -9,6 +9,7 @@ import {
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
 import type { CatalogueModel, ModelCatalogue } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { apiJson } from '../api/client.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
@@ -19,7 +20,7 @@ const CATALOGUE_STALE_MS = 30_000;
 const CATALOGUE_POLL_WHILE_WAITING_MS = 15_000;
 
 export async function fetchModelCatalogue(signal?: AbortSignal): Promise<ModelCatalogue> {
-  const catalogue = await apiJson<ModelCatalogue | null>('/models', { signal }).catch(notJson);
+  const catalogue = await apiJson(modelRoutes.list, signal && { signal }).catch(notJson);
   const models = usableEntries<CatalogueModel>(catalogue?.models, 'repo_id');
   return {
     ...catalogue,

@@ -1,4 +1,4 @@
-import type { MemoryAfterFlush } from '#shared/wire/models.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { tr } from '../../i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
@@ -8,12 +8,11 @@ import { refreshAfterUnload } from './loaded-models.ts';
 /** Clears the caches of the backend, and unloads every model if that is wanted, too. Tells how it went. */
 export async function freeMemory({ unloadModels }: { unloadModels: boolean }): Promise<void> {
   try {
-    const path = `/system/flush-memory?unload_model=${unloadModels}`;
     const {
       ram_after: ram,
       vram_after: vram,
       unloaded_model,
-    } = await apiJson<MemoryAfterFlush>(path, { method: 'POST' });
+    } = await apiJson(systemRoutes.flushMemory, { query: { unload_model: unloadModels } });
     await refreshAfterUnload();
     toast.success(
       tr('app.toast_flushed', { ram, vram, unloaded: unloaded_model ? tr('app.toast_model_unloaded') : '' }),

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { tr } from '#page/i18n/index.ts';
-import type { ModelDownloads } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { announce } from '../announce.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -16,7 +16,7 @@ const INSTALL_POLL_MS = 2000;
 const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES.has(state);
 
 export async function fetchInstallJobs(signal?: AbortSignal): Promise<ModelInstallJob[]> {
-  const { jobs = [] } = await apiJson<ModelDownloads>('/models/install/status', signal && { signal });
+  const { jobs = [] } = await apiJson(modelRoutes.downloads, signal && { signal });
   const now = Date.now();
   return jobs.map((job) =>
     job.retry_after_seconds ? { ...job, retry_at: now + job.retry_after_seconds * 1000 } : job,
@@ -55,12 +55,9 @@ export const installsEnded = (repoIds: readonly string[]) =>
     check();
   });
 
-const install = (path: string) => (repoId: string) =>
-  apiJson(path, { method: 'POST', body: JSON.stringify({ repo_id: repoId }) });
-
 /** Starts a download, or resumes a broken one. */
-export const requestModelInstall = install('/models/install');
-export const requestModelInstallCancel = install('/models/install/cancel');
+export const requestModelInstall = (repo_id: string) => apiJson(modelRoutes.install, { json: { repo_id } });
+export const requestModelInstallCancel = (repo_id: string) => apiJson(modelRoutes.cancelInstall, { json: { repo_id } });
 
 /** Everything that a new model can change. */
 const MODEL_DEPENDENT_KEYS = [

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { LicenceInfo, LicenceAcceptance, ModelLicenceDetails } from '#shared/wire/model-terms.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { apiJson } from '../api/client.ts';
 import { fitShape, type Shape } from '../api/fit-shape.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -54,7 +55,7 @@ const DETAILS = {
 } as const satisfies Record<keyof ModelLicenceDetails, Shape>;
 
 async function readDetails(repoId: string, signal: AbortSignal): Promise<ModelLicenceDetails> {
-  const answer = await apiJson<unknown>(`/models/licenses/details/${modelPath(repoId)}`, { signal }).catch(notJson);
+  const answer = await apiJson(modelRoutes.terms, { path: modelPath(repoId), signal }).catch(notJson);
   const details = fitShape(answer, DETAILS) as ModelLicenceDetails | undefined;
   // Some models have no terms to accept. Others can't be accepted without the fingerprint of what was read.
   if (!details || (details.acceptance && !hasTexts(details.acceptance, 'repo_id', 'fingerprint')))

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { isRecord } from '#shared/utils/parse-record.ts';
-import type { LoadedModel, LoadedModels, ModelUnloaded } from '#shared/wire/models.ts';
+import type { LoadedModel } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/model.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -20,7 +21,7 @@ export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions 
   useQuery({
     queryKey: queryKeys.loadedModels,
     async queryFn({ signal }) {
-      const answer = await apiJson<LoadedModels>('/model/loaded', { signal }).catch(notJson);
+      const answer = await apiJson(modelRoutes.loaded, { signal }).catch(notJson);
       if (!isRecord(answer)) throw unusableAnswer();
       return usableEntries<LoadedModel>(answer.models ?? [], 'id');
     },
@@ -31,9 +32,7 @@ export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions 
 
 /** Frees the memory that a model holds; fails when the backend keeps it. */
 export async function unloadModel({ id }: LoadedModel): Promise<void> {
-  const { success, reason } = await apiJson<ModelUnloaded>(`/model/unload/${encodeURIComponent(id)}`, {
-    method: 'POST',
-  });
+  const { success, reason } = await apiJson(modelRoutes.unload, { path: { id } });
   if (success === false) throw new Error(reason || tr('common.error'));
 }
 

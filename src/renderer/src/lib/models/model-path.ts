@@ -1,2 +1,5 @@
-/** A repository id as a part of an address: only the slash between owner and name stays one. */
-export const modelPath = (repoId: string): string => repoId.split('/').map(encodeURIComponent).join('/');
+/** A repository's id as the parts of an address. */
+export const modelPath = (repoId: string) => {
+  const [owner = '', name = ''] = repoId.split('/');
+  return { owner, name };
+};

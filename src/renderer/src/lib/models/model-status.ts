@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { ModelStatus } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/model.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { modelStatusPollMs } from '../backend/poll.ts';
@@ -9,7 +9,7 @@ import { useBackendReachable } from '../backend/status.ts';
 export const useModelStatus = (activityCount: number) =>
   useQuery({
     queryKey: queryKeys.modelStatus,
-    queryFn: ({ signal }) => apiJson<ModelStatus>('/model/status', { signal }),
+    queryFn: ({ signal }) => apiJson(modelRoutes.status, { signal }),
     enabled: useBackendReachable(),
     refetchInterval: ({ state }) => modelStatusPollMs(activityCount, state.data?.status),
   });

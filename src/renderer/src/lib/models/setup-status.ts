@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { SetupStatus } from '#shared/wire/models.ts';
+import * as setupRoutes from '#shared/wire/routes/setup.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 
@@ -7,7 +7,7 @@ import { queryKeys } from '../api/query-keys.ts';
 export const useSetupStatus = ({ pollMs = false }: { pollMs?: number | false } = {}) =>
   useQuery({
     queryKey: queryKeys.setupStatus,
-    queryFn: ({ signal }) => apiJson<SetupStatus | null>('/setup/status', { signal }),
+    queryFn: ({ signal }) => apiJson(setupRoutes.status, { signal }),
     retry: 2,
     refetchInterval: pollMs,
   });

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { DeviceUsage } from '#shared/wire/performance.ts';
+import * as sysinfoRoutes from '#shared/wire/routes/sysinfo.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, unusableAnswer } from '../api/usable-answer.ts';
@@ -13,7 +14,7 @@ const FIGURES = ['cpu', 'ram', 'total_ram', 'vram', 'total_vram'] as const;
 
 async function readDeviceUsage(signal: AbortSignal): Promise<DeviceUsage> {
   const limit = AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]);
-  const usage = await apiJson<DeviceUsage | null>('/sysinfo', { signal: limit }).catch(notJson);
+  const usage = await apiJson(sysinfoRoutes.usage, { signal: limit }).catch(notJson);
   if (!usage || FIGURES.some((figure) => typeof usage[figure] !== 'number')) throw unusableAnswer();
   return usage;
 }

@@ -1,7 +1,9 @@
 import type { BackendStatus, HostSnapshot } from '#shared/wire/backend.ts';
-import type { BackendLog, LastRunRecord, LastRunReport, SystemInfo } from '#shared/wire/system-info.ts';
+import type { LastRunRecord, SystemInfo } from '#shared/wire/system-info.ts';
 import type { ModelFamily } from '#shared/wire/models.ts';
 import type { EngineFamilyState } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { apiJson } from '../api/client.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
@@ -48,13 +50,13 @@ export async function gatherFacts({
 }): Promise<ReportFacts> {
   const host = getBridge()?.backend;
   const signal = AbortSignal.timeout(BACKEND_MS);
-  const ask = <Answer>(path: string) => apiJson<Answer>(path, { signal }).catch(() => null);
+  const ask = <Answer>(answer: Promise<Answer>) => answer.catch(() => null);
   const [system, engines, lastRun, status, log, snapshot, diagnostics] = await Promise.all([
-    ask<ReportFacts['system']>('/system/info'),
-    ask<ReportFacts['engines']>('/engines'),
-    ask<LastRunReport>('/system/last-run-crash'),
+    ask(apiJson(systemRoutes.info, { signal })),
+    ask(apiJson(engineRoutes.list, { signal })),
+    ask(apiJson(systemRoutes.lastRun, { signal })),
     withDeadline(host?.getStatus(), HOST_MS),
-    error ? ask<BackendLog>('/system/logs?tail=120') : null,
+    error ? ask(apiJson(systemRoutes.log, { query: { tail: 120 }, signal })) : null,
     withDeadline(host?.getHostSnapshot(), HOST_MS),
     setup ? withDeadline(host?.getSetupDiagnostics(), HOST_MS) : null,
   ]);

@@ -1,4 +1,4 @@
-import type { ModelDownloads } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { isLiveCall } from '../calls/call-phase.ts';
@@ -46,7 +46,7 @@ function countPageWork(): number {
 
 export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
   const [installs, batches, calls] = await Promise.all([
-    ask((signal) => apiJson<ModelDownloads>('/models/install/status', { signal }), answerMs),
+    ask((signal) => apiJson(modelRoutes.downloads, { signal }), answerMs),
     ask((signal) => apiJson('/batch/jobs?status=active&limit=1', { signal }), answerMs),
     ask(listCalls, answerMs),
   ]);

@@ -2,6 +2,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import type { ModelStatus } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/model.ts';
 
 const POLL_MS = 750;
 
@@ -26,7 +27,7 @@ export function readModelLoad({ status, loading, sub_stage, progress }: ModelSta
 export async function followModel(signal: AbortSignal, tell: (load: ModelLoad) => void): Promise<void> {
   while (!signal.aborted) {
     try {
-      const status = await apiJson<ModelStatus>('/model/status', { signal });
+      const status = await apiJson(modelRoutes.status, { signal });
       queryClient.setQueryData(queryKeys.modelStatus, status);
       if (!signal.aborted) tell(readModelLoad(status));
     } catch {

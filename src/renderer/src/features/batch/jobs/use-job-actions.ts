@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { BatchJob } from '#shared/wire/batch.ts';
+import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
@@ -53,10 +54,7 @@ export function useJobActions() {
         async () => {
           if (job.setup_required?.kind === 'argos_packs') {
             const { source_lang, target_langs } = job.setup_required;
-            await apiJson('/engines/translation/argos/packs/install', {
-              method: 'POST',
-              body: JSON.stringify({ source_lang, target_langs }),
-            });
+            await apiJson(translatorRoutes.installPacks, { json: { source_lang, target_langs: [...target_langs] } });
           }
           const wishes = new URLSearchParams({
             ...(job.voice_gone && { voice_id: voice }),

@@ -9,7 +9,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { DEFAULT_OVERRIDES } from '#page/lib/longform/documents.ts';
 import { SliderField } from '#page/speech/composer/slider-field.tsx';
-import type { EngineFamilyState } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 import { JoinControls, type OverridesProps } from './join-controls.tsx';
 import { SwitchRow } from './switch-row.tsx';
@@ -26,7 +26,7 @@ const knobs = [
 function useEmotionSupport(asked: boolean): boolean {
   const { data } = useQuery({
     queryKey: queryKeys.longformTtsCapabilities,
-    queryFn: ({ signal }) => apiJson<Partial<EngineFamilyState>>('/engines/tts', { signal }),
+    queryFn: ({ signal }) => apiJson(engineRoutes.speakers, { signal }),
     enabled: asked,
   });
   return data?.backends?.find(({ id }) => id === data.active)?.supports_emotion === true;

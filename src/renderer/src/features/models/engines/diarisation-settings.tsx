@@ -6,7 +6,7 @@ import { useDiarisationStatus } from '#page/lib/engines/diarisation.ts';
 import { useAudioCppRuntime } from '#page/lib/engines/package-install.ts';
 import { familyModels, modelsForEngine, unclaimedModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
-import type { EngineSelectionResult } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
 import { FooterError } from '../families/footer-error.tsx';
@@ -18,11 +18,7 @@ import { diarisationItem } from './diarisation-item.tsx';
 const CHANGED = [queryKeys.diarisationStatus, queryKeys.sidebarDiarisation, queryKeys.loadedModels];
 const Icon = familyIcons.diarisation;
 
-const select = (engine_id: string) =>
-  apiJson<EngineSelectionResult>('/engines/diarisation/select', {
-    method: 'POST',
-    body: JSON.stringify({ engine_id }),
-  });
+const select = (engine_id: string) => apiJson(engineRoutes.selectDiariser, { json: { engine_id } });
 
 /** The engines that tell the speakers of a recording apart. */
 export function DiarisationSettings() {

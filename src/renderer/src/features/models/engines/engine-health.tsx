@@ -7,6 +7,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { refreshAfterUnload } from '#page/lib/models/loaded-models.ts';
 import type { EngineBackend, EngineHealthResult } from '#shared/wire/engines.ts';
+import * as engineRoutes from '#shared/wire/routes/engines.ts';
 
 /** Tries an engine out, or looks again whether it can run by now. */
 export function EngineHealth({ id, available, isolation_mode }: EngineBackend) {
@@ -17,7 +18,7 @@ export function EngineHealth({ id, available, isolation_mode }: EngineBackend) {
   const check = () =>
     run(async () => {
       setResult(null);
-      setResult(await apiJson<EngineHealthResult>(`/engines/${encodeURIComponent(id)}/health`));
+      setResult(await apiJson(engineRoutes.health, { path: { id } }));
       await refreshAfterUnload();
     });
 

@@ -1,6 +1,5 @@
 import { Volume2 } from 'lucide-react';
 import { useState } from 'react';
-import { GGUF_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -9,6 +8,7 @@ import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
+import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
 
 function verdict(result: GgufSelfTestResult, t: Translate): string {
   const { ok, timed_out, audio_seconds = 0, sample_rate, duration_ms = 0, runtime_device } = result;
@@ -30,7 +30,7 @@ export function GgufSelfTest() {
   const test = () =>
     run(async () => {
       setResult(null);
-      setResult(await apiJson<GgufSelfTestResult>(`/engines/${GGUF_ENGINE}/selftest`, { method: 'POST' }));
+      setResult(await apiJson(ggufRoutes.selfTest));
     });
 
   const detail = [result?.message, result?.runtime_log, failure?.reason].filter(Boolean).join('\n');

@@ -7,15 +7,11 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { LocalModelDiscovery, LocalModelPathState } from '#shared/wire/engines.ts';
+import type { LocalModelDiscovery } from '#shared/wire/engines.ts';
+import * as modelSettingsRoutes from '#shared/wire/routes/model-settings.ts';
 import type { FolderEngine } from './local-model-state.ts';
 
 type Operation = 'save' | 'search' | 'reset';
-
-const authorized = (method: string, authorization: string): RequestInit => ({
-  method,
-  body: JSON.stringify({ authorization }),
-});
 
 function describeRefusal(error: unknown): { text: PlainKey; detail?: string } {
   if (!(error instanceof ApiError)) return { text: 'modelSettings.localModelError' };
@@ -25,9 +21,12 @@ function describeRefusal(error: unknown): { text: PlainKey; detail?: string } {
 
 /** The model folder of an engine. The page names no path: the host has the user pick one and gives a grant for it. */
 export function useLocalModel(engineId: FolderEngine) {
-  const endpoint = `/api/settings/engines/tts/${engineId}/local-model`;
+  const path = { engine: engineId };
   const queryKey = queryKeys.localModelPath('tts', engineId);
-  const state = useQuery({ queryKey, queryFn: ({ signal }) => apiJson<LocalModelPathState>(endpoint, { signal }) });
+  const state = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => apiJson(modelSettingsRoutes.localModel, { path, signal }),
+  });
   const action = useOneAction<Operation>();
   const [notice, setNotice] = useState<PlainKey | null>(null);
   const [found, setFound] = useState<LocalModelDiscovery | null>(null);
@@ -38,15 +37,19 @@ export function useLocalModel(engineId: FolderEngine) {
       return work();
     }, operation);
 
-  async function change(init: RequestInit, done: PlainKey) {
+  async function change(request: Promise<unknown>, done: PlainKey) {
     // What was found could be used once: its grants are spent with the first try.
     setFound(null);
-    await apiJson(endpoint, init);
+    await request;
     await queryClient.invalidateQueries({ queryKey });
     setNotice(done);
   }
 
-  const redeem = (grant: string) => change(authorized('PUT', grant), 'modelSettings.localModelSaved');
+  const redeem = (authorization: string) =>
+    change(
+      apiJson(modelSettingsRoutes.changeLocalModel, { path, json: { authorization } }),
+      'modelSettings.localModelSaved',
+    );
 
   /** Lets the user pick a folder, and goes on with its grant. */
   const withFolder = (then: (grant: string) => Promise<void>) => async () => {
@@ -67,12 +70,15 @@ export function useLocalModel(engineId: FolderEngine) {
     search: () =>
       run(
         'search',
-        withFolder(async (grant) => {
+        withFolder(async (authorization) => {
           setFound(null);
-          setFound(await apiJson<LocalModelDiscovery>(`${endpoint}/discover`, authorized('POST', grant)));
+          setFound(await apiJson(modelSettingsRoutes.findLocalModels, { path, json: { authorization } }));
         }),
       ),
     use: (grant: string) => run('save', () => redeem(grant)),
-    reset: () => run('reset', () => change({ method: 'DELETE' }, 'modelSettings.localModelResetDone')),
+    reset: () =>
+      run('reset', () =>
+        change(apiJson(modelSettingsRoutes.forgetLocalModel, { path }), 'modelSettings.localModelResetDone'),
+      ),
   };
 }

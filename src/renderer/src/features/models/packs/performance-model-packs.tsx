@@ -21,8 +21,9 @@ import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
 import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
 import { usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
-import type { ModelCatalogue, ModelRecommendations } from '#shared/wire/models.ts';
+import type { ModelCatalogue } from '#shared/wire/models.ts';
 import { type PerformanceProfileState, type PerformanceTier, performanceTiers } from '#shared/wire/performance.ts';
+import * as setupRoutes from '#shared/wire/routes/setup.ts';
 import { PackModel } from './pack-model.tsx';
 import { refreshPacks, usePackInstall } from './use-pack-install.ts';
 
@@ -31,7 +32,7 @@ const RECOMMENDATIONS_STALE_MS = 30_000;
 const useDeviceName = () =>
   useQuery({
     queryKey: queryKeys.modelRecommendations,
-    queryFn: ({ signal }) => apiJson<ModelRecommendations>('/setup/recommendations', { signal }),
+    queryFn: ({ signal }) => apiJson(setupRoutes.recommendations, { signal }),
     staleTime: RECOMMENDATIONS_STALE_MS,
     enabled: useBackendReachable(),
   }).data?.device?.label;

@@ -5,13 +5,13 @@ import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { fetchInstallJobs, requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import { modelDiskShortfall } from '#page/lib/models/packs.ts';
-import type { CatalogueModel, ModelAccessStatus } from '#shared/wire/models.ts';
+import type { CatalogueModel } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { openTerms } from '../terms/acceptable-model.ts';
 
 const GIB = 1024 ** 3;
 
-export const fetchAccessStatus = (repoId: string) =>
-  apiJson<ModelAccessStatus>(`/models/access/status?repo_id=${encodeURIComponent(repoId)}`);
+export const fetchAccessStatus = (repo_id: string) => apiJson(modelRoutes.access, { query: { repo_id } });
 
 /** Fails for what would refuse a new download, while the copy that works is still there. */
 export async function requireInstallable({ repo_id }: CatalogueModel): Promise<void> {

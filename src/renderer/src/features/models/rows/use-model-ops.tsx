@@ -15,6 +15,7 @@ import { refreshModelState } from '#page/lib/models/model-state.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { CatalogueModel, LoadedModel, ModelAccessStatus } from '#shared/wire/models.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 import type { ModelOps } from './model-ops.ts';
 import { fetchAccessStatus, requireInstallable, startInstall } from './reinstall.ts';
 
@@ -35,7 +36,7 @@ function enginesWith(model: CatalogueModel): string[] {
   return [...new Set(running.map(({ id, display_name = id }) => display_name))];
 }
 
-const deleteModel = ({ repo_id }: CatalogueModel) => apiJson(`/models/${modelPath(repo_id)}`, { method: 'DELETE' });
+const deleteModel = ({ repo_id }: CatalogueModel) => apiJson(modelRoutes.remove, { path: modelPath(repo_id) });
 
 /** Without `trackResidency` nothing is known of what is in memory, and nothing is asked about it. */
 export function useModelOps({ trackResidency = true } = {}): ModelOps {

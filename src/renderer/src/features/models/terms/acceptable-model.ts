@@ -2,6 +2,7 @@ import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import type { LicenceAcceptance } from '#shared/wire/model-terms.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 
 /** A model whose terms can be accepted, or whose acceptance can be taken back. */
 export interface AcceptableModel {
@@ -28,13 +29,10 @@ export const openTerms = ({ license_acceptance, license_dependencies = [] }: Cat
   ) as LicenceAcceptance[];
 
 export const acceptTerms = ({ repo_id, fingerprint }: AcceptableModel) =>
-  apiJson('/models/licenses/accept', {
-    method: 'POST',
-    body: JSON.stringify({ repo_id, fingerprint, accepted: true }),
-  });
+  apiJson(modelRoutes.acceptTerms, { json: { repo_id, fingerprint, accepted: true } });
 
 export const withdrawAcceptance = ({ repo_id }: AcceptableModel) =>
-  apiJson('/models/licenses/revoke', { method: 'POST', body: JSON.stringify({ repo_id }) });
+  apiJson(modelRoutes.withdrawAcceptance, { json: { repo_id } });
 
 /** The terms are no longer those that were shown. */
 export const termsChanged = (error: unknown): boolean =>

@@ -17,6 +17,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { type ActionFailure, useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { toast } from '#page/lib/toast.ts';
+import * as modelSettingsRoutes from '#shared/wire/routes/model-settings.ts';
 import { LICENSES, type LicensedEngine } from './engine-licences.ts';
 
 interface EngineLicenseProps {
@@ -47,10 +48,7 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
   const explain = ({ reason }: ActionFailure) => t('license.accept_error', { message: reason });
   async function accept() {
     const failed = await run(async () => {
-      await apiJson('/api/settings/license', {
-        method: 'POST',
-        body: JSON.stringify({ engine_id: id, accepted: true }),
-      });
+      await apiJson(modelSettingsRoutes.acceptEngineTerms, { json: { engine_id: id, accepted: true } });
       done.current = true;
       await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
       toast.success(t(accepted));

@@ -4,7 +4,8 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
 import { canAcknowledgeModelPlan } from '#page/lib/model-licence.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { InstallVerdict, ModelInstallPlan } from '#shared/wire/model-terms.ts';
+import type { ModelInstallPlan } from '#shared/wire/model-terms.ts';
+import * as modelRoutes from '#shared/wire/routes/models.ts';
 
 interface Review {
   busy?: 'prepare' | 'commit';
@@ -18,24 +19,17 @@ interface Review {
 
 const UNTOUCHED: Review = {};
 
-const prepare = (repoId: string, signal: AbortSignal) =>
-  apiJson<ModelInstallPlan>('/models/install/prepare', {
-    method: 'POST',
-    body: JSON.stringify({ repo_id: repoId }),
-    signal,
-  });
+const prepare = (repo_id: string, signal: AbortSignal) =>
+  apiJson(modelRoutes.prepareInstall, { json: { repo_id }, signal });
 
-async function commit({ plan_id, plan_digest, documents = [] }: ModelInstallPlan) {
-  const body = {
+async function commit({ plan_id = '', plan_digest = '', documents = [] }: ModelInstallPlan) {
+  const json = {
     plan_id,
     plan_digest,
     acknowledged_document_ids: documents.map(({ id }) => id),
     acknowledged: true,
   };
-  const { status } = await apiJson<InstallVerdict>('/models/install/commit', {
-    method: 'POST',
-    body: JSON.stringify(body),
-  });
+  const { status } = await apiJson(modelRoutes.commitInstall, { json });
   if (status !== 'verified') throw new Error(`The files are not verified: ${status}`);
 }
 

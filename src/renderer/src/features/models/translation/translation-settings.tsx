@@ -8,6 +8,7 @@ import { selectTranslationEngine, useTranslationEngines } from '#page/lib/engine
 import { familyModels, modelsForEngine, unclaimedModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import type { TranslationEngine } from '#shared/wire/engines.ts';
+import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
 import { FooterError } from '../families/footer-error.tsx';
@@ -27,7 +28,7 @@ function useEngineInstall() {
     setInstalling(id);
     setFailure('');
     try {
-      await apiJson(`/engines/translation/${encodeURIComponent(id)}/install`, { method: 'POST' });
+      await apiJson(translatorRoutes.install, { path: { id } });
       await Promise.all(CHANGED.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
     } catch (error) {
       setFailure(describeError(error));

@@ -11,8 +11,9 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { reportScrubber } from '#page/lib/report/public-text.ts';
 import { toast } from '#page/lib/toast.ts';
-import { reportText, type SelfCheckReport } from '#shared/utils/self-check-report.ts';
-import type { DiagnosticBundle } from '#shared/wire/system-info.ts';
+import { reportText } from '#shared/utils/self-check-report.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
+import type { SelfCheckReport } from '#shared/wire/system-info.ts';
 import { SelfCheckList } from './self-check-list.tsx';
 
 type Action = 'check' | 'bundle' | 'copy';
@@ -24,7 +25,7 @@ export function DiagnosticsSettings() {
   const { run, busy, running, failure, dismiss } = useOneAction<Action>();
 
   async function checkItself() {
-    const found = await apiJson<SelfCheckReport>('/system/diagnose?network=true');
+    const found = await apiJson(systemRoutes.diagnose, { query: { network: true } });
     setReport(found);
     return found;
   }
@@ -37,9 +38,7 @@ export function DiagnosticsSettings() {
       toast.success(t('backend.diagnostics_copied'));
     },
     async bundle() {
-      const { filename, path } = await apiJson<DiagnosticBundle>('/system/diagnostic-bundle?network=false', {
-        method: 'POST',
-      });
+      const { filename, path } = await apiJson(systemRoutes.writeBundle, { query: { network: false } });
       // On another machine it can't be shown, but fetched.
       const files = getBackendStatusSnapshot().remote ? undefined : getBridge()?.files;
       toast.success(t('about.bundle_saved', { filename }), files ? {} : { description: path });

@@ -5,7 +5,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { checkStatus, type SelfCheck, type SelfCheckReport, summarizeChecks } from '#shared/utils/self-check-report.ts';
+import { checkStatus, summarizeChecks } from '#shared/utils/self-check-report.ts';
+import type { SelfCheck, SelfCheckReport } from '#shared/wire/system-info.ts';
 
 /** Where the cause of each finding can be mended. */
 const FIX_ROUTES: Readonly<Record<string, SettingsAddress>> = {

@@ -5,6 +5,7 @@ import { relaxWhenBackendBusy } from '#page/lib/backend/poll.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { clearFrontendLogs, getFrontendLogs } from '#page/lib/diagnostics/console-capture.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import type { BackendLog } from '#shared/wire/system-info.ts';
 
 export type LogSource = 'backend' | 'frontend';
@@ -13,7 +14,7 @@ const POLL_MS = 3000;
 const NO_LINES: readonly string[] = [];
 
 const readers: Record<LogSource, (signal: AbortSignal) => Promise<BackendLog>> = {
-  backend: (signal) => apiJson<BackendLog>('/system/logs?tail=1000', { signal }),
+  backend: (signal) => apiJson(systemRoutes.log, { query: { tail: 1000 }, signal }),
   frontend: () =>
     Promise.resolve({
       lines: getFrontendLogs().map(({ t, level, msg }) => `${new Date(t).toISOString()} [${level}] ${msg}\n`),
@@ -22,7 +23,7 @@ const readers: Record<LogSource, (signal: AbortSignal) => Promise<BackendLog>> =
 
 export async function clearLog(source: LogSource): Promise<void> {
   if (source === 'frontend') clearFrontendLogs();
-  else await apiJson('/system/logs/clear', { method: 'POST' });
+  else await apiJson(systemRoutes.clearLog);
 }
 
 /** The newest lines of a log, followed while they are looked at. */

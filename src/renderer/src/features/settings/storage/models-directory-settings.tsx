@@ -12,17 +12,15 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
+import * as modelSettingsRoutes from '#shared/wire/routes/model-settings.ts';
 import { FolderPath } from './folder-path.tsx';
-
-const MODELS_DIRECTORY = '/api/settings/storage/models-dir';
 
 /** Where the backend keeps models. The page only carries the host's leave for a folder, never a path. */
 export function ModelsDirectorySettings() {
   const { t } = useTranslation();
   const { data, isPending, isError, error, refetch } = useQuery({
     queryKey: queryKeys.modelsDirectory,
-    queryFn: ({ signal }) => apiJson<ModelsDirectoryState>(MODELS_DIRECTORY, { signal }),
+    queryFn: ({ signal }) => apiJson(modelSettingsRoutes.folder, { signal }),
     enabled: useBackendReachable(),
   });
   const { run, busy, failure } = useOneAction();
@@ -35,8 +33,9 @@ export function ModelsDirectorySettings() {
     run(async () => {
       const granted = await authorize?.(reset);
       if (!granted) return;
-      const body = JSON.stringify({ authorization: granted.authorization });
-      queryClient.setQueryData(queryKeys.modelsDirectory, await apiJson(MODELS_DIRECTORY, { method: 'PUT', body }));
+      const { authorization } = granted;
+      const changed = await apiJson(modelSettingsRoutes.changeFolder, { json: { authorization } });
+      queryClient.setQueryData(queryKeys.modelsDirectory, changed);
       // What a reset or an uninstall would take lies elsewhere now, too.
       void queryClient.invalidateQueries({ queryKey: queryKeys.storageReport });
       await queryClient.invalidateQueries({ queryKey: queryKeys.modelsDirectory });

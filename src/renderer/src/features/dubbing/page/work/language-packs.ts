@@ -5,7 +5,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
 import { dubSourceLanguage } from '#page/lib/dubbing/languages.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { LanguagePair, LanguagePairs } from '#shared/wire/dubbing.ts';
+import type { LanguagePair } from '#shared/wire/dubbing.ts';
+import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 
 /** The one translation engine that downloads each pair of languages by itself. */
 const PACKED_ENGINE = 'argos';
@@ -21,13 +22,6 @@ export interface LanguagePacks {
   blocked: boolean;
 }
 
-const post = (path: string, body: string, signal?: AbortSignal) =>
-  apiJson<LanguagePairs>(`/engines/translation/argos/packs/${path}`, {
-    method: 'POST',
-    body,
-    ...(signal && { signal }),
-  });
-
 /** Whether the engine has all that it needs for these languages. */
 export function useLanguagePacks(engine: string | undefined, targets: readonly DubTarget[]): LanguagePacks {
   const jobId = useDub((session) => session.jobId);
@@ -36,18 +30,18 @@ export function useLanguagePacks(engine: string | undefined, targets: readonly D
   // In an order of their own: which of them shows makes no difference.
   const codes = targets.map(({ code }) => code).toSorted();
   const needed = engine === PACKED_ENGINE && jobId !== null && hasLines && codes.length > 0;
-  const body = JSON.stringify({ source_lang: source, target_langs: codes, job_id: jobId ?? undefined });
+  const json = { source_lang: source, target_langs: codes, job_id: jobId ?? undefined };
 
   const status = useQuery({
     queryKey: queryKeys.languagePacks(source, jobId, codes),
-    queryFn: ({ signal }) => post('status', body, signal),
+    queryFn: ({ signal }) => apiJson(translatorRoutes.packs, { json, signal }),
     staleTime: STALE_MS,
     // Nothing is locked while it is asked for other languages.
     placeholderData: keepPreviousData,
     enabled: needed,
   });
   const install = useMutation({
-    mutationFn: () => post('install', body),
+    mutationFn: () => apiJson(translatorRoutes.installPacks, { json }),
     onSuccess: () => status.refetch(),
     onError: (error) => void toast.error(describeError(error)),
   });
