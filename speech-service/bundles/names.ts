@@ -1,7 +1,5 @@
 /** The files of a bundle. Any other name is refused, so none of them is ever a path. */
 export const MANIFEST = 'project.json';
-/** In bytes. A long book is in it up to three times: as it was read in, written and spoken. */
-export const LARGEST_MANIFEST = 64 * 2 ** 20;
 export const COVER = 'cover.jpg';
 export const bookFile = (ending: string) => `book.${ending}`;
 export const filmFile = (ending: string) => `film${ending}`;

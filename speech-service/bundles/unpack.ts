@@ -6,6 +6,7 @@ import { areSoundLines } from '#shared/wire/dub-line.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
+import { LARGEST_MANIFEST } from '#shared/wire/project-bundles.ts';
 import type { UnpackedProject } from '#shared/wire/projects.ts';
 import type { DubFacts } from '../dubbing/dubs.ts';
 import { CLIPS } from '../dubbing/generate.ts';
@@ -23,18 +24,7 @@ import { toLabel, unpackVoice } from './voice-bundle.ts';
 import { damaged, extract, type Packed, readArchive } from './archive.ts';
 import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
 import { HalfImport } from './half-import.ts';
-import {
-  bookFile,
-  clipFile,
-  COVER,
-  FILM_ENDING,
-  filmFile,
-  isKnown,
-  LARGEST_MANIFEST,
-  MANIFEST,
-  VOICE_ID,
-  voiceFile,
-} from './names.ts';
+import { bookFile, clipFile, COVER, FILM_ENDING, filmFile, isKnown, MANIFEST, VOICE_ID, voiceFile } from './names.ts';
 import { VERSION } from './pack.ts';
 import { renameVoices, voicesIn } from './voices-in.ts';
 

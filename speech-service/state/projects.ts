@@ -2,19 +2,22 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type * as v from 'valibot';
 import { JsonFile, listOf } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
-import type { DubProject } from '#shared/wire/projects.ts';
+import type { DubProject, keptState } from '#shared/wire/projects.ts';
 
-/** Its state is kept as the page sent it. */
-export type ProjectContent = Required<Pick<DubProject, 'name' | 'video_path' | 'audio_path' | 'duration' | 'state'>>;
+export interface ProjectContent extends Required<Pick<DubProject, 'name' | 'video_path' | 'audio_path' | 'duration'>> {
+  /** As the page sent it. */
+  state: v.InferOutput<typeof keptState>;
+}
 
 interface Listed extends Pick<DubProject, 'id' | 'name'> {
   created_at: number;
   updated_at: Extract<DubProject['updated_at'], number>;
-  /** How many lines each saved voice speaks, so that nobody has to read all the files for it. */
-  voices?: Record<string, number>;
+  /** Kept here, so that nobody has to read all the files for it. */
+  voices?: NonNullable<DubProject['voices']>;
 }
 
 const LISTED = { id: ['string'], name: ['string'], created_at: ['number'], updated_at: ['number'] } as const;

@@ -5,6 +5,9 @@ import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { openHttp } from '#main/network/http-client.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import * as batchRoutes from '#shared/wire/routes/batch.ts';
 import { filesBeingWritten } from './files-being-written.ts';
 
 /** As the application asks for it. */
@@ -84,16 +87,24 @@ async function entryOf(folder: string, name: string): Promise<WatchEntry | undef
   return facts?.isFile() ? { name, size: facts.size, mtime: Math.floor(facts.mtimeMs) } : undefined;
 }
 
+type Form = AskedOf<typeof batchRoutes.enqueue>['form'];
+const FILM = 'video' satisfies keyof Form;
+
 async function send(upload: WatchedUpload, file: FileHandle): Promise<number> {
   const boundary = randomUUID();
   const field = (name: string, value: string) =>
     `--${boundary}\r\nContent-Disposition: form-data; name="${name}"\r\n\r\n${value}\r\n`;
   const quoted = upload.name.replaceAll('"', '%22').replaceAll('\r', '%0D').replaceAll('\n', '%0A');
+  const wish: Omit<Form, typeof FILM> = {
+    langs: upload.langs.join(','),
+    ...(upload.voice_id && { voice_id: upload.voice_id }),
+    preserve_bg: upload.preserve_bg,
+  };
   const head = Buffer.from(
-    field('langs', upload.langs.join(',')) +
-      (upload.voice_id ? field('voice_id', upload.voice_id) : '') +
-      field('preserve_bg', String(upload.preserve_bg)) +
-      `--${boundary}\r\nContent-Disposition: form-data; name="video"; filename="${quoted}"\r\n` +
+    Object.entries(wish)
+      .map(([name, value]) => field(name, String(value)))
+      .join('') +
+      `--${boundary}\r\nContent-Disposition: form-data; name="${FILM}"; filename="${quoted}"\r\n` +
       'Content-Type: application/octet-stream\r\n\r\n',
   );
   const tail = Buffer.from(`\r\n--${boundary}--\r\n`);
@@ -104,7 +115,7 @@ async function send(upload: WatchedUpload, file: FileHandle): Promise<number> {
       yield* file.createReadStream({ start: 0, end: upload.expected_size - 1, autoClose: false });
     yield tail;
   }
-  const answer = await openHttp(new URL('/batch/enqueue', upload.backend_url), {
+  const answer = await openHttp(new URL(addressOf(batchRoutes.enqueue), upload.backend_url), {
     method: 'POST',
     headers: new Headers({
       'content-type': `multipart/form-data; boundary=${boundary}`,

@@ -53,6 +53,13 @@ export const upload = /* @__PURE__ */ read<Blob, SentFile>({ type: 'string', for
   typeof value === 'object' && value !== null && 'keepAs' in value ? value : undefined,
 );
 export const record = /* @__PURE__ */ v.record(v.string(), v.unknown());
+/**
+ * An object that is taken as it comes, whatever an older version has put into it. Whoever sends it has to know these of its
+ * fields; whoever reads it checks them.
+ */
+/* @__NO_SIDE_EFFECTS__ */
+export const kept = <Sent extends object>() =>
+  record as unknown as Field<Sent, { readonly [Name in keyof Sent]?: unknown }>;
 export const list = /* @__PURE__ */ v.array(v.unknown());
 export const anything = /* @__PURE__ */ v.unknown();
 

@@ -1,4 +1,14 @@
+import type { DubSegment } from './dub-line.ts';
+import { kept } from './fields.ts';
 import type { TimeStamp } from './time-stamp.ts';
+
+/** What is read of a saved session beside the page. The rest of it is the page's own. */
+export interface SavedDub {
+  dubJobId: string | null;
+  dubSegments: readonly DubSegment[];
+}
+
+export const keptState = /* @__PURE__ */ kept<SavedDub>();
 
 /** A saved dub, as the backend keeps it. */
 export interface DubProject {
@@ -9,8 +19,11 @@ export interface DubProject {
   audio_path?: string | null;
   duration?: number;
   state?: Record<string, unknown>;
+  created_at?: number;
   /** In seconds or milliseconds, or written out. */
   updated_at?: number | string;
+  /** How many lines each saved voice speaks. */
+  voices?: Record<string, number>;
 }
 
 /** A file that was saved from the studio. */

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { BatchJob } from '#shared/wire/batch.ts';
+import * as batchRoutes from '#shared/wire/routes/batch.ts';
 import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
@@ -13,7 +14,7 @@ import { changeOrder } from './order/order.ts';
 const NOTICE = 'batch-outcome';
 
 async function tellOutcome(films: ReadonlySet<string>, openPage: () => void): Promise<void> {
-  const jobs = usableEntries<BatchJob>(await apiJson('/batch/jobs').catch(notJson), 'id', 'status');
+  const jobs = usableEntries<BatchJob>(await apiJson(batchRoutes.list).catch(notJson), 'id', 'status');
   const count = (wanted: BatchJob['status']) =>
     jobs.filter(({ id, status }) => films.has(id) && status === wanted).length;
   const [done, failed] = [count('done'), count('failed')];

@@ -15,6 +15,7 @@ import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import type { ReceivedBundle, UnpackedProject } from '#shared/wire/projects.ts';
+import * as bundleRoutes from '#shared/wire/routes/project-bundles.ts';
 
 export interface ImportedProject extends ProjectLink {
   title: string;
@@ -22,7 +23,7 @@ export interface ImportedProject extends ProjectLink {
 }
 
 export const listBundles = async (signal: AbortSignal): Promise<ReceivedBundle[]> =>
-  (await apiJson<ReceivedBundle[]>('/project-bundles', { signal })).filter(({ incoming }) => incoming);
+  (await apiJson(bundleRoutes.list, { signal })).filter(({ incoming }) => incoming);
 
 const bundleName = (name: string): string => portableFilename(`${name}.odproject`, 'project');
 
@@ -37,10 +38,8 @@ async function readBook(mode: ProjectMode, id: string): Promise<LongformProject>
 /** Packs a project into one file and saves it where somebody wants it. */
 export async function exportBundle({ id, kind, name }: ProjectLink & { name: string }): Promise<void> {
   const project = kind === 'dub' ? undefined : await readBook(kind, id);
-  const answer = await apiFetch('/project-bundles/export', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(kind === 'dub' ? { kind, project_id: id } : { kind, project }),
+  const answer = await apiFetch(bundleRoutes.pack, {
+    json: kind === 'dub' ? { kind, project_id: id } : { kind, project },
   });
   const saved = await saveLocalFile(await answer.blob(), bundleName(name));
   if ('path' in saved) tellSaved(saved);
@@ -83,13 +82,12 @@ async function keepProject(unpacked: UnpackedProject): Promise<ImportedProject> 
 export async function importBundle(file: File, allowVoices: boolean): Promise<ImportedProject> {
   if (file.size > LARGEST_BUNDLE) throw new Error(tr('mobile.errors.file'));
   return keepProject(
-    await apiJson<UnpackedProject>(`/project-bundles/import?allow_voices=${allowVoices}`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/zip' },
-      body: file,
+    await apiJson(bundleRoutes.unpack, {
+      query: { allow_voices: allowVoices },
+      file: file.slice(0, file.size, 'application/zip'),
     }),
   );
 }
 
 export const takeReceived = async (id: string): Promise<ImportedProject> =>
-  keepProject(await apiJson<UnpackedProject>(`/project-bundles/${encodeURIComponent(id)}/document`));
+  keepProject(await apiJson(bundleRoutes.take, { path: { id } }));

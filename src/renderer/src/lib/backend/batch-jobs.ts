@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import type { BatchJob } from '#shared/wire/batch.ts';
-import { apiJson } from '../api/client.ts';
+import * as batchRoutes from '#shared/wire/routes/batch.ts';
+import { apiAddress, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import { apiPath } from '../api/urls.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { withoutEnding } from '../files/without-ending.ts';
 import { useBackendReachable } from './status.ts';
@@ -20,7 +20,7 @@ export const useBatchJobs = (view: BatchView, pollMs: (jobCount: number) => numb
     queryKey: queryKeys.batchJobs(view),
     queryFn: async ({ signal }) =>
       usableEntries<BatchJob>(
-        await apiJson(`/batch/jobs?status=${view}&limit=${MOST_LISTED}`, { signal }).catch(notJson),
+        await apiJson(batchRoutes.list, { query: { status: view, limit: MOST_LISTED }, signal }).catch(notJson),
         'id',
         'status',
       ),
@@ -35,17 +35,12 @@ export const useActiveBatchJobs = (pollMs: (jobCount: number) => number) => useB
 /** Those that are dubbed: they change only when the queue says so. */
 export const useFinishedFilms = () => useBatchJobs('done', () => false);
 
-const pathOf = ({ id }: BatchJob) => `/batch/jobs/${encodeURIComponent(id)}`;
-
 /** A finished dub as a file: where it is, and what to call it. */
 export const dubFile = ({ id, filename }: BatchJob, language: string) => ({
-  url: apiPath(`/batch/download/${encodeURIComponent(id)}/${encodeURIComponent(language)}`),
+  url: apiAddress(batchRoutes.download, { path: { id, lang: language } }),
   name: `${withoutEnding(filename)}_${language}.mp4`,
 });
 
-/** What can be done with a film, by the backend's name for it. */
-export const actOnBatchJob = (job: BatchJob, action: string) => apiJson(`${pathOf(job)}/${action}`, { method: 'POST' });
-
-export const deleteBatchJob = (job: BatchJob) => apiJson(pathOf(job), { method: 'DELETE' });
+export const deleteBatchJob = ({ id }: BatchJob) => apiJson(batchRoutes.remove, { path: { id } });
 
 export const refreshBatchJobs = () => queryClient.invalidateQueries({ queryKey: queryKeys.batchJobLists });

@@ -6,7 +6,7 @@ import { dubLocked } from './dub-lock.ts';
 import { dubSession, initial, patch, type DubExportOptions, type DubSession } from './dub-session.ts';
 import { clearDubEditHistory } from './edit-history.ts';
 import { withFields } from './line-fields.ts';
-import { holdsSame, STATE_FIELDS } from './saved-fields.ts';
+import { holdsSame, type SavedFields, STATE_FIELDS } from './saved-fields.ts';
 import { restoreDubDraft } from './restore-draft.ts';
 
 type State = Record<string, unknown>;
@@ -45,17 +45,21 @@ const lastEnd = (lines: readonly DubSegment[]) => lines.reduce((latest, { end })
 /** What is sent to save the session. Fields that others have put into the project go back with it. */
 export function projectPayload(session: DubSession, name: string) {
   const { project, exportOptions, tracks, target } = session;
-  const own = Object.entries(STATE_FIELDS).map(([key, field]) => [key, session[field]]);
+  const own = Object.fromEntries(
+    Object.entries(STATE_FIELDS).map(([key, field]) => [key, session[field]]),
+  ) as SavedFields;
   return {
     name: name.trim(),
     video_path: project?.video_path || session.filename,
     audio_path: project?.audio_path ?? null,
     duration: session.duration || (project?.duration ?? lastEnd(session.segments)),
-    state: withFields<State>(project?.state ?? {}, {
-      ...(Object.fromEntries(own) as State),
-      ...(exportOptions && flatExportOptions(exportOptions, tracks)),
-      dubLangCode: translationTargetCode(target) ?? 'auto',
-    }),
+    state: withFields<State & SavedFields>(
+      { ...project?.state, ...own },
+      {
+        ...(exportOptions && flatExportOptions(exportOptions, tracks)),
+        dubLangCode: translationTargetCode(target) ?? 'auto',
+      },
+    ),
   };
 }
 

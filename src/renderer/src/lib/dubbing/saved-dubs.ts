@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
-import type { DubProject } from '#shared/wire/projects.ts';
+import * as projectRoutes from '#shared/wire/routes/projects.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -13,14 +13,12 @@ import { dubSession, initial, patch, useDub } from './dub-session.ts';
 import { attachDubProject, detachDubProject, projectPayload, projectSession, renameLinkedProject } from './projects.ts';
 import { saysSame } from './saved-fields.ts';
 
-const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
-
 /** Finds out from its project whether the open dub has changed, where an earlier version hasn't noted it. */
 async function recallSaved(): Promise<void> {
   const session = dubSession.getState();
   const { project, isSaved } = session;
   if (!project || isSaved !== undefined) return;
-  const saved = await apiJson<DubProject>(pathOf(project.id)).catch((error: unknown) =>
+  const saved = await apiJson(projectRoutes.read, { path: { id: project.id } }).catch((error: unknown) =>
     error instanceof ApiError && error.status === 404 ? null : undefined,
   );
   const now = dubSession.getState();
@@ -34,7 +32,7 @@ export function useDubProjects() {
     queryKey: queryKeys.projects,
     queryFn({ signal }) {
       void recallSaved();
-      return apiJson<DubProject[]>('/projects', { signal });
+      return apiJson(projectRoutes.list, { signal });
     },
     enabled: useBackendReachable(),
   });
@@ -53,10 +51,11 @@ interface SaveOrder {
 
 async function saveDub({ name, asNew }: SaveOrder): Promise<void> {
   const session = dubSession.getState();
-  const payload = projectPayload(session, name);
-  const [path, method] = session.project && !asNew ? [pathOf(session.project.id), 'PUT'] : ['/projects', 'POST'];
-  const { id } = await apiJson<DubProject>(path, { method, body: JSON.stringify(payload) });
-  attachDubProject(session, { ...payload, id });
+  const json = projectPayload(session, name);
+  const { id } = await (session.project && !asNew
+    ? apiJson(projectRoutes.save, { path: { id: session.project.id }, json })
+    : apiJson(projectRoutes.create, { json }));
+  attachDubProject(session, { ...json, id });
 }
 
 /** The save that is out. A second press of the button comes before it is disabled, and would make a second project. */
@@ -85,12 +84,12 @@ export function useUnsavedDub(): boolean {
 }
 
 export async function renameDub(id: string, name: string): Promise<void> {
-  await apiJson(pathOf(id), { method: 'PATCH', body: JSON.stringify({ name }) });
+  await apiJson(projectRoutes.rename, { path: { id }, json: { name } });
   renameLinkedProject(id, name);
 }
 
 /** The open dub stays, and is saved as a new one next time. */
 export async function deleteDub(id: string): Promise<void> {
-  await apiFetch(pathOf(id), { method: 'DELETE' });
+  await apiFetch(projectRoutes.remove, { path: { id } });
   detachDubProject(id);
 }

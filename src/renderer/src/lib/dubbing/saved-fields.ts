@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { sameJson } from '#shared/utils/same-json.ts';
+import type { SavedDub } from '#shared/wire/projects.ts';
 import type { DubSession } from './dub-session.ts';
 
 /** What a saved dub's state calls the fields of the session. */
@@ -31,7 +32,9 @@ export const STATE_FIELDS = {
   dubTracks: 'tracks',
   dubStep: 'phase',
   inputType: 'inputType',
-} as const satisfies Record<string, keyof DubSession>;
+} as const satisfies Record<keyof SavedDub, keyof DubSession> & Record<string, keyof DubSession>;
+
+export type SavedFields = { [Key in keyof typeof STATE_FIELDS]: DubSession[(typeof STATE_FIELDS)[Key]] };
 
 /** All but the phase: no step that only looks at the lines changes what there is to save. */
 const WORK = Object.values(STATE_FIELDS).filter((field) => field !== 'phase');

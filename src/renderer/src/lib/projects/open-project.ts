@@ -1,6 +1,6 @@
 import { tr } from '#page/i18n/index.ts';
 import { sameJson } from '#shared/utils/same-json.ts';
-import type { DubProject } from '#shared/wire/projects.ts';
+import * as projectRoutes from '#shared/wire/routes/projects.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -53,7 +53,7 @@ export function holdsWork(kind: ProjectKind): boolean {
 
 async function readProject({ id, kind }: ProjectLink, signal?: AbortSignal): Promise<() => boolean> {
   if (kind === 'dub') {
-    const project = await apiJson<DubProject>(`/projects/${encodeURIComponent(id)}`, signal && { signal });
+    const project = await apiJson(projectRoutes.read, { path: { id }, signal });
     return () => openDubProject(project);
   }
   const project = (await projectLibrary.list()).find((one) => one.id === id);

@@ -1,3 +1,4 @@
+import * as batchRoutes from '#shared/wire/routes/batch.ts';
 import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
@@ -47,7 +48,7 @@ function countPageWork(): number {
 export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
   const [installs, batches, calls] = await Promise.all([
     ask((signal) => apiJson(modelRoutes.downloads, { signal }), answerMs),
-    ask((signal) => apiJson('/batch/jobs?status=active&limit=1', { signal }), answerMs),
+    ask((signal) => apiJson(batchRoutes.list, { query: { status: 'active', limit: 1 }, signal }), answerMs),
     ask(listCalls, answerMs),
   ]);
   const jobs = Array.isArray(installs?.jobs) ? installs.jobs : [];

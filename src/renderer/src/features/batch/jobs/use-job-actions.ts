@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react';
 import type { BatchJob } from '#shared/wire/batch.ts';
+import * as batchRoutes from '#shared/wire/routes/batch.ts';
 import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { actOnBatchJob, deleteBatchJob, dubFile, refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
+import { deleteBatchJob, dubFile, refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { saveExport } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { changeOrder } from '../order/order.ts';
@@ -35,7 +36,7 @@ export function useJobActions() {
     cancel: (job: BatchJob) =>
       act(
         job,
-        () => actOnBatchJob(job, 'cancel'),
+        () => apiJson(batchRoutes.cancel, { path: { id: job.id } }),
         (message) => tr('batch.cancel_failed', { message }),
       ),
     remove: (job: BatchJob) =>
@@ -56,11 +57,13 @@ export function useJobActions() {
             const { source_lang, target_langs } = job.setup_required;
             await apiJson(translatorRoutes.installPacks, { json: { source_lang, target_langs: [...target_langs] } });
           }
-          const wishes = new URLSearchParams({
-            ...(job.voice_gone && { voice_id: voice }),
-            ...(without.length > 0 && { without: without.join(',') }),
+          await apiJson(batchRoutes.retry, {
+            path: { id: job.id },
+            query: {
+              voice_id: job.voice_gone ? voice : undefined,
+              without: without.length > 0 ? without.join(',') : undefined,
+            },
           });
-          await actOnBatchJob(job, `retry${wishes.size > 0 ? `?${wishes}` : ''}`);
           const isComplete = job.langs.every((code) => without.includes(code) || code in (job.outputs ?? {}));
           changeOrder({ view: isComplete ? 'done' : 'active' });
         },

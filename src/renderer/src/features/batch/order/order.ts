@@ -8,6 +8,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { refreshBatchJobs, type BatchView } from '#page/lib/backend/batch-jobs.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
+import * as batchRoutes from '#shared/wire/routes/batch.ts';
 
 /** What is given to the queue next. It outlasts the page, since many films take a while to hand over. */
 interface BatchOrder {
@@ -58,13 +59,9 @@ export async function enqueueVideos(
   const failed: File[] = [];
   try {
     for (const file of files) {
-      const form = new FormData();
-      form.append('video', file, file.name);
-      form.append('langs', codes.join(','));
-      if (voice) form.append('voice_id', voice);
-      form.append('preserve_bg', String(preserve));
+      const form = { video: file, langs: codes.join(','), voice_id: voice || undefined, preserve_bg: preserve };
       try {
-        await apiJson('/batch/enqueue', { method: 'POST', body: form });
+        await apiJson(batchRoutes.enqueue, { form });
       } catch (error) {
         failed.push(file);
         onFailure(file, error);

@@ -8,7 +8,8 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { sourceText } from '#page/lib/dubbing/line-language.ts';
 import { toast } from '#page/lib/toast.ts';
 import { countsFor } from '#shared/utils/glossary-language.ts';
-import type { FoundTerms, GlossaryTerm } from '#shared/wire/dubbing.ts';
+import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
+import * as glossaryRoutes from '#shared/wire/routes/glossary.ts';
 
 export interface TermWords {
   source: string;
@@ -16,20 +17,14 @@ export interface TermWords {
   note: string;
 }
 
-const pathOf = (jobId: string, ...rest: string[]) =>
-  ['/glossary', ...[jobId, ...rest].map((part) => encodeURIComponent(part))].join('/');
-
 /** The terms for one language. Read anew whenever the panel opens; the button beside it only knows what was read. */
 export const useGlossary = (jobId: string, code: string, enabled = true) =>
   useQuery({
     queryKey: queryKeys.glossary(jobId),
-    queryFn: async ({ signal }) => (await apiJson<GlossaryTerm[] | null>(pathOf(jobId), { signal })) ?? [],
+    queryFn: async ({ signal }) => (await apiJson(glossaryRoutes.list, { path: { id: jobId }, signal })) ?? [],
     select: (terms) => terms.filter((term) => countsFor(term, code)),
     enabled,
   });
-
-const send = <Answer>(method: string, path: string, body?: object) =>
-  apiJson<Answer>(path, { method, ...(body && { body: JSON.stringify(body) }) });
 
 type Edit = (terms: readonly GlossaryTerm[]) => GlossaryTerm[];
 
@@ -51,19 +46,19 @@ async function change(jobId: string, failed: 'add' | 'update' | 'delete' | 'auto
 
 export const addTerm = (jobId: string, code: string, words: TermWords): Promise<boolean> =>
   change(jobId, 'add', async () => {
-    const added = await send<GlossaryTerm>('POST', pathOf(jobId), { ...words, target_lang: code });
+    const added = await apiJson(glossaryRoutes.add, { path: { id: jobId }, json: { ...words, target_lang: code } });
     return (terms) => [...terms, added];
   });
 
 export const updateTerm = (jobId: string, id: string, words: TermWords): Promise<boolean> =>
   change(jobId, 'update', async () => {
-    const changed = await send<GlossaryTerm>('PUT', pathOf(jobId, id), words);
+    const changed = await apiJson(glossaryRoutes.change, { path: { id: jobId, term: id }, json: words });
     return (terms) => terms.map((term) => (term.id === id ? changed : term));
   });
 
 export const deleteTerm = (jobId: string, id: string): Promise<boolean> =>
   change(jobId, 'delete', async () => {
-    await send('DELETE', pathOf(jobId, id));
+    await apiJson(glossaryRoutes.remove, { path: { id: jobId, term: id } });
     return (terms) => terms.filter((term) => term.id !== id);
   });
 
@@ -71,10 +66,9 @@ export const deleteTerm = (jobId: string, id: string): Promise<boolean> =>
 export const findTerms = (jobId: string, source: string, target: string): Promise<boolean> =>
   change(jobId, 'auto', async () => {
     const segments = dubSession.getState().segments.map((line) => ({ id: line.id, text: sourceText(line) }));
-    const answer = await send<FoundTerms>('POST', pathOf(jobId, 'auto-extract'), {
-      source_lang: source,
-      target_lang: target,
-      segments,
+    const answer = await apiJson(glossaryRoutes.find, {
+      path: { id: jobId },
+      json: { source_lang: source, target_lang: target, segments },
     });
     const { terms = [], inserted: count = 0 } = answer;
     toast.success(count > 0 ? tr('glossary.auto_added', { count }) : tr('glossary.auto_empty'));

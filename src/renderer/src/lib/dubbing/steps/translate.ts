@@ -1,6 +1,7 @@
 import { countsFor } from '#shared/utils/glossary-language.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { GlossaryTerm, TranslateAnswer } from '#shared/wire/dubbing.ts';
+import * as glossaryRoutes from '#shared/wire/routes/glossary.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
@@ -19,7 +20,7 @@ import { run, type StepEnd } from './run.ts';
 const SOME_FAILED = 'Some translation segments failed';
 
 async function readGlossary(jobId: string, code: string, signal: AbortSignal): Promise<GlossaryTerm[]> {
-  const terms = await apiJson<GlossaryTerm[] | null>(`/glossary/${encodeURIComponent(jobId)}`, { signal });
+  const terms = await apiJson(glossaryRoutes.list, { path: { id: jobId }, signal });
   return (terms ?? []).filter((term) => countsFor(term, code));
 }
 
