@@ -1,6 +1,5 @@
-import { backendPath, type BackendLink } from '#main/backend/backend-link.ts';
-import { requestText } from '#main/network/http-client.ts';
-import { addressOf } from '#shared/wire/request.ts';
+import { askBackend } from '#main/backend/ask-backend.ts';
+import type { BackendLink } from '#main/backend/backend-link.ts';
 import * as syncRoutes from '#shared/wire/routes/cloud-sync.ts';
 
 const PATIENCE_MS = 5000;
@@ -22,14 +21,8 @@ export class SyncSignal {
     const wanted = this.#wanted();
     if (wanted === this.#told) return;
     this.#told = wanted;
-    const { connection, baseUrl, requestHeaders } = this.#link();
-    if (connection.remote) return;
-    requestText(backendPath(baseUrl, addressOf(wanted ? syncRoutes.start : syncRoutes.stop)), {
-      method: 'POST',
-      headers: requestHeaders,
-      redirects: 'refuse',
-      timeoutMs: PATIENCE_MS,
-      maxBytes: 0,
-    }).catch(() => {});
+    const link = this.#link();
+    if (link.connection.remote) return;
+    askBackend(link, wanted ? syncRoutes.start : syncRoutes.stop, { timeoutMs: PATIENCE_MS }).catch(() => {});
   }
 }

@@ -1,20 +1,13 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendConnection } from '#shared/wire/backend.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
-import { requestText } from '#main/network/http-client.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
+import { askBackend, bearer, type BackendTarget } from './ask-backend.ts';
 import { probeHealth, type Probe } from './health-probe.ts';
 import { heldByAnotherUser } from './port-holder.ts';
 
 const CREDENTIAL_CHECK_MS = 5000;
 const NOTICE_MS = 1000;
-const MAX_INFO_BYTES = 1_048_576;
-
-/** Asked again for every request, so that another port, backend or session counts at once. */
-export interface BackendTarget {
-  readonly baseUrl: string;
-  /** The host's own, the credentials for a remote backend among them. */
-  readonly requestHeaders: Record<string, string>;
-}
 
 export interface RemoteSession {
   token: string;
@@ -59,7 +52,7 @@ export class BackendLink implements BackendTarget {
     const session = this.activeSession();
     return {
       'X-Ondrelle-Desktop-Origin': APP_ORIGIN,
-      ...(session && { Authorization: `Bearer ${session.token}` }),
+      ...(session && bearer(session)),
     };
   }
 
@@ -70,11 +63,8 @@ export class BackendLink implements BackendTarget {
   /** Another person's backend on this computer counts as any other program: it would take this user's recordings. */
   async probe(port = this.port): Promise<Probe> {
     const remote = this.remoteUrl !== null;
-    const found = await probeHealth(this.remoteUrl ?? localUrl(port), {
-      remote,
-      headers: this.requestHeaders,
-      timeoutMs: this.#probeMs,
-    });
+    const asked = { baseUrl: this.remoteUrl ?? localUrl(port), requestHeaders: this.requestHeaders };
+    const found = await probeHealth(asked, { remote, timeoutMs: this.#probeMs });
     if (remote) return found;
     const knownAsOwn = this.#ownPort === port;
     this.#ownPort = undefined;
@@ -89,15 +79,12 @@ export class BackendLink implements BackendTarget {
   async credentials(): Promise<'valid' | 'rejected' | 'inconclusive'> {
     if (this.remoteUrl === null) return 'valid';
     try {
-      const { status } = await requestText(new URL(`${this.remoteUrl}/system/info`), {
-        method: 'GET',
-        headers: this.requestHeaders,
+      const { status, ok } = await askBackend(this, systemRoutes.info, {
         timeoutMs: CREDENTIAL_CHECK_MS,
-        maxBytes: MAX_INFO_BYTES,
         redirects: 'follow',
       });
       if (status === 401 || status === 403) return 'rejected';
-      return status >= 200 && status < 300 ? 'valid' : 'inconclusive';
+      return ok ? 'valid' : 'inconclusive';
     } catch {
       return 'inconclusive';
     }
@@ -105,18 +92,8 @@ export class BackendLink implements BackendTarget {
 
   /** Tells the backend that the end that follows is meant. */
   async announceShutdown(): Promise<void> {
-    await requestText(new URL(`${this.baseUrl}/system/shutdown-intent`), {
-      method: 'POST',
-      headers: this.requestHeaders,
-      timeoutMs: NOTICE_MS,
-      maxBytes: MAX_INFO_BYTES,
-      redirects: 'refuse',
-    }).catch(() => {});
+    await askBackend(this, systemRoutes.announceShutdown, { timeoutMs: NOTICE_MS }).catch(() => {});
   }
 }
 
 export const localUrl = (port: number) => `http://127.0.0.1:${port}`;
-
-/** A path of the backend; a base address with a path of its own keeps it. */
-export const backendPath = (baseUrl: string, path: string): URL =>
-  new URL(path.replace(/^\/+/, ''), `${baseUrl.replace(/\/+$/, '')}/`);

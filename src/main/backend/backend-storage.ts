@@ -1,33 +1,22 @@
 import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { canonical, samePath } from '#main/files/paths.ts';
-import { jsonObject, requestText } from '#main/network/http-client.ts';
-import type { SystemInfo } from '#shared/wire/system-info.ts';
-import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
-import { backendPath, type BackendTarget } from './backend-link.ts';
+import * as modelSettingsRoutes from '#shared/wire/routes/model-settings.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
+import { askBackend, type BackendTarget } from './ask-backend.ts';
 
 const REQUEST_MS = 5000;
 const VERIFY_MS = 30_000;
 const VERIFY_EVERY_MS = 400;
 
-/** A JSON answer of the backend about its folders; undefined when it gives none. */
-async function ask<Answer>({ baseUrl, requestHeaders }: BackendTarget, path: string) {
-  const answer = await requestText(backendPath(baseUrl, path), {
-    method: 'GET',
-    headers: requestHeaders,
-    timeoutMs: REQUEST_MS,
-    maxBytes: 1_048_576,
-    redirects: 'refuse',
-  });
-  return answer.status === 200 ? jsonObject<Answer>(answer.text) : undefined;
-}
+const askInfo = (backend: BackendTarget) => askBackend(backend, systemRoutes.info, { timeoutMs: REQUEST_MS });
 
 const folder = (value: unknown) => (typeof value === 'string' && isAbsolute(value) ? value : undefined);
 
 /** The data folder that the backend itself says it uses. */
 export async function backendDataDirectory(backend: BackendTarget): Promise<string> {
-  const info = await ask<SystemInfo>(backend, '/system/info');
-  if (!info) throw new Error('Backend unavailable');
+  const { ok, fields: info } = await askInfo(backend);
+  if (!ok) throw new Error('Backend unavailable');
   const data = folder(info.data_dir);
   if (typeof info.app_version !== 'string' || !data) {
     throw new Error('Backend did not advertise its data directory');
@@ -59,11 +48,11 @@ export interface ResetRoots {
 
 export async function resetRoots(backend: BackendTarget): Promise<ResetRoots> {
   const answers = await Promise.all([
-    ask<SystemInfo>(backend, '/system/info'),
-    ask<ModelsDirectoryState>(backend, '/api/settings/storage/models-dir'),
-  ]).catch(() => []);
-  const [info, storage] = answers;
-  if (!info || !storage) throw new Error('Backend storage state is unavailable');
+    askInfo(backend),
+    askBackend(backend, modelSettingsRoutes.folder, { timeoutMs: REQUEST_MS }),
+  ]).catch(() => undefined);
+  if (!answers?.every(({ ok }) => ok)) throw new Error('Backend storage state is unavailable');
+  const [{ fields: info }, { fields: storage }] = answers;
   const data = folder(info.data_dir);
   // One that was chosen since the start holds no models of this backend yet.
   const models = folder(storage.effective || storage.configured || storage.default);

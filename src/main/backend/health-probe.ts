@@ -1,6 +1,6 @@
-import { jsonObject, requestText } from '#main/network/http-client.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import type { BackendHealth } from '#shared/wire/health.ts';
+import * as healthRoutes from '#shared/wire/routes/health.ts';
+import { askBackend, type BackendTarget } from './ask-backend.ts';
 import type { ProbeOutcome } from './health-rules.ts';
 
 const MAX_HEALTH_BYTES = 65_536;
@@ -15,21 +15,19 @@ export interface Probe {
 
 /** Asks a backend how it is. Of a local one the mark is required: any program may hold the port. */
 export async function probeHealth(
-  baseUrl: string,
-  { remote, headers, timeoutMs }: { remote: boolean; headers: Record<string, string>; timeoutMs: number },
+  backend: BackendTarget,
+  { remote, timeoutMs }: { remote: boolean; timeoutMs: number },
 ): Promise<Probe> {
   try {
-    const answer = await requestText(new URL(`${baseUrl}/health`), {
-      method: 'GET',
-      headers,
+    const { headers, ok, fields } = await askBackend(backend, healthRoutes.read, {
       timeoutMs,
       maxBytes: MAX_HEALTH_BYTES,
       redirects: remote ? 'follow' : 'refuse',
     });
-    const marked = Boolean(answer.headers[BACKEND_MARKER]);
+    const marked = Boolean(headers[BACKEND_MARKER]);
     if (!marked && !remote) return { outcome: 'refused', marked };
-    const { status, version, unattended_work: unattendedWork } = jsonObject<BackendHealth>(answer.text);
-    const healthy = answer.status >= 200 && answer.status < 300 && status === 'ok' && typeof version === 'string';
+    const { status, version, unattended_work: unattendedWork } = fields;
+    const healthy = ok && status === 'ok' && typeof version === 'string';
     return { outcome: healthy ? 'ok' : 'rejected', marked, unattendedWork: unattendedWork === true };
   } catch (error) {
     const late = error instanceof Error && (error.name === 'TimeoutError' || error.name === 'AbortError');

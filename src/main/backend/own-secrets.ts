@@ -5,7 +5,7 @@ import type { ShellKey } from '#shell/port.ts';
 import { formsOfSecrets } from '#shared/utils/held-secrets.ts';
 import { isSealed, openSecret } from '#shared/utils/kept-secret.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
-import type { BackendTarget } from './backend-link.ts';
+import type { BackendTarget } from './ask-backend.ts';
 import { backendOnlySecrets } from './environment.ts';
 import { inheritedSecrets } from './secret-variables.ts';
 

@@ -1,10 +1,11 @@
 import { join } from 'node:path';
 import { hostFile } from '#main/files/host-file.ts';
-import { jsonObject, requestText, type SmallAnswer } from '#main/network/http-client.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
-import type { BackendHealth } from '#shared/wire/health.ts';
-import type { SystemInfo } from '#shared/wire/system-info.ts';
+import * as healthRoutes from '#shared/wire/routes/health.ts';
+import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
+import { askBackend, bearer } from './ask-backend.ts';
 import type { RemoteSession } from './backend-link.ts';
 
 const MAX_RESPONSE_BYTES = 16_384;
@@ -57,32 +58,24 @@ export async function probeRemoteBackend(
     ...(status !== undefined && { status }),
     target,
   });
-  const refusal = ({ status }: SmallAnswer) => fail(status === 401 || status === 403 ? 'auth' : 'http', status);
-  const ask = (path: string, headers: Record<string, string>, body?: string) =>
-    requestText(new URL(target + path), {
-      method: body === undefined ? 'GET' : 'POST',
-      headers,
-      body,
-      timeoutMs,
-      maxBytes: MAX_RESPONSE_BYTES,
-      redirects: 'refuse',
-    });
-  const good = ({ status }: SmallAnswer) => status >= 200 && status < 300;
+  const refusal = (status: number) => fail(status === 401 || status === 403 ? 'auth' : 'http', status);
+  const as = (requestHeaders: Record<string, string>) => ({ baseUrl: target, requestHeaders });
+  const manner = { timeoutMs, maxBytes: MAX_RESPONSE_BYTES };
 
   try {
-    const health = await ask('/health', {});
-    if (!good(health)) return fail('http', health.status);
-    const { status, version, device } = jsonObject<BackendHealth>(health.text);
+    const health = await askBackend(as({}), healthRoutes.read, manner);
+    if (!health.ok) return fail('http', health.status);
+    const { status, version, device } = health.fields;
     if (status !== 'ok' || typeof version !== 'string' || typeof device !== 'string') return fail('wrong_port');
 
     let session: RemoteSession | null = null;
     const key = masterKey.trim();
     if (key.length > MAX_KEY_LENGTH) return fail('auth', 401);
     if (key) {
-      const headers = { authorization: `Bearer ${key}`, 'content-type': 'application/json' };
-      const answer = await ask('/api/auth/session', headers, JSON.stringify({ transport: 'bearer' }));
-      if (answer.status !== 201) return refusal(answer);
-      const { token, expires_in: seconds } = jsonObject(answer.text);
+      const wish = { json: { transport: 'bearer' }, ...manner } as const;
+      const answer = await askBackend(as(bearer({ token: key })), sessionRoutes.open, wish);
+      if (answer.status !== 201) return refusal(answer.status);
+      const { token, expires_in: seconds } = answer.fields;
       const validToken = typeof token === 'string' && SESSION_TOKEN.test(token);
       if (!validToken || typeof seconds !== 'number' || !(seconds > 0 && seconds <= MAX_SESSION_SECONDS)) {
         return fail('auth', 201);
@@ -90,9 +83,9 @@ export async function probeRemoteBackend(
       session = { token, expiresAt: Date.now() / 1000 + seconds };
     }
 
-    const info = await ask('/system/info', session ? { authorization: `Bearer ${session.token}` } : {});
-    if (!good(info)) return refusal(info);
-    if (typeof jsonObject<SystemInfo>(info.text).app_version !== 'string') return fail('wrong_port');
+    const info = await askBackend(as(session ? bearer(session) : {}), systemRoutes.info, manner);
+    if (!info.ok) return refusal(info.status);
+    if (typeof info.fields.app_version !== 'string') return fail('wrong_port');
     return { ok: true, detail: `${version} on ${device}`, target, session };
   } catch (error) {
     return fail(new URL(target).port === WEB_INTERFACE_PORT ? 'wrong_port' : transportFailure(error));

@@ -1,4 +1,5 @@
-import { requestText } from '#main/network/http-client.ts';
+import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
+import { askBackend, bearer } from './ask-backend.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
 import { probeRemoteBackend, publicProbe, type FoundRemote } from './remote-backend.ts';
@@ -35,16 +36,12 @@ export class RemoteConnection {
   async useLocal(): Promise<BackendConnection> {
     const { link } = this.#supervisor;
     const session = link.remoteUrl === null ? null : link.activeSession();
-    const sessionUrl = `${link.baseUrl}/api/auth/session`;
+    const { baseUrl } = link;
     await this.#switchTo(null, null);
     if (session) {
       // Not worth waiting for: a session that is not ended lapses by itself.
-      requestText(new URL(sessionUrl), {
-        method: 'DELETE',
-        headers: { authorization: `Bearer ${session.token}` },
+      askBackend({ baseUrl, requestHeaders: bearer(session) }, sessionRoutes.close, {
         timeoutMs: SESSION_END_MS,
-        maxBytes: 0,
-        redirects: 'refuse',
       }).catch(() => {});
     }
     return link.connection;

@@ -6,7 +6,8 @@ import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
 import { BackendControl, type HeldBackend } from './backend-control.ts';
-import { BackendLink, configuredPort, type BackendTarget } from './backend-link.ts';
+import type { BackendTarget } from './ask-backend.ts';
+import { BackendLink, configuredPort } from './backend-link.ts';
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';

@@ -1,7 +1,7 @@
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
-import type { BackendTarget } from '#main/backend/backend-link.ts';
+import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import { openHttp } from '#main/network/http-client.ts';
 import { DEFAULT_DEV_PROXY_PORT } from '#shared/config/app-config.ts';

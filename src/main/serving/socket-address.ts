@@ -1,7 +1,8 @@
-import { backendPath, type BackendLink, type RemoteSession } from '#main/backend/backend-link.ts';
-import { jsonObject, requestText } from '#main/network/http-client.ts';
+import { askBackend, bearer } from '#main/backend/ask-backend.ts';
+import type { BackendLink, RemoteSession } from '#main/backend/backend-link.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { BackendSocketPath } from '#shared/wire/backend.ts';
+import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import type { ShellScheme } from '#shell/port.ts';
 
 const SOCKET_PATHS = ['/ws/transcribe', '/ws/events', '/ws/tts'] as const satisfies BackendSocketPath[];
@@ -28,16 +29,13 @@ export async function pageSocketUrl(
 }
 
 async function fetchTicket(baseUrl: string, path: string, session: RemoteSession): Promise<string> {
-  const answer = await requestText(backendPath(baseUrl, '/api/auth/ws-ticket'), {
-    method: 'POST',
-    headers: { authorization: `Bearer ${session.token}`, 'content-type': 'application/json' },
-    body: JSON.stringify({ path }),
+  const { status, fields } = await askBackend({ baseUrl, requestHeaders: bearer(session) }, sessionRoutes.openSocket, {
+    json: { path },
     timeoutMs: TICKET_TIMEOUT_MS,
     maxBytes: MAX_TICKET_BYTES,
-    redirects: 'refuse',
   });
-  if (answer.status !== 201) throw new Error(`Could not authorize WebSocket (HTTP ${answer.status})`);
-  const { ticket, expires_in: seconds } = jsonObject(answer.text);
+  if (status !== 201) throw new Error(`Could not authorize WebSocket (HTTP ${status})`);
+  const { ticket, expires_in: seconds } = fields;
   const valid = typeof ticket === 'string' && WS_TICKET.test(ticket);
   if (!valid || typeof seconds !== 'number' || !(seconds > 0 && seconds <= MAX_TICKET_SECONDS)) {
     throw new Error('Remote backend returned an invalid WebSocket ticket');

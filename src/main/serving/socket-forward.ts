@@ -1,7 +1,7 @@
 import http from 'node:http';
 import https from 'node:https';
 import type { Duplex } from 'node:stream';
-import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
+import { backendPath, type BackendTarget } from '#main/backend/ask-backend.ts';
 import type { ShellScheme } from '#shell/port.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { isSocketPath } from './socket-address.ts';

@@ -1,7 +1,7 @@
 import { dirname, join, sep } from 'node:path';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { backendDataDirectory } from '#main/backend/backend-storage.ts';
-import type { BackendTarget } from '#main/backend/backend-link.ts';
+import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';

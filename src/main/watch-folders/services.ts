@@ -1,4 +1,4 @@
-import type { BackendTarget } from '#main/backend/backend-link.ts';
+import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Services } from '#main/life/services.ts';
 import { WatchFolders } from './watch-folders.ts';

@@ -1,4 +1,4 @@
-import type { BackendTarget } from '#main/backend/backend-link.ts';
+import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
 import { isLiveWindow } from '#main/life/live-windows.ts';

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { RepairStartRequest } from '#bridge/table.ts';
-import type { BackendTarget } from '#main/backend/backend-link.ts';
+import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { openHttp } from '#main/network/http-client.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';

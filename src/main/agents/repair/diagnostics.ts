@@ -1,10 +1,10 @@
-import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
-import { requestText } from '#main/network/http-client.ts';
+import { askBackend, type BackendTarget } from '#main/backend/ask-backend.ts';
+import type { SmallAnswer } from '#main/network/http-client.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import type { AppControls } from './api-bridge.ts';
 
-const READ_MS = 8000;
-const MAX_BYTES = 4_194_304;
+const MANNER = { timeoutMs: 8000, maxBytes: 4_194_304, redirects: 'follow' } as const;
 
 export interface Evidence {
   title: string;
@@ -23,8 +23,8 @@ interface Witnesses {
 /** The evidence that an agent starts with. Of a backend that doesn't answer, the host tells what it knows. */
 export async function liveDiagnostics({ backend, controls, recentErrors }: Witnesses): Promise<Evidence[]> {
   const [diagnosis, log] = await Promise.all([
-    read(backend, '/system/diagnose?network=false'),
-    read(backend, '/system/logs?tail=300'),
+    read(askBackend(backend, systemRoutes.diagnose, { query: { network: false }, ...MANNER })),
+    read(askBackend(backend, systemRoutes.log, { query: { tail: 300 }, ...MANNER })),
   ]);
   const evidence: Evidence[] = [
     { title: 'Live diagnostics', text: diagnosis.text },
@@ -68,17 +68,10 @@ function logLines(answer: string): string {
   return Array.isArray(lines) ? lines.join('\n') : answer;
 }
 
-async function read({ baseUrl, requestHeaders }: BackendTarget, path: string) {
+async function read(answer: Promise<SmallAnswer & { ok: boolean }>) {
   try {
-    const { status, text } = await requestText(backendPath(baseUrl, path), {
-      method: 'GET',
-      headers: requestHeaders,
-      timeoutMs: READ_MS,
-      maxBytes: MAX_BYTES,
-      redirects: 'follow',
-    });
-    const answered = status >= 200 && status < 300;
-    return { answered, text: answered ? text : `HTTP ${status}` };
+    const { ok, status, text } = await answer;
+    return { answered: ok, text: ok ? text : `HTTP ${status}` };
   } catch (error) {
     return { answered: false, text: (error as Error).message };
   }
