@@ -19,7 +19,7 @@ declare global {
 }
 
 const HOST = join(import.meta.dirname, '../../dist/main/index.js');
-const PAGE_ORIGIN = 'https://ondrelle.localhost';
+export const PAGE_ORIGIN = 'https://ondrelle.localhost';
 
 /** Stands in for the programs that would need a person: notes what it is asked, answers what the test has laid out. */
 const STAND_IN = `#!/bin/sh
@@ -43,6 +43,8 @@ export interface AppOptions {
   after?: App;
   /** Leaves the way through the first start to the test; else the studio opens at once. */
   firstStart?: boolean;
+  /** Lays out what another version has left in the folders. */
+  layOut?: (folders: App['folders']) => Promise<void>;
 }
 
 /** The built application, running on folders of its own. */
@@ -146,11 +148,12 @@ export async function startApp({
   program,
   after,
   firstStart = false,
+  layOut = ({ userData }) => settle(join(userData, 'browser'), PAGE_ORIGIN),
 }: AppOptions = {}): Promise<App> {
   const folders = after?.folders ?? (await makeFolders());
   const { root, home, userData, data } = folders;
   if (!after) {
-    if (!firstStart) await settle(join(userData, 'browser'), PAGE_ORIGIN);
+    if (!firstStart) await layOut(folders);
     try {
       onTestFinished(() => discard(root));
     } catch {

@@ -1,28 +1,38 @@
-import { rmSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { cp, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { chromiumPath } from './chromium.ts';
 
-const STORAGE = 'Default/Local Storage';
+/** Local storage and databases. */
+const STORAGE = ['Default/Local Storage', 'Default/IndexedDB'];
 
-/** What the browser keeps for somebody who has been through the first start. Made once for each run of a file. */
-async function makeStorage(origin: string): Promise<string> {
+/** The profile of a browser in which a page of that origin has stored something. Goes with the end of the file. */
+export async function makeProfile(origin: string, store: (page: Page) => Promise<unknown>): Promise<string> {
   const profile = await mkdtemp(join(tmpdir(), 'ondrelle-settled-'));
   process.once('exit', () => rmSync(profile, { recursive: true, force: true }));
   const browser = await chromium.launchPersistentContext(profile, { executablePath: chromiumPath! });
   const page = await browser.newPage();
   await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto(origin);
-  await page.evaluate(() => localStorage.setItem('ondrelle.setup.complete.v1', '1'));
+  await store(page);
   await browser.close();
-  return join(profile, STORAGE);
+  return profile;
 }
 
-let storage: Promise<string> | undefined;
+/** Gives a browser that has never run what was stored in another one. */
+export async function moveIn(profile: string, from: string): Promise<void> {
+  for (const folder of STORAGE)
+    if (existsSync(join(from, folder))) await cp(join(from, folder), join(profile, folder), { recursive: true });
+}
+
+let settled: Promise<string> | undefined;
 
 /** Spares an application that is about to start for the first time the way to its studio. */
 export async function settle(profile: string, origin: string): Promise<void> {
-  await cp(await (storage ??= makeStorage(origin)), join(profile, STORAGE), { recursive: true });
+  settled ??= makeProfile(origin, (page) =>
+    page.evaluate(() => localStorage.setItem('ondrelle.setup.complete.v1', '1')),
+  );
+  await moveIn(profile, await settled);
 }
