@@ -1,5 +1,8 @@
 import type { IncomingMessage } from 'node:http';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as healthRoutes from '#shared/wire/routes/health.ts';
+import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { isSameKey } from '../state/sessions.ts';
@@ -31,7 +34,8 @@ export const pageOriginsOf = (developmentPort: string | undefined) => [
 
 export const bearerOf = ({ headers }: Request) => /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
 
-const isOpen = (path: string) => path === '/health' || path === '/api/auth/session' || path.startsWith('/control');
+const OPEN = [addressOf(healthRoutes.read), addressOf(sessionRoutes.open)];
+const isOpen = (path: string) => OPEN.includes(path) || path.startsWith('/control');
 
 /**
  * A locked service serves other machines as well; then the session decides and not where a call comes from. Programs that

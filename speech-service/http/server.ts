@@ -2,6 +2,9 @@ import { createServer, type IncomingMessage, type RequestListener, type Server, 
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as healthRoutes from '#shared/wire/routes/health.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -16,7 +19,7 @@ import { createRouter } from './router.ts';
 import { send } from './send.ts';
 
 /** Calls that keep watch and do not count as use. */
-const WATCHING = new Set(['/health', '/system/activity']);
+const WATCHING = new Set([addressOf(healthRoutes.read), addressOf(systemRoutes.activity)]);
 
 /** Lets a call in or throws a `Refusal`: first by who sends it, then by what it asks for. */
 export interface Entry {

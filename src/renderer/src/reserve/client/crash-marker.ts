@@ -1,4 +1,6 @@
 import type { CrashRecord } from '#shared/wire/backend.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { abortableDelay } from '#page/lib/abortable-delay.ts';
 import { apiUrl } from './base-address.ts';
 import { credentialsImported, withCredentials } from './credentials.ts';
@@ -63,7 +65,7 @@ export function _adaptLastRunCrash(record: LastRunRecord, acknowledged: boolean)
 export async function fetchLastRunCrash(): Promise<CrashMarker | null> {
   try {
     await credentialsImported;
-    const response = await fetch(apiUrl('/system/last-run-crash'), {
+    const response = await fetch(apiUrl(addressOf(systemRoutes.lastRun)), {
       headers: withCredentials().headers,
       credentials: 'include',
       signal: AbortSignal.timeout(HTTP_FALLBACK_TIMEOUT_MS),
