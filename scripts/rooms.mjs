@@ -26,8 +26,8 @@ const HOUSES = [
       'src/shared',
     ],
     floors: [
-      ['distribution.ts', 'process-tree.ts', 'bridge', 'files', 'network'],
-      ['end-with-host.ts', 'diagnostics', 'desktop-bridge', 'life'],
+      ['distribution.ts', 'bridge', 'files', 'network'],
+      ['diagnostics', 'desktop-bridge', 'life'],
       ['backend'],
       ['runtime', 'user-files'],
       [

@@ -47,7 +47,6 @@ async function tryAll() {
 
 /** Whether the ffmpeg in use was built with an encoder. */
 export async function hasEncoder(name: string, signal: AbortSignal): Promise<boolean> {
-  let help = '';
-  await runTool('ffmpeg', ['-v', 'error', '-h', `encoder=${name}`], { signal, hear: (text) => (help += text) });
-  return help.includes(`Encoder ${name}`);
+  const { output } = await runTool('ffmpeg', ['-v', 'error', '-h', `encoder=${name}`], { signal });
+  return output.includes(`Encoder ${name}`);
 }

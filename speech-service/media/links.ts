@@ -20,18 +20,23 @@ export interface Way {
   longest?: number;
 }
 
-async function run(args: readonly string[], { signal, proxies, longest = 300 }: Way, hear?: (text: string) => void) {
+async function run(
+  args: readonly string[],
+  { signal, proxies, longest = 300 }: Way,
+  onOutput?: (text: string) => void,
+): Promise<string> {
   const path = findProgram(PROGRAM);
   if (!path)
     throw new Refusal(409, `Links and searches need the program ${PROGRAM}. Install it, or upload the file instead.`);
   try {
-    await runProgram(path, [...ALONE, ...args], {
+    const { output } = await runProgram(path, [...ALONE, ...args], {
       signal,
       seconds: longest,
-      ...(hear && { hear }),
+      onOutput,
       // Not among the arguments, which everybody on the machine can read.
       env: proxies,
     });
+    return output;
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
     const complaint = /ERROR: (.+)/.exec(error.message)?.[1] ?? error.message;
@@ -40,9 +45,8 @@ async function run(args: readonly string[], { signal, proxies, longest = 300 }: 
 }
 
 export async function searchFilms(words: string, most: number, way: Way): Promise<FoundFilm[]> {
-  let listed = '';
   const wanted = `ytsearch${most}:${words}`;
-  await run(['--flat-playlist', '--dump-json', '--', wanted], way, (text) => (listed += text));
+  const listed = await run(['--flat-playlist', '--dump-json', '--', wanted], way);
   return listed
     .split('\n')
     .filter(Boolean)

@@ -1,4 +1,5 @@
 import { replaceWhole } from '#node/files/replace-whole.ts';
+import type { Finished, OutputStream } from '#node/programs/run.ts';
 import type { MediaDescription } from '#shared/wire/tools.ts';
 import { Refusal } from '../refusal.ts';
 import { type Run, runTool, ToolFailure } from './run.ts';
@@ -38,10 +39,9 @@ interface Listed {
 
 /** All that ffprobe tells of a file, in its own words. */
 export async function probeMedia(path: string, signal: AbortSignal): Promise<MediaDescription> {
-  let listed = '';
   const args = ['-v', 'error', ...FROM_FILE, '-show_format', '-show_streams', '-of', 'json', path];
-  await explained(runTool('ffprobe', args, { signal, seconds: 60, hear: (text) => (listed += text) }));
-  return JSON.parse(listed) as MediaDescription;
+  const { output } = await explained(runTool('ffprobe', args, { signal, seconds: 60 }));
+  return JSON.parse(output) as MediaDescription;
 }
 
 /** What a recording or film consists of. */
@@ -61,7 +61,8 @@ export async function examineMedia(path: string, signal: AbortSignal): Promise<M
 /** When the last picture ends that is really there: a file that broke off still claims the length of the whole. */
 export async function pictureSeconds(path: string, signal: AbortSignal): Promise<number> {
   let [last, start, rest] = [0, 0, ''];
-  const hear = (text: string) => {
+  const onOutput = (text: string, stream: OutputStream) => {
+    if (stream === 'stderr') return;
     const lines = (rest + text).split('\n');
     rest = lines.pop()!;
     for (const line of lines) {
@@ -74,7 +75,8 @@ export async function pictureSeconds(path: string, signal: AbortSignal): Promise
   };
   const times = 'packet=pts_time,dts_time,duration_time:format=start_time';
   const wanted = ['-select_streams', 'V:0', '-show_entries', times];
-  await explained(runTool('ffprobe', ['-v', 'error', ...FROM_FILE, ...wanted, '-of', 'csv', path], { signal, hear }));
+  const args = ['-v', 'error', ...FROM_FILE, ...wanted, '-of', 'csv', path];
+  await explained(runTool('ffprobe', args, { signal, onOutput }));
   return last - start;
 }
 
@@ -89,7 +91,7 @@ export function fromKnown({ path, format }: KnownInput) {
   return ['-protocol_whitelist', 'file', '-format_whitelist', `${format},wav`, '-f', format, ...list, '-i', path];
 }
 
-export interface Conversion extends Omit<Run, 'hear'> {
+export interface Conversion extends Omit<Run, 'onOutput'> {
   inputs: readonly (string | KnownInput)[];
   /** What ffmpeg is told about the output, its format included. */
   output: readonly string[];
@@ -100,17 +102,20 @@ export interface Conversion extends Omit<Run, 'hear'> {
 }
 
 /** Writes a sound or film made from others. It stands under its name once it is whole, or not at all. */
-export function convertMedia(path: string, { inputs, output, bytes, progress, ...run }: Conversion) {
+export async function convertMedia(
+  path: string,
+  { inputs, output, bytes, progress, ...run }: Conversion,
+): Promise<void> {
   const limit = bytes ? ['-fs', String(bytes)] : [];
   const args = ['-v', 'error', '-nostdin', '-nostats', '-progress', 'pipe:1', '-y'];
   for (const input of inputs)
     args.push(...(typeof input === 'string' ? [...FROM_FILE, '-i', input] : fromKnown(input)));
-  const hear = (text: string) => {
+  const onOutput = (text: string) => {
     const written = /out_time_us=(\d+)(?![\s\S]*out_time_us=)/.exec(text)?.[1];
     if (written) progress?.(Number(written) / 1e6);
   };
-  return replaceWhole(path, (draft) =>
-    explained(runTool('ffmpeg', [...args, ...output, ...limit, draft], { ...run, hear })),
+  await replaceWhole(path, (draft) =>
+    explained(runTool('ffmpeg', [...args, ...output, ...limit, draft], { ...run, onOutput })),
   );
 }
 
@@ -118,9 +123,9 @@ export const noSound = () =>
   new Refusal(422, 'This file has no audio track', { code: 'no_audio_track', docs_topic: 'NO_AUDIO_TRACK' });
 
 /** Puts a program's complaint into the words the application knows. */
-async function explained(work: Promise<void>) {
+async function explained(work: Promise<Finished>): Promise<Finished> {
   try {
-    await work;
+    return await work;
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
     if (error.message.includes('No space left')) throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });

@@ -1,82 +1,51 @@
-import { spawn } from 'node:child_process';
 import { parse } from 'node:path';
+import { run, type Finished, type Launch } from '#node/programs/run.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
 import { requireTool } from './tools.ts';
 
-export interface Run {
+export interface Run extends Pick<Launch, 'cwd' | 'onOutput'> {
   /** Ends the program at once. */
   signal: AbortSignal;
   /** So long it may take; `Infinity` for what runs until it is ended. */
   seconds?: number;
-  hear?: (output: string) => void;
-  /** Where files lie that are named without their folder. */
-  cwd?: string;
-  /** Its remarks, which come apart from its output. */
-  note?: (remarks: string) => void;
   /** On top of the service's own. */
   env?: Record<string, string>;
 }
 
 const USUAL_SECONDS = 600;
-const KEPT_OUTPUT = 4000;
-
-/** Ends the program also when this service is killed: then nobody holds the other end of its standard input. */
-const GUARD = `exec 3<&0; "$0" "$@" </dev/null & work=$!
-{ read -r _ <&3; kill -9 $work; } 2>/dev/null & guard=$!
-wait $work; code=$?; kill $guard 2>/dev/null; exit $code`;
+const KEPT_COMPLAINT = 4000;
 
 export class ToolFailure extends Error {}
 
 /** ffmpeg says so and ends as if all were well when the disk is full only for the last piece of a file. */
 const CUT_OFF = /Error (writing trailer|closing file)/;
 
+const complaintOf = ({ errors }: Finished) => errors.slice(-KEPT_COMPLAINT).trim();
+
 /** Runs a media program to its end. What it complains of becomes the message of the failure. */
-export async function runTool(tool: MediaTool, args: readonly string[], run: Run): Promise<void> {
-  const complaint = await runProgram(requireTool(tool), args, run);
-  if (CUT_OFF.test(complaint)) throw new ToolFailure(complaint);
+export async function runTool(tool: MediaTool, args: readonly string[], options: Run): Promise<Finished> {
+  const finished = await runProgram(requireTool(tool), args, options);
+  if (CUT_OFF.test(complaintOf(finished))) throw new ToolFailure(complaintOf(finished));
+  return finished;
 }
 
-/** Gives what the program complained of though it has ended well. */
+/** The same for any program. */
 export async function runProgram(
   path: string,
   args: readonly string[],
-  { signal, seconds = USUAL_SECONDS, hear, note, env, cwd }: Run,
-): Promise<string> {
-  const name = parse(path).name;
+  { signal, seconds = USUAL_SECONDS, env, ...launch }: Run,
+): Promise<Finished> {
+  const { name } = parse(path);
   signal.throwIfAborted();
-  const guarded = process.platform !== 'win32';
-  const program = guarded
-    ? spawn('/bin/sh', ['-c', GUARD, path, ...args], { detached: true, cwd, env: { ...process.env, ...env } })
-    : spawn(path, args, { windowsHide: true, cwd, env: { ...process.env, ...env } });
-  const kill = () => {
-    // The guard has its program in one group with itself.
-    if (!guarded) program.kill('SIGKILL');
-    else if (program.pid !== undefined && program.exitCode === null) process.kill(-program.pid, 'SIGKILL');
-  };
-  let complaint = '';
-  let late = false;
-  program.stdin.on('error', () => {});
-  program.stdout.setEncoding('utf8').on('data', (text: string) => hear?.(text));
-  program.stderr.setEncoding('utf8').on('data', (text: string) => {
-    complaint = (complaint + text).slice(-KEPT_OUTPUT);
-    note?.(text);
+  const finished = await run(path, args, {
+    ...launch,
+    signal,
+    env: { ...process.env, ...env },
+    ...(seconds !== Infinity && { timeoutMs: seconds * 1000, timedOut: `${name} took longer than ${seconds} s` }),
   });
-  const giveUp = () => {
-    late = true;
-    kill();
-  };
-  const limit = seconds === Infinity ? undefined : setTimeout(giveUp, seconds * 1000);
-  signal.addEventListener('abort', kill, { once: true });
-  try {
-    const code = await new Promise<number | null>((resolve, reject) => {
-      program.on('error', reject).on('close', resolve);
-    });
-    signal.throwIfAborted();
-    if (late) throw new ToolFailure(`${name} took longer than ${seconds} s`);
-    if (code !== 0) throw new ToolFailure(complaint.trim() || `${name} ended with code ${code}`);
-    return complaint.trim();
-  } finally {
-    clearTimeout(limit);
-    signal.removeEventListener('abort', kill);
-  }
+  signal.throwIfAborted();
+  const { failure, code } = finished;
+  if (failure) throw new ToolFailure(failure.message);
+  if (code !== 0) throw new ToolFailure(complaintOf(finished) || `${name} ended with code ${code}`);
+  return finished;
 }

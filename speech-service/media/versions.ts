@@ -1,9 +1,7 @@
-import { execFile } from 'node:child_process';
 import { statSync } from 'node:fs';
-import { promisify } from 'node:util';
+import { run } from '#node/programs/run.ts';
 
-const run = promisify(execFile);
-const LIMIT = { timeout: 5000, maxBuffer: 128 * 1024, windowsHide: true };
+const ANSWER_MS = 5000;
 
 /** By path and time of change: an update under the same path is asked again. */
 const known = new Map<string, Promise<string | undefined>>();
@@ -13,14 +11,12 @@ export function versionOf(path: string, args: readonly string[], pattern: RegExp
   const key = `${path}\0${modifiedAt(path)}`;
   let version = known.get(key);
   if (!version) {
-    version = run(path, args, LIMIT).then(
-      ({ stdout, stderr }) => pattern.exec((stdout + stderr).trimStart())?.[1],
-      () => {
-        // It may only have been slow to start.
-        known.delete(key);
-        return undefined;
-      },
-    );
+    version = run(path, args, { timeoutMs: ANSWER_MS }).then(({ code, output, errors }) => {
+      if (code === 0) return pattern.exec((output + errors).trimStart())?.[1];
+      // It may only have been slow to start.
+      known.delete(key);
+      return undefined;
+    });
     known.set(key, version);
   }
   return version;

@@ -17,8 +17,6 @@ const TARGETS: Record<Exclude<Loudness, 'off'>, Target> = {
   podcast: { meter: 'ebur128=dualmono=true:framelog=verbose', told: /I:\s+(-?[\d.]+) LUFS/, level: -16, peak: -2 },
 };
 
-const KEPT = 4000;
-
 /** The filter that brings a sound to its loudness, from a list of its parts. */
 export async function loudnessFilter(
   loudness: Loudness,
@@ -27,11 +25,9 @@ export async function loudnessFilter(
 ): Promise<string | undefined> {
   if (loudness === 'off') return undefined;
   const { meter, told, level, peak } = TARGETS[loudness];
-  let remarks = '';
-  const note = (text: string) => (remarks = (remarks + text).slice(-KEPT));
   const args = ['-hide_banner', '-nostdin', '-nostats', ...input, '-af', meter, '-f', 'null', '-'];
-  await runTool('ffmpeg', args, { ...run, note });
-  const measured = Number(told.exec(remarks)?.[1]);
+  const { errors } = await runTool('ffmpeg', args, run);
+  const measured = Number(told.exec(errors)?.[1]);
   // Silence has no loudness.
   if (!Number.isFinite(measured) || measured < -60) return undefined;
   const limit = (10 ** (peak / 20)).toFixed(4);

@@ -66,10 +66,9 @@ export class Tailnet {
 
 /** What this computer is called there; nothing while it isn't connected. */
 async function nameInTailnet(program: string): Promise<string | undefined> {
-  let output = '';
   try {
     const signal = new AbortController().signal;
-    await runProgram(program, ['status', '--json'], { signal, seconds: ASKED_S, hear: (text) => (output += text) });
+    const { output } = await runProgram(program, ['status', '--json'], { signal, seconds: ASKED_S });
     const status: unknown = JSON.parse(output);
     if (!isRecord(status) || status['BackendState'] !== 'Running' || !isRecord(status['Self'])) return undefined;
     const name = status['Self']['DNSName'];
@@ -87,13 +86,13 @@ function serve(program: string, name: string, port: number, signal: AbortSignal,
   return new Promise<void>((resolve, reject) => {
     let said = '';
     const late = setTimeout(() => reject(new Error(said.trim() || 'Tailscale does not answer')), STARTS_WITHIN_MS);
-    const hear = (text: string) => {
+    const onOutput = (text: string) => {
       said += text;
       if (said.includes(`https://${name}`)) resolve();
       // It goes on waiting until the person has allowed it at this address.
       else if (/not enabled[^]*https:\/\/\S+\s/.test(said)) reject(new Error(said.trim()));
     };
-    runProgram(program, ['serve', String(port)], { signal, seconds: Infinity, hear, note: hear })
+    runProgram(program, ['serve', String(port)], { signal, seconds: Infinity, onOutput })
       .catch((error: Error) => reject(error))
       .finally(() => {
         clearTimeout(late);

@@ -32,9 +32,8 @@ export function languageName(code: string): string {
 let listed: { program: string; at: number; directions: ReturnType<typeof readDirections> } | undefined;
 
 async function listDirections(program: string, signal: AbortSignal) {
-  let listing = '';
-  await runProgram(program, ['-l'], { signal, hear: (output) => (listing += output) });
-  const directions = readDirections(listing);
+  const { output } = await runProgram(program, ['-l'], { signal });
+  const directions = readDirections(output);
   listed = { program, at: performance.now(), directions };
   return directions;
 }

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { signalTree } from '#main/process-tree.ts';
+import { OWN_GROUP, signalTree } from '#node/programs/process-tree.ts';
 import { readLines, type Stream } from './backend-log.ts';
 import type { LaunchCommand } from './spawn-plan.ts';
 
@@ -34,8 +34,7 @@ export function startProcess(
     cwd,
     env,
     stdio,
-    windowsHide: true,
-    detached: process.platform !== 'win32',
+    ...OWN_GROUP,
   });
   const ended = new Promise<void>((done) => {
     child.once('exit', (code, signal) => {

@@ -1,5 +1,4 @@
-import { execFile } from 'node:child_process';
-import { promisify } from 'node:util';
+import { run } from '#node/programs/run.ts';
 import type { TrustFacts } from '#shared/wire/backend.ts';
 
 export type SmartAppControl = NonNullable<TrustFacts['smartAppControl']>;
@@ -11,8 +10,7 @@ const STATES: Record<number, SmartAppControl> = { 0: 'off', 1: 'on', 2: 'evaluat
 export async function readSmartAppControl(platform = process.platform): Promise<SmartAppControl> {
   if (platform !== 'win32') return 'unknown';
   const query = ['query', POLICY_KEY, '/v', 'VerifiedAndReputablePolicyState'];
-  const output = await promisify(execFile)('reg.exe', query, { timeout: 3000, windowsHide: true }).catch(() => null);
-  return smartAppControlState(output?.stdout ?? '');
+  return smartAppControlState((await run('reg.exe', query, { timeoutMs: 3000 })).output);
 }
 
 export function smartAppControlState(registry: string): SmartAppControl {

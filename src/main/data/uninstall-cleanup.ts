@@ -1,8 +1,8 @@
-import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CleanupPlan } from '#main/desktop-bridge/cleanup.ts';
+import { leaveRunning } from '#node/programs/leave-running.ts';
 import type { UninstallPlan } from './uninstall.ts';
 
 /** Starts the program that removes everything as soon as this process has ended: until then files are in use. */
@@ -16,15 +16,8 @@ export async function scheduleUninstallCleanup(
   await writeFile(file, JSON.stringify(plan), { flag: 'wx', mode: 0o600 });
   try {
     const [program, ...args] = command;
-    const cleanup = spawn(program, [...args, '--cleanup', String(process.pid), file], {
-      // Its own folder may be among those that go.
-      cwd: temp,
-      detached: true,
-      stdio: 'ignore',
-      windowsHide: true,
-    });
-    await new Promise<void>((resolve, reject) => cleanup.once('spawn', resolve).once('error', reject));
-    cleanup.unref();
+    // Its own folder may be among those that go.
+    await leaveRunning(program, [...args, '--cleanup', String(process.pid), file], { cwd: temp, windowsHide: true });
   } catch (error) {
     await rm(file, { force: true });
     throw error;

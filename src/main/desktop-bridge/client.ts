@@ -1,5 +1,5 @@
 import { spawn, type ChildProcessWithoutNullStreams } from 'node:child_process';
-import { signalTree } from '#main/process-tree.ts';
+import { OWN_GROUP, signalTree } from '#node/programs/process-tree.ts';
 
 /** The largest number that both sides hold exactly counts the sessions. */
 export const isSession = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) > 0;
@@ -85,9 +85,7 @@ export class DesktopBridgeClient {
       // Every bridge gets it, to know the application's windows by. The one for X11 has no need of it.
       env: { ...process.env, ONDRELLE_DESKTOP_EXE: process.execPath },
       stdio: 'pipe',
-      windowsHide: true,
-      // A group of its own: what it has started ends with it.
-      detached: process.platform !== 'win32',
+      ...OWN_GROUP,
     });
     const fail = (error: Error) => this.#fail(error);
     for (const source of [child, child.stdin, child.stdout, child.stderr]) source.on('error', fail);

@@ -2,11 +2,10 @@
  * Asks the operating system why it refused a program, or where one crashed. Only after a failure was published, only
  * local facts, and a question that fails or takes too long simply adds nothing.
  */
-import { execFile } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import { posix, win32 } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { promisify } from 'node:util';
+import { run as runProgram } from '#node/programs/run.ts';
 import type { FaultFacts, TrustFacts } from '#shared/wire/backend.ts';
 import { FAULT_PROBE, TRUST_PROBE } from './windows-probes.ts';
 
@@ -22,13 +21,9 @@ export async function runProbe(
   args: readonly string[],
   options: { timeoutMs: number; env?: NodeJS.ProcessEnv },
 ): Promise<string> {
-  const { stdout } = await promisify(execFile)(command, args, {
-    windowsHide: true,
-    encoding: 'utf8',
-    timeout: options.timeoutMs,
-    env: options.env,
-  });
-  return stdout;
+  const { code, output, failure } = await runProgram(command, args, options);
+  if (failure || code !== 0) throw failure ?? new Error(`${command} ended with code ${code}`);
+  return output;
 }
 
 const askWindows = (run: ProbeRunner, script: string, facts: Record<string, string>) =>

@@ -1,6 +1,6 @@
-import { spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { isAbsolute, posix, win32 } from 'node:path';
+import { leaveRunning } from '#node/programs/leave-running.ts';
 import type { InstalledBrowser } from '#shared/wire/desktop.ts';
 
 interface KnownBrowser extends InstalledBrowser {
@@ -96,7 +96,5 @@ export async function openInBrowser(id: string, url: string, system: System): Pr
   if (!browser || !isAbsolute(browser.path)) throw new Error('Browser is no longer installed');
   const [program, args] =
     system.platform === 'darwin' ? ['/usr/bin/open', ['-a', browser.path, url]] : [browser.path, [url]];
-  const child = spawn(program, args, { detached: true, stdio: 'ignore' });
-  await new Promise<void>((resolve, reject) => child.once('spawn', resolve).once('error', reject));
-  child.unref();
+  await leaveRunning(program, args);
 }

@@ -1,8 +1,7 @@
-import { execFile } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { mkdir, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
-import { promisify } from 'node:util';
+import { run } from '#node/programs/run.ts';
 import type { Authorization } from '#shared/wire/files.ts';
 
 export type MediaTool = 'ffmpeg' | 'ffprobe';
@@ -37,12 +36,8 @@ export async function authorizeMediaTool(
   if (!isAbsolute(dataDirectory) || !isAbsolute(selected)) throw new Error('Expected absolute paths');
   const program = await realpath(selected);
   if (!(await stat(program)).isFile()) throw new Error('Expected an executable file');
-  const { stdout, stderr } = await promisify(execFile)(program, ['-version'], {
-    windowsHide: true,
-    timeout: 5000,
-    maxBuffer: 131_072,
-  });
-  if (!`${stdout}${stderr}`.trimStart().startsWith(`${kind} version `))
+  const { code, output, errors } = await run(program, ['-version'], { timeoutMs: 5000 });
+  if (code !== 0 || !`${output}${errors}`.trimStart().startsWith(`${kind} version `))
     throw new Error('Selected executable does not match the media tool');
   return await writeAuthorization(dataDirectory, kind, program);
 }

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { run } from '#node/programs/run.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isSealingKey, makeSealingKey, seal, unseal } from '#shared/utils/sealed-text.ts';
 import type { ShellKey, ShellKeyring } from '../port.ts';
-import { run } from './run.ts';
 
 /** Long enough to type a password. A keyring without anybody to ask for one would never answer. */
 const PATIENCE_MS = 60_000;
@@ -14,7 +14,8 @@ function hasSessionBus(): boolean {
   return Boolean(DBUS_SESSION_BUS_ADDRESS || (XDG_RUNTIME_DIR && existsSync(join(XDG_RUNTIME_DIR, 'bus'))));
 }
 
-const askKeyring = (args: readonly string[], input?: string) => run('secret-tool', args, input, PATIENCE_MS);
+const askKeyring = (args: readonly string[], input?: string) =>
+  run('secret-tool', args, { input, timeoutMs: PATIENCE_MS });
 
 /** What the keyring says of a key; nothing when it has none. */
 async function askForKey(what: 'lookup' | 'clear', attributes: readonly string[]): Promise<string> {

@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
+import { run } from '#node/programs/run.ts';
 import type { ShellDesktop } from '../port.ts';
-import { run } from './run.ts';
 
 /** A program that still runs by then has opened what it was given: some desktops wait for its end. */
 const OPENED_AFTER_MS = 3000;

@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { run } from '#node/programs/run.ts';
 import { makeSealingKey } from '#shared/utils/sealed-text.ts';
 import { keyringOf } from '#shell/desktop/keyring.ts';
-import { run } from '#shell/desktop/run.ts';
 import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
 
 let desktop: Keyring;
@@ -61,5 +61,5 @@ test('a desktop without a keyring says so', async () => {
 });
 
 test('a program that never answers is given up, and counts as missing', async () => {
-  expect(await run('sleep', ['60'], '', 50)).toMatchObject({ code: undefined });
+  expect(await run('sleep', ['60'], { timeoutMs: 50 })).toMatchObject({ code: null, failure: { code: 'ETIMEDOUT' } });
 });

@@ -1,5 +1,5 @@
-import { execFile } from 'node:child_process';
 import type { ToolHost } from '#main/backend/tool-paths.ts';
+import { run } from '#node/programs/run.ts';
 import { agentIds, type AgentAvailability, type AgentId } from '#shared/wire/agents.ts';
 import { AGENTS } from './agents.ts';
 import { agentEnvironment } from './environment.ts';
@@ -49,20 +49,14 @@ export class AgentPrograms {
           id,
           label,
           available: command !== undefined,
-          version: command ? await versionOf(command, env).catch(() => '') : '',
+          version: command ? await versionOf(command, env) : '',
         };
       }),
     );
   }
 }
 
-function versionOf({ executable, prefix }: AgentCommand, env: NodeJS.ProcessEnv): Promise<string> {
-  return new Promise((resolve) => {
-    const options = { env, timeout: PROBE_MS, killSignal: 'SIGKILL', windowsHide: true } as const;
-    const child = execFile(executable, [...prefix, '--version'], options, (_, stdout, stderr) =>
-      resolve((stdout.trim() || stderr.trim()).split(/\r?\n/, 1)[0]!.slice(0, MAX_VERSION)),
-    );
-    // One that reads its input first would wait until the time is over.
-    child.stdin?.on('error', () => {}).end();
-  });
+async function versionOf({ executable, prefix }: AgentCommand, env: NodeJS.ProcessEnv): Promise<string> {
+  const { output, errors } = await run(executable, [...prefix, '--version'], { env, timeoutMs: PROBE_MS });
+  return (output.trim() || errors.trim()).split(/\r?\n/, 1)[0]!.slice(0, MAX_VERSION);
 }

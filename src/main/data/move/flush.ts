@@ -1,19 +1,15 @@
-import { execFile } from 'node:child_process';
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
+import { run } from '#node/programs/run.ts';
 import type { ManifestEntry } from './manifest.ts';
 
 /** Waits until a copied tree would outlast a power cut. */
 export async function flushTree(root: string, entries: readonly ManifestEntry[], quit: AbortSignal): Promise<void> {
   // All at once takes a fraction of the time that file by file does.
   if (process.platform === 'linux') {
-    const flushed = await promisify(execFile)('sync', ['-f', root], { signal: quit }).then(
-      () => true,
-      () => false,
-    );
+    const { code } = await run('sync', ['-f', root], { signal: quit });
     quit.throwIfAborted();
-    if (flushed) return;
+    if (code === 0) return;
   }
   for (const { path, kind } of entries) {
     quit.throwIfAborted();

@@ -1,7 +1,6 @@
 import { readLines, type BackendLog } from '#main/backend/backend-log.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import type { Runner } from '#main/runtime/runner.ts';
-import { endWithHost } from '#main/end-with-host.ts';
 import { downloadStallExceeded, type SetupProgressTracker } from './setup-progress.ts';
 
 const STALL_CHECK_MS = 5000;
@@ -34,7 +33,6 @@ export const watchedRunner =
     // Short questions are not watched: what was announced before them says nothing about them.
     if (timeoutMs === undefined) progress.restartStallClock();
     else clearInterval(watch);
-    let stopWatching = () => {};
     try {
       return await runProgram(command, args, cwd, environment, {
         signal: AbortSignal.any([signal, stall.signal]),
@@ -42,7 +40,6 @@ export const watchedRunner =
         timedOut,
         captureStderr: true,
         onSpawn(child) {
-          stopWatching = endWithHost(child);
           for (const [readable, stream] of [
             [child.stdout, 'out'],
             [child.stderr, 'err'],
@@ -57,7 +54,6 @@ export const watchedRunner =
         },
       });
     } finally {
-      stopWatching();
       clearInterval(watch);
     }
   };
