@@ -5,7 +5,7 @@ import * as routes from '#shared/wire/routes/generate.ts';
 import { file } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
-import { PRESETS } from '../engines/catalogue.ts';
+import { hasMoods, PRESETS } from '../engines/catalogue.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { weightsOf } from '../speech/delivery.ts';
@@ -33,7 +33,11 @@ export const generate = serve(routes, {
     const instruct = wish.instruct ?? '';
     const voice = await chooseVoice(call, { ...wish, seed, instruct });
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
-    const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
+    const moods =
+      readWeights(wish.emo_vector) ??
+      (wish.emotion && hasMoods(engine)
+        ? weightsOf(wish.emotion)
+        : weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1));
 
     // What the wish leaves open follows the choice between speed and quality.
     const tier = describeTiers(service).targets?.tts ?? {};

@@ -218,6 +218,10 @@ export const ENGINES: readonly Engine[] = [
   },
 ];
 
+/** Whether a mood that is written into a text can be heard. */
+export const hasMoods = ({ expression_caps, supports_emotion }: Engine): boolean =>
+  (expression_caps?.emotion ?? (supports_emotion ? 'graded' : 'none')) !== 'none';
+
 export function requireEngine(id: string) {
   const engine = ENGINES.find((other) => other.id === id);
   if (!engine) throw new Refusal(404, `There is no engine "${id}"`);

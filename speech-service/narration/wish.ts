@@ -1,6 +1,7 @@
 import type { ChapterPlan, RenderSpan } from '#shared/utils/manuscript/spans.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { flag, integer, number, oneOf, optional, record, text, type Values } from '../http/fields.ts';
+import { hasMoods } from '../engines/catalogue.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -62,7 +63,6 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
   if (!plans.some(({ spans }) => spans.some((span) => isSpoken(span.text))))
     throw new Refusal(422, 'There is nothing to speak in this text');
   const cast = new Cast(service, wish.default_voice, wish.voice_map ?? {});
-  const emotion = engine.expression_caps?.emotion ?? (engine.supports_emotion ? 'graded' : 'none');
   const gap = (wanted: number | undefined) => within(wanted, 0, LONGEST_GAP_MS) ?? 0;
   const linesOf = lineCutter(cast, {
     lineGap: gap(wish.line_gap_ms),
@@ -72,7 +72,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     say: service.dictionary.say,
     moodsOf: (cue) => {
       const words = cue ?? wish.emo_text;
-      return emotion === 'none' || !words ? undefined : weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
+      return !hasMoods(engine) || !words ? undefined : weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
     },
   });
   const tier = describeTiers(service).targets?.tts ?? {};

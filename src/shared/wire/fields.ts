@@ -48,7 +48,8 @@ export const integer = /* @__PURE__ */ read<number>({ type: 'integer' }, (value)
   const parsed = toNumber(value);
   return Number.isSafeInteger(parsed) ? parsed : undefined;
 });
-export const flag = /* @__PURE__ */ read<boolean>({ type: 'boolean' }, toFlag);
+/** Some forms have always carried it as a digit. */
+export const flag = /* @__PURE__ */ read<boolean | '0' | '1', boolean>({ type: 'boolean' }, toFlag);
 export const upload = /* @__PURE__ */ read<Blob, SentFile>({ type: 'string', format: 'binary' }, (value) =>
   typeof value === 'object' && value !== null && 'keepAs' in value ? value : undefined,
 );

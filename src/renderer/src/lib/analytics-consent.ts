@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { AnalyticsConsent } from '#shared/wire/analytics-consent.ts';
+import * as reportRoutes from '#shared/wire/routes/usage-reports.ts';
 import { apiJson } from './api/client.ts';
 import { queryClient } from './api/query-client.ts';
 import { queryKeys } from './api/query-keys.ts';
@@ -13,8 +14,6 @@ export const needsAnswer = (consent: AnalyticsConsent | undefined): boolean =>
 /** The search in the settings asks for it with every visit. */
 const STALE_MS = 30_000;
 
-const PATH = '/api/settings/analytics';
-
 /** The answer that another computer keeps is its owner's: it doesn't hold here, and nobody here may change it. */
 const NOTHING_TO_ANSWER: AnalyticsConsent = { available: false, opted_in: false, prompted: false };
 
@@ -22,7 +21,7 @@ export function useAnalyticsConsent() {
   const othersComputer = useBackendStatus().remote || isGuest();
   const { data, isPending, isError, refetch } = useQuery({
     queryKey: queryKeys.analyticsConsent,
-    queryFn: ({ signal }) => apiJson<AnalyticsConsent>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson(reportRoutes.consent, { signal }),
     staleTime: STALE_MS,
     enabled: useBackendReachable() && !othersComputer,
     retry: false,
@@ -34,7 +33,7 @@ export function useAnalyticsConsent() {
 
 /** Has the backend keep an answer; the page follows it from then on. */
 export async function answerAnalytics(enabled: boolean): Promise<void> {
-  const answer = await apiJson<Partial<AnalyticsConsent>>(PATH, { method: 'PUT', body: JSON.stringify({ enabled }) });
+  const answer: Partial<AnalyticsConsent> = await apiJson(reportRoutes.answer, { json: { enabled } });
   // One that was asked for before would bring the old state back.
   await queryClient.cancelQueries({ queryKey: queryKeys.analyticsConsent });
   queryClient.setQueryData<AnalyticsConsent>(

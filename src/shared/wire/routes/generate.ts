@@ -31,6 +31,8 @@ export const speak = route('POST /generate', {
     emo_vector: optional(text),
     emo_text: optional(text),
     emo_alpha: optional(number),
+    /** What the manuscript of a story says of this stretch. */
+    emotion: optional(text),
   },
   gives: gives<Bytes>(),
 });

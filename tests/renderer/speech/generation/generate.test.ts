@@ -4,6 +4,8 @@ import { generateClone } from '#page/speech/generation/generate-clone.ts';
 import { toGenerateForm, type GenerateInput } from '#page/speech/generation/generate-form.ts';
 import { tr } from '#page/i18n/index.ts';
 import { DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
+import { requestOf } from '#shared/wire/request.ts';
+import { speak } from '#shared/wire/routes/generate.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -11,13 +13,12 @@ afterEach(() => vi.unstubAllGlobals());
 const clip = new File(['sound'], 'mine.ogg');
 const plain: GenerateInput = { ...DEFAULT_CLONE_SETTINGS, text: ' Hello ', instruct: '' };
 
-const sent = (input: Partial<GenerateInput>, engine?: string) =>
-  Object.fromEntries(
-    [...toGenerateForm({ ...plain, ...input }, engine)].map(([name, value]) => [
-      name,
-      value instanceof File ? value.name : value,
-    ]),
+const sent = (input: Partial<GenerateInput>, engine?: string) => {
+  const { body } = requestOf(speak, { form: toGenerateForm({ ...plain, ...input }, engine) }).init;
+  return Object.fromEntries(
+    [...(body as FormData)].map(([name, value]) => [name, value instanceof File ? value.name : value]),
   );
+};
 
 test('a take goes out with everything that shapes it', () => {
   expect(sent({ seed: 0, presetVoice: 'Ada', duration: '12.50 s', steps: 100 }, 'dedirarur')).toEqual({

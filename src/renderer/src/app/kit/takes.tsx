@@ -18,6 +18,7 @@ import { displayTitle } from '#page/lib/format/titles.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useDeleteHistoryItem, useToggleStarred } from '#page/speech/takes/history-changes.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
+import * as generateRoutes from '#shared/wire/routes/generate.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { Row, Section } from './section.tsx';
 
@@ -30,10 +31,8 @@ export function TakesSection() {
 
   async function speak() {
     setBusy(true);
-    const body = new FormData();
-    body.append('text', text);
     try {
-      await apiFetch('/generate', { method: 'POST', body });
+      await apiFetch(generateRoutes.speak, { form: { text } });
       await queryClient.invalidateQueries({ queryKey: queryKeys.history });
     } catch (error) {
       toast.error(describeError(error));

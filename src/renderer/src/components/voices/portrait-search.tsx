@@ -5,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { FoundPictures } from '#shared/wire/gallery.ts';
+import * as imageRoutes from '#shared/wire/routes/profile-images.ts';
 import { acceptProfileImage } from './profile-image.ts';
 
 const toFile = (data: string) =>
@@ -30,7 +31,7 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
     setFailed(false);
     setFound(null);
     try {
-      const answer = await apiJson<FoundPictures>(`/profile-images/search?name=${encodeURIComponent(name)}`);
+      const answer = await apiJson(imageRoutes.search, { query: { name } });
       setFound({ ...answer, name });
     } catch {
       setFailed(true);

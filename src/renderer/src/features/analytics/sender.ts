@@ -2,6 +2,7 @@ import type { AnalyticsEvent } from '#shared/utils/usage-event.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
+import * as reportRoutes from '#shared/wire/routes/usage-reports.ts';
 
 const PENDING_LIMIT = 20;
 
@@ -11,9 +12,7 @@ let agreed = false;
 
 const canPost = () => agreed && isBackendReachable(getBackendStatusSnapshot().stage);
 
-const post = (event: AnalyticsEvent) =>
-  apiFetch('/api/settings/analytics/event', { method: 'POST', body: JSON.stringify(event), headers: JSON_BODY });
-const JSON_BODY = { 'Content-Type': 'application/json' };
+const post = (event: AnalyticsEvent) => apiFetch(reportRoutes.report, { json: event });
 
 /** What the backend can't take yet waits for it. */
 export async function sendAnalytics(event: AnalyticsEvent): Promise<void> {

@@ -1,17 +1,21 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { ListPage } from '#shared/wire/list-page.ts';
+import type { AnswerOf, AskedOf, RouteRow } from '#shared/wire/route.ts';
 import { apiJson } from './client.ts';
 import { notJson, unusableAnswer, usableEntries } from './usable-answer.ts';
 
-export async function readListPage<Item, Page extends ListPage<Item> = ListPage<Item>>(
-  path: string,
-  query: URLSearchParams,
-  texts: (keyof Item & string)[],
+type PageRow = RouteRow<ListPage<unknown>>;
+type ItemOf<Row> = AnswerOf<Row> extends ListPage<infer Item> ? Item : never;
+
+export async function readListPage<Row extends PageRow>(
+  row: Row,
+  query: AskedOf<Row>['query'],
+  texts: (keyof ItemOf<Row> & string)[],
   signal?: AbortSignal,
-): Promise<Page> {
-  const answer = await apiJson<Page>(query.size > 0 ? `${path}?${query}` : path, signal && { signal }).catch(notJson);
+): Promise<AnswerOf<Row>> {
+  const answer: unknown = await apiJson(row as RouteRow, { query, signal } as never).catch(notJson);
   if (!isRecord(answer)) throw unusableAnswer();
-  return { ...answer, items: usableEntries<Item>(answer.items, ...texts) };
+  return { ...answer, items: usableEntries<ItemOf<Row>>(answer['items'], ...texts) } as AnswerOf<Row>;
 }
 
 /** Where the next page begins; none after the last one, or after one that brought nothing. */

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { DatabaseBackupState } from '#shared/wire/versions.ts';
+import * as versionRoutes from '#shared/wire/routes/versions.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from './status.ts';
@@ -12,7 +12,7 @@ export const useDatabaseBackup = () =>
   useQuery({
     queryKey: queryKeys.databaseBackup,
     queryFn: ({ signal }) =>
-      apiJson<DatabaseBackupState>('/api/settings/db-backup', {
+      apiJson(versionRoutes.databaseBackup, {
         signal: AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]),
       }),
     enabled: useBackendReachable(),

@@ -1,6 +1,7 @@
 import { DOWNLOAD_FAILURE_MARKER, type DownloadFailure } from '#shared/utils/download-failure.ts';
 import type { SaveAudioRequest, SaveDataRequest } from '#bridge/table.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
+import * as exportRoutes from '#shared/wire/routes/exports.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { errorFromResponse } from '../api/error-from-response.ts';
@@ -76,9 +77,9 @@ async function recordExport(path: string, suggestedName: string): Promise<void> 
     filename: path.split(/[\\/]/).pop() || suggestedName,
     destination_path: path,
     mode: SOUND.test(path) ? 'audio' : PICTURE.test(path) ? 'video' : 'file',
-  };
+  } as const;
   try {
-    await apiJson('/export/record', { method: 'POST', body: JSON.stringify(record) });
+    await apiJson(exportRoutes.record, { json: record });
     await queryClient.invalidateQueries({ queryKey: queryKeys.exportHistory });
   } catch (error) {
     // The file is saved, which is what was asked for.

@@ -1,3 +1,4 @@
+import * as generateRoutes from '#shared/wire/routes/generate.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { apiFetch } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
@@ -12,24 +13,23 @@ type Profiles = readonly Pick<VoiceProfile, 'id'>[];
 const DEFAULT_STEPS = 32;
 
 /** The request for one stretch of speech. */
-export function storyChunkBody(
+function chunkForm(
   draft: LongformDraft,
   text: string,
   profileId: string | null,
   speed: number | null,
   profiles: Profiles,
   emotion?: string,
-): FormData {
+) {
   const { overrides, language } = draft;
-  const voice = resolveStoryVoice(draft, profileId, profiles);
-  const form = new FormData();
-  form.set('text', text);
-  form.set('num_step', String(overrides.numStep ?? DEFAULT_STEPS));
-  form.set('speed', String(speed || 1));
-  if (voice) form.set('profile_id', voice);
-  for (const [field, value] of Object.entries(overridesToRequest(overrides, language))) form.set(field, String(value));
-  if (emotion) form.set('emotion', emotion);
-  return form;
+  return {
+    text,
+    num_step: overrides.numStep ?? DEFAULT_STEPS,
+    speed: speed || 1,
+    profile_id: resolveStoryVoice(draft, profileId, profiles) || undefined,
+    ...overridesToRequest(overrides, language),
+    emotion: emotion || undefined,
+  };
 }
 
 /** How the lines of a story are spoken one by one, without a render of the whole. */
@@ -41,8 +41,8 @@ export const storyAudioHelpers = (draft: LongformDraft, signal: AbortSignal, pro
   }),
   fetchChunk: async (text: string, profileId: string | null, speed: number | null, emotion?: string): Promise<Blob> => {
     signal.throwIfAborted();
-    const body = storyChunkBody(draft, text, profileId, speed, profiles, emotion);
-    return (await apiFetch('/generate', { method: 'POST', body, signal })).blob();
+    const form = chunkForm(draft, text, profileId, speed, profiles, emotion);
+    return (await apiFetch(generateRoutes.speak, { form, signal })).blob();
   },
 });
 

@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import type { PlainKey } from '#page/i18n/index.ts';
+import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
 import type { ExportRecord } from '#shared/wire/projects.ts';
+import * as exportRoutes from '#shared/wire/routes/exports.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -13,7 +15,7 @@ export const useExportHistory = () =>
   useQuery({
     queryKey: queryKeys.exportHistory,
     // Where files went on another computer is its owner's business.
-    queryFn: ({ signal }) => (isGuest() ? [] : apiJson<ExportRecord[]>('/export/history', { signal })),
+    queryFn: ({ signal }) => (isGuest() ? [] : apiJson(exportRoutes.list, { signal })),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });
@@ -38,11 +40,11 @@ export const exportMode = ({ mode }: ExportRecord): PlainKey | null =>
 
 /** The file itself stays. */
 export async function forgetExport(id: string): Promise<void> {
-  await apiFetch(`/export/history/${encodeURIComponent(id)}`, { method: 'DELETE' });
+  await apiFetch(exportRoutes.forget, { path: { id } });
 }
 
 export async function revealExport(path: string): Promise<void> {
   const bridge = getBridge();
   if (bridge) await bridge.files.revealPath(path);
-  else await apiJson('/export/reveal', { method: 'POST', body: JSON.stringify({ path }) });
+  else await apiJson(foreignRoutes.reveal, { json: { path } });
 }

@@ -1,5 +1,6 @@
 import { apiFetch, apiJson } from '../api/client.ts';
 import { readStoredList } from '../api/stored-list.ts';
+import { namedFile } from '../files/named-file.ts';
 import type { DesignDraft } from './design-draft.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { buildDesignInstruct } from '#shared/utils/voice-attributes.ts';
@@ -25,9 +26,6 @@ export interface NewProfileAudio {
   fields?: Partial<Pick<VoiceProfile, 'name' | 'language'>> | undefined;
 }
 
-const named = (audio: Blob, given: string | undefined, otherwise: string) =>
-  new File([audio], given || (audio instanceof File && audio.name) || otherwise, { type: audio.type });
-
 export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> =>
   readStoredList(profileRoutes.list, ['id', 'name'], signal);
 
@@ -43,7 +41,7 @@ export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile
   const form = {
     name,
     image: image ?? undefined,
-    ref_audio: named(refAudio, refAudioName, 'profile.wav'),
+    ref_audio: namedFile(refAudio, refAudioName, 'profile.wav'),
     ref_text: refText ?? '',
     instruct: instruct ?? '',
     language: language || 'Auto',
@@ -67,7 +65,7 @@ export function createDesignProfile(
 /** The voice keeps its id; its locked take and its recorded consent belong to the old recording and go. */
 export function replaceProfileAudio(id: string, input: NewProfileAudio): Promise<VoiceProfile> {
   const { refAudio, refAudioName, refText, fields } = input;
-  const form = { ref_audio: named(refAudio, refAudioName, 'reference.wav'), ref_text: refText ?? '', ...fields };
+  const form = { ref_audio: namedFile(refAudio, refAudioName, 'reference.wav'), ref_text: refText ?? '', ...fields };
   return saved(apiJson(profileRoutes.replaceAudio, { path: { id }, form }));
 }
 

@@ -1,4 +1,5 @@
 import { apiJson } from '#page/lib/api/client.ts';
+import * as generateRoutes from '#shared/wire/routes/generate.ts';
 import type { GenerateBudgetReport } from '#shared/wire/takes.ts';
 
 /** The backend's own limits for the phases of a take, in seconds. */
@@ -54,7 +55,7 @@ let inFlight: Promise<void> | null = null;
 
 async function read(isNewest: () => boolean): Promise<void> {
   try {
-    const answer = await apiJson<GenerateBudgetReport>('/generate/budget');
+    const answer = await apiJson(generateRoutes.budget);
     if (isNewest() && typeof answer === 'object' && answer !== null) report = answer;
   } catch {
     // Older backends have no such address; what was known stays in force.

@@ -2,6 +2,8 @@ import { isAbortError } from '#page/lib/api/api-error.ts';
 import { apiFetch, backendUnreachable } from '#page/lib/api/client.ts';
 import { unusableAnswer } from '#page/lib/api/usable-answer.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { TAKE_HEADERS } from '#shared/wire/answer-headers.ts';
+import * as generateRoutes from '#shared/wire/routes/generate.ts';
 import {
   generateAbortMs,
   generateBudgetPending,
@@ -71,16 +73,16 @@ const orNull = (value: number) => (Number.isFinite(value) ? value : null);
 export function parseGenerateHeaders(headers: Headers): TakeFacts {
   const decimal = (name: string) => orNull(Number.parseFloat(headers.get(name) ?? ''));
   const integer = (name: string) => orNull(Number.parseInt(headers.get(name) ?? '', 10));
-  const status = headers.get('X-Kestrane-Routing');
-  const count = integer('X-Kestrane-Dropped-Chunks') ?? 0;
+  const status = headers.get(TAKE_HEADERS.routing);
+  const count = integer(TAKE_HEADERS.droppedPieces) ?? 0;
   return {
-    id: headers.get('X-Audio-Id'),
-    audioPath: headers.get('X-Audio-Path'),
-    durationSeconds: decimal('X-Audio-Duration'),
-    genTimeSeconds: decimal('X-Gen-Time'),
-    seed: integer('X-Seed'),
-    routing: status ? { status, reason: headers.get('X-Kestrane-Routing-Reason') ?? '' } : null,
-    dropped: count > 0 ? { count, text: headers.get('X-Kestrane-Dropped-Text') ?? '' } : null,
+    id: headers.get(TAKE_HEADERS.id),
+    audioPath: headers.get(TAKE_HEADERS.file),
+    durationSeconds: decimal(TAKE_HEADERS.seconds),
+    genTimeSeconds: decimal(TAKE_HEADERS.secondsToMake),
+    seed: integer(TAKE_HEADERS.seed),
+    routing: status ? { status, reason: headers.get(TAKE_HEADERS.routingReason) ?? '' } : null,
+    dropped: count > 0 ? { count, text: headers.get(TAKE_HEADERS.droppedText) ?? '' } : null,
   };
 }
 
@@ -103,10 +105,10 @@ export async function generateClone(
   const patience = Math.min(generateAbortMs(input.text.length, reportedGenerateBudget()), LONGEST_TIMER_MS);
   const backstop = setTimeout(abort, patience);
   try {
-    const response = await apiFetch('/generate', { method: 'POST', body: form, signal: own.signal });
+    const response = await apiFetch(generateRoutes.speak, { form, signal: own.signal });
     const take = parseGenerateHeaders(response.headers);
     await onMade?.(take);
-    return { blob: await readAudioBody(response, onProgress), steps: Number(form.get('num_step')), ...take };
+    return { blob: await readAudioBody(response, onProgress), steps: form.num_step, ...take };
   } finally {
     endActivity();
     clearTimeout(backstop);

@@ -1,8 +1,11 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
+import { namedFile } from '#page/lib/files/named-file.ts';
 import { parseLength } from '#page/lib/format/seconds.ts';
 import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import type { speak } from '#shared/wire/routes/generate.ts';
 import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { effectiveSamplingSteps } from './sampling-steps.ts';
 
@@ -52,50 +55,41 @@ export function instructField({ instruct, instructVocabulary }: GenerateInput): 
 export const activeEngineId = (): string | null | undefined =>
   engineFamilyState(queryClient.getQueryData<EngineList>(queryKeys.engines), 'tts')?.active;
 
-function appendVoice(form: FormData, { profileId, refAudio, refAudioName, refText }: GenerateInput): void {
-  if (profileId) {
-    form.append('profile_id', profileId);
-    if (refText?.trim()) form.append('ref_text', refText);
-  } else if (refAudio) {
-    const ownName = refAudio instanceof File ? refAudio.name : '';
-    form.append('ref_audio', refAudio, refAudioName || ownName || 'audio.wav');
-    form.append('ref_text', refText ?? '');
-  }
+type GenerateForm = AskedOf<typeof speak>['form'];
+
+function voiceFields({ profileId, refAudio, refAudioName, refText }: GenerateInput) {
+  if (profileId) return { profile_id: profileId, ref_text: refText?.trim() ? refText : undefined };
+  if (!refAudio) return {};
+  return { ref_audio: namedFile(refAudio, refAudioName, 'audio.wav'), ref_text: refText ?? '' };
 }
 
-function appendEmotion(form: FormData, { emoVector, emoText, emoAlpha }: GenerateInput): void {
-  if (emoVector) form.append('emo_vector', JSON.stringify(emoVector));
-  else if (emoText?.trim()) {
-    form.append('emo_text', emoText.trim());
-    if (emoAlpha !== undefined) form.append('emo_alpha', String(emoAlpha));
-  }
+function emotionFields({ emoVector, emoText, emoAlpha }: GenerateInput) {
+  if (emoVector) return { emo_vector: JSON.stringify(emoVector) };
+  return emoText?.trim() ? { emo_text: emoText.trim(), emo_alpha: emoAlpha } : {};
 }
 
-export function toGenerateForm(input: GenerateInput, engineId: string | null | undefined = activeEngineId()): FormData {
-  const form = new FormData();
-  const add = (name: string, value: string | number | boolean) => form.append(name, String(value));
-  const duration = parseLength(input.duration ?? '');
-  const instruct = instructField(input);
-
-  add('text', input.text);
-  if (Number.isInteger(input.seed)) add('seed', input.seed!);
-  if (input.language) add('language', input.language);
-  add('num_step', effectiveSamplingSteps(input.steps, engineId));
-  add('wav_bits', input.wavBits ?? 16);
-  add('effect_preset', input.effectPreset ?? 'broadcast');
-  if (input.presetVoice) add('preset_voice', input.presetVoice);
-  add('guidance_scale', input.cfg);
-  add('speed', input.speed);
-  add('denoise', input.denoise);
-  add('t_shift', input.tShift);
-  add('position_temperature', input.posTemp);
-  add('class_temperature', input.classTemp);
-  add('layer_penalty_factor', input.layerPenalty);
-  add('postprocess_output', input.postprocess);
-  if (duration !== null) add('duration', duration);
-  appendVoice(form, input);
-  if (instruct) add('instruct', instruct);
-  if (input.designRecipe) add('design_recipe', JSON.stringify(input.designRecipe));
-  appendEmotion(form, input);
-  return form;
-}
+export const toGenerateForm = (
+  input: GenerateInput,
+  engineId: string | null | undefined = activeEngineId(),
+): GenerateForm & { num_step: number } => ({
+  text: input.text,
+  seed: Number.isInteger(input.seed) ? input.seed : undefined,
+  language: input.language || undefined,
+  num_step: effectiveSamplingSteps(input.steps, engineId),
+  wav_bits: `${input.wavBits ?? 16}`,
+  effect_preset: input.effectPreset ?? 'broadcast',
+  preset_voice: input.presetVoice || undefined,
+  guidance_scale: input.cfg,
+  speed: input.speed,
+  denoise: input.denoise,
+  t_shift: input.tShift,
+  position_temperature: input.posTemp,
+  class_temperature: input.classTemp,
+  layer_penalty_factor: input.layerPenalty,
+  postprocess_output: input.postprocess,
+  duration: parseLength(input.duration ?? '') ?? undefined,
+  ...voiceFields(input),
+  instruct: instructField(input) || undefined,
+  design_recipe: input.designRecipe && JSON.stringify(input.designRecipe),
+  ...emotionFields(input),
+});

@@ -7,6 +7,7 @@ import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
 import { OUTPUT_SOURCE } from '../generation/latest-output.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import type { AudioQualityReport } from '#shared/wire/takes.ts';
 
 const KINDS = ['empty', 'silence', 'quiet', 'loud', 'clipping', 'invalid'] as const;
@@ -22,7 +23,7 @@ function Check({ id, audioPath }: { id: string; audioPath: string }) {
   const [requested, setRequested] = useState(false);
   const { data, isError, isFetching } = useQuery({
     queryKey: queryKeys.audioQuality(audioPath),
-    queryFn: ({ signal }) => apiJson<AudioQualityReport>(`/audio/${id}/quality`, { signal }),
+    queryFn: ({ signal }) => apiJson(audioRoutes.quality, { path: { id }, signal }),
     enabled: requested,
     retry: false,
     staleTime: Infinity,

@@ -4,6 +4,7 @@ import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
+import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { outputStore } from '../generation/latest-output.ts';
 import { SaveProfileForm } from '../reference/save-profile-form.tsx';
@@ -14,7 +15,7 @@ async function fetchClip(audioPath: string, signal: AbortSignal): Promise<File> 
   const body =
     result?.audioPath === audioPath
       ? result.blob
-      : await (await apiFetch(`/audio/${encodeURIComponent(audioPath)}`, { signal })).blob();
+      : await (await apiFetch(audioRoutes.sound, { path: { file: audioPath }, signal })).blob();
   return new File([body], audioPath, { type: body.type || 'audio/wav' });
 }
 

@@ -8,10 +8,10 @@ import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { ApiError, describeError } from '#page/lib/api/api-error.ts';
-import { apiFetch } from '#page/lib/api/client.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { apiAddress, apiFetch } from '#page/lib/api/client.ts';
 import { saveBackendFile, saveLocalFile } from '#page/lib/files/save.ts';
 import { toast } from '#page/lib/toast.ts';
+import * as personaRoutes from '#shared/wire/routes/personas.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 const NO_AUDIO = 503;
@@ -19,11 +19,11 @@ const TOO_LARGE = 413;
 
 /** The host asks for the bundle only once there is a place for it. */
 async function exportPersona({ id, name }: VoiceProfile, withClip: boolean): Promise<boolean> {
-  const path = `/personas/export/${encodeURIComponent(id)}?include_reference=${withClip}`;
+  const asked = { path: { id }, query: { include_reference: withClip } };
   const suggestedName = portableFilename(`${name.trim()}.kssvoice`, 'persona');
   const saved =
-    (await saveBackendFile({ url: apiPath(path), suggestedName, method: 'POST' })) ??
-    (await saveLocalFile(await (await apiFetch(path, { method: 'POST' })).blob(), suggestedName));
+    (await saveBackendFile({ url: apiAddress(personaRoutes.pack, asked), suggestedName, method: 'POST' })) ??
+    (await saveLocalFile(await (await apiFetch(personaRoutes.pack, asked)).blob(), suggestedName));
   return !saved.canceled;
 }
 

@@ -14,7 +14,8 @@ import {
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { apiAddress } from '#page/lib/api/client.ts';
+import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 
 /** Lets a cloned voice be heard before any engine is there. */
 export function CloneDemoAction() {
@@ -23,7 +24,7 @@ export function CloneDemoAction() {
     <StudioMediaPlayer
       className="contents"
       sourceKey="clone-demo"
-      src={audioSource(apiPath('/demo_audio/demo_clone_output.wav'))}
+      src={audioSource(apiAddress(demoRoutes.clone))}
       viewType="audio"
       load="play"
       playerRef={player}

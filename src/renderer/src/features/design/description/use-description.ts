@@ -5,7 +5,7 @@ import { isAbortError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { applyDescription } from '#page/lib/voices/design-draft.ts';
 import { changeDesignDraft, onDraftHandedOver, readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
-import type { ReadDescription } from '#shared/wire/gallery.ts';
+import * as designRoutes from '#shared/wire/routes/design.ts';
 
 const QUIET_MS = 450;
 
@@ -43,11 +43,7 @@ function createReader() {
   }
   async function ask(description: string, signal: AbortSignal): Promise<void> {
     try {
-      const answer = await apiJson<ReadDescription>('/design/describe', {
-        method: 'POST',
-        body: JSON.stringify({ description }),
-        signal,
-      });
+      const answer = await apiJson(designRoutes.describe, { json: { description }, signal });
       if (signal.aborted) return;
       apply(answer.attrs, description);
       const { matched = [], unmatched = [] } = answer;

@@ -5,9 +5,9 @@ import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Textarea } from '#page/components/ui/textarea.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { apiAddress } from '#page/lib/api/client.ts';
 import type { DemoFilm } from '#shared/wire/dubbing.ts';
-import { demoPath } from './demo-manifest.ts';
+import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 import type { PairedPlayers, Side } from './paired-players.ts';
 
 interface DemoFilmCardProps {
@@ -57,7 +57,7 @@ export function DemoFilmCard({ film, side, players, written, onWrite, end }: Dem
         controls="compact"
         load="eager"
         source={`dubbing-demo-comparison-${tag}`}
-        src={{ src: apiPath(demoPath(film)), type: 'video/mp4' }}
+        src={{ src: apiAddress(demoRoutes.film, { path: { video: film.video } }), type: 'video/mp4' }}
         playerRef={players.players[side]}
         onCanPlay={() => players.ready(side)}
         onPlay={() => players.started(side)}

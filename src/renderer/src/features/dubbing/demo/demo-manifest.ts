@@ -3,16 +3,12 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { storedStore } from '#page/lib/storage/stored-store.ts';
-import type { DemoFilm, DemoManifest } from '#shared/wire/dubbing.ts';
-
-const FOLDER = '/demo_audio/demo/dubbing';
-
-export const demoPath = ({ video }: DemoFilm): string => `${FOLDER}/${encodeURIComponent(video)}`;
+import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 
 export const useDemoManifest = () =>
   useQuery({
     queryKey: queryKeys.dubbingDemo,
-    queryFn: ({ signal }) => apiJson<DemoManifest>(`${FOLDER}/manifest.json`, { signal }),
+    queryFn: ({ signal }) => apiJson(demoRoutes.dubbing, { signal }),
     staleTime: Infinity,
     enabled: useBackendReachable(),
   });

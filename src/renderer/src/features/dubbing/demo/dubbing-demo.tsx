@@ -8,14 +8,14 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import type { DemoFilm } from '#shared/wire/dubbing.ts';
 import { DemoFilmCard } from './demo-film-card.tsx';
-import { demoPath, useDemoManifest } from './demo-manifest.ts';
+import { useDemoManifest } from './demo-manifest.ts';
 import { PairedPlayers } from './paired-players.ts';
 
 interface DubbingDemoProps {
   /** For a film of one's own. */
   onTry: () => void;
   /** Opens a film of the demo as a dub. */
-  onEdit: (film: { path: string; filename: string }) => Promise<void>;
+  onEdit: (film: DemoFilm) => Promise<void>;
   onDismiss: () => void;
 }
 
@@ -63,7 +63,7 @@ function Comparison({ source, dubbed, first, onTry, onEdit, onDismiss }: Compari
     runRendererTask('Edit dubbing demo', async () => {
       setOpening(true);
       try {
-        await onEdit({ path: demoPath(film), filename: film.video });
+        await onEdit(film);
       } finally {
         setOpening(false);
       }

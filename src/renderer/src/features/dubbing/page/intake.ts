@@ -6,6 +6,8 @@ import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { DemoFilm } from '#shared/wire/dubbing.ts';
+import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 import { stopLivePreview } from '../live-preview/live-preview.ts';
 import { abortLinePreview } from '../view/line-preview.ts';
 import { dubView, ORIGINAL, setClip } from '../view/dub-view.ts';
@@ -22,12 +24,12 @@ export async function startUpload(file: File): Promise<void> {
   await uploadDub(file);
 }
 
-/** Dubs a film that the backend has, unless another one has come in the meantime. */
-export async function startDemo({ path, filename }: { path: string; filename: string }): Promise<void> {
+/** Dubs a film of the demo, unless another one has come in the meantime. */
+export async function startDemo({ video }: DemoFilm): Promise<void> {
   try {
-    const film = await (await apiFetch(path)).blob();
+    const film = await (await apiFetch(demoRoutes.film, { path: { video } })).blob();
     if (dubSession.getState().jobId === null)
-      await startUpload(new File([film], filename, { type: film.type || 'video/mp4' }));
+      await startUpload(new File([film], video, { type: film.type || 'video/mp4' }));
   } catch (error) {
     toast.error(describeError(error));
   }

@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { describedVoice } from '#page/speech/voices/detail-label.ts';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { apiAddress } from '#page/lib/api/client.ts';
+import * as archetypeRoutes from '#shared/wire/routes/archetypes.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { archetypeAsProfile } from '#page/lib/voices/archetypes.ts';
 import type { ArchetypeVoice } from '#shared/wire/gallery.ts';
@@ -47,7 +48,6 @@ function Tile({ archetype, voice }: { archetype: ArchetypeVoice; voice: GalleryV
   const { t } = useTranslation();
   const { id, name, instruct } = archetype;
   const { adding } = voice;
-  const preview = `/archetypes/${encodeURIComponent(id)}/preview`;
   const speak = (target?: ProjectMode) =>
     void voice.use(id, (signal) => archetypeAsProfile(id, undefined, signal), { target });
   return (
@@ -55,7 +55,11 @@ function Tile({ archetype, voice }: { archetype: ArchetypeVoice; voice: GalleryV
       name={name}
       portrait={<ProfileAvatar name={name} className="size-18 text-base text-muted-foreground" />}
       words={describedVoice(t, instruct)}
-      sample={{ src: apiPath(preview), source: sourceOf(archetype), fallbackSrc: apiPath(`${preview}?local=true`) }}
+      sample={{
+        src: apiAddress(archetypeRoutes.preview, { path: { id } }),
+        source: sourceOf(archetype),
+        fallbackSrc: apiAddress(archetypeRoutes.preview, { path: { id }, query: { local: true } }),
+      }}
       star={<StarButton label={`${t('gallery.favorite')}: ${name}`} entry={id} />}
       tools={
         <>

@@ -4,10 +4,11 @@ import { nextOffset } from '#page/lib/api/pages.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { ARCHETYPES_STALE_MS, readArchetypes } from '#page/lib/voices/archetypes.ts';
+import { ARCHETYPES_STALE_MS, type ArchetypeFilters, readArchetypes } from '#page/lib/voices/archetypes.ts';
 import { useFavorites } from '#page/lib/voices/favorites.ts';
 import type { ListPage } from '#shared/wire/list-page.ts';
 import type { ArchetypeCategory, ArchetypeVoice } from '#shared/wire/gallery.ts';
+import * as archetypeRoutes from '#shared/wire/routes/archetypes.ts';
 import type { ChosenFacets } from './facets.ts';
 
 const PAGE = 60;
@@ -24,17 +25,14 @@ export interface CatalogueFilters {
 type Narrowing = Omit<CatalogueFilters, 'favoritesOnly'>;
 
 const searchOf = ({ query, category, facets }: Narrowing) =>
-  new URLSearchParams([...Object.entries(facets), ['q', query], ['use_case', category]]);
+  ({ ...facets, q: query, use_case: category }) satisfies ArchetypeFilters;
 
 /** Everything that fits the filters: which of it has a star, only the page knows. */
 export async function favoriteCatalogue(filters: Narrowing, signal: AbortSignal): Promise<ArchetypeVoice[]> {
   const found: ArchetypeVoice[] = [];
   for (let offset: number | undefined = 0; offset !== undefined;) {
     signal.throwIfAborted();
-    const query = searchOf(filters);
-    query.set('limit', String(FAVORITES_PAGE));
-    query.set('offset', String(offset));
-    const page = await readArchetypes(query, signal);
+    const page = await readArchetypes({ ...searchOf(filters), limit: FAVORITES_PAGE, offset }, signal);
     found.push(...page.items);
     offset = nextOffset(page);
   }
@@ -46,7 +44,7 @@ export const useArchetypeCategories = () =>
     queryKey: queryKeys.archetypeCategories,
     queryFn: async ({ signal }) =>
       usableEntries<ArchetypeCategory>(
-        await apiJson('/archetypes/categories', { signal }).catch(notJson),
+        await apiJson(archetypeRoutes.categories, { signal }).catch(notJson),
         'id',
         'name',
       ),
@@ -62,12 +60,8 @@ export function useCatalogue({ favoritesOnly, ...filters }: CatalogueFilters) {
   const favorites = useFavorites();
   const list = useInfiniteQuery({
     queryKey: queryKeys.archetypes({ ...filters, paged: true }),
-    queryFn: ({ pageParam, signal }) => {
-      const query = searchOf(filters);
-      query.set('offset', String(pageParam));
-      query.set('limit', String(PAGE));
-      return readArchetypes(query, signal);
-    },
+    queryFn: ({ pageParam, signal }) =>
+      readArchetypes({ ...searchOf(filters), offset: pageParam, limit: PAGE }, signal),
     initialPageParam: 0,
     getNextPageParam: nextOffset,
     select: voicesOf,

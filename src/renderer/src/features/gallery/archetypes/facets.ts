@@ -2,7 +2,7 @@ import type { PlainKey } from '#page/i18n/index.ts';
 import { CATEGORIES } from '#shared/utils/voice-attributes.ts';
 
 interface Facet {
-  key: string;
+  key: 'gender' | 'age' | 'pitch' | 'accent' | 'lang';
   label: PlainKey;
   values: readonly string[];
 }
@@ -34,10 +34,11 @@ export const FACETS: readonly Facet[] = [
   },
 ];
 
-export type ChosenFacets = Readonly<Record<string, string>>;
+export type ChosenFacets = Readonly<Partial<Record<Facet['key'], string>>> & { readonly whisper?: true | undefined };
 
 /** Choosing the chosen value again lets go of it. */
-export function toggleFacet(facets: ChosenFacets, key: string, value: string): ChosenFacets {
-  if (facets[key] !== value) return { ...facets, [key]: value };
-  return Object.fromEntries(Object.entries(facets).filter(([other]) => other !== key));
-}
+export const toggleFacet = <Key extends keyof ChosenFacets>(
+  facets: ChosenFacets,
+  key: Key,
+  value: NonNullable<ChosenFacets[Key]>,
+): ChosenFacets => ({ ...facets, [key]: facets[key] === value ? undefined : value });

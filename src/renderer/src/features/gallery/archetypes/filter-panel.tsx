@@ -30,8 +30,6 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
   const [resets, setResets] = useState(0);
   const { category, facets, favoritesOnly } = filters;
   const change = (patch: Partial<CatalogueFilters>) => onChange({ ...filters, ...patch });
-  const choose = (key: string, value: string) => change({ facets: toggleFacet(facets, key, value) });
-  const { whisper } = facets;
   return (
     <SecondarySidebar title={t('nav.gallery')} icon={<LibraryBig />} variant="navigation">
       <Search key={resets} query={filters.query} onSettled={(query) => change({ query })} />
@@ -69,7 +67,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
               aria-label={t(label)}
               className="-mx-2 w-auto flex-wrap"
               value={chosen ? [chosen] : []}
-              onValueChange={([next = chosen]) => next && choose(key, next)}
+              onValueChange={([next = chosen]) => next && change({ facets: toggleFacet(facets, key, next) })}
             >
               {values.map((value) => (
                 <ToggleGroupItem key={value} value={value} className="font-normal aria-pressed:font-medium">
@@ -81,7 +79,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
         );
       })}
       <div className="mx-2 border-t pt-1" />
-      <Row pressed={whisper === 'true'} onPress={() => choose('whisper', 'true')}>
+      <Row pressed={facets.whisper === true} onPress={() => change({ facets: toggleFacet(facets, 'whisper', true) })}>
         <Wind aria-hidden />
         {t('clone.opt_whisper')}
       </Row>

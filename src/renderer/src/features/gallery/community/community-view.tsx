@@ -7,7 +7,8 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { apiAddress } from '#page/lib/api/client.ts';
+import * as communityRoutes from '#shared/wire/routes/community.ts';
 import { patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
@@ -136,7 +137,6 @@ function Tile({ item, voice }: { item: CommunityItem; voice: GalleryVoice }) {
   const key = communityKey(item);
   const { id, name, type, instruct, language } = item;
   const { adding } = voice;
-  const preview = `/community/items/${encodeURIComponent(id)}/preview`;
   const design = type === 'preset';
   const speak = (target?: ProjectMode) =>
     void voice.use(key, (signal) => communityAsProfile(item, signal), { target, known: instruct });
@@ -152,9 +152,9 @@ function Tile({ item, voice }: { item: CommunityItem; voice: GalleryVoice }) {
       words={wordsOf(item)}
       credit={<CreditLine item={item} />}
       sample={{
-        src: apiPath(preview),
+        src: apiAddress(communityRoutes.preview, { path: { id } }),
         source: key,
-        fallbackSrc: design ? apiPath(`${preview}?local=true`) : undefined,
+        fallbackSrc: design ? apiAddress(communityRoutes.preview, { path: { id }, query: { local: true } }) : undefined,
       }}
       star={<StarButton label={`${t('gallery.favorites')}: ${name}`} entry={key} />}
       tools={

@@ -5,7 +5,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { webLink } from '#page/lib/web-link.ts';
-import type { CommunityItem, CommunityPage, SubmitAddress } from '#shared/wire/gallery.ts';
+import type { CommunityItem } from '#shared/wire/gallery.ts';
+import * as communityRoutes from '#shared/wire/routes/community.ts';
 
 const PAGE = 100;
 const STALE_MS = 300_000;
@@ -49,19 +50,15 @@ export const authorPage = (author: string | undefined): string | null =>
     : null;
 
 export const communityAsProfile = ({ id, name }: CommunityItem, signal: AbortSignal): Promise<{ profile_id: string }> =>
-  apiJson(`/community/items/${encodeURIComponent(id)}/use?${new URLSearchParams({ name })}`, {
-    method: 'POST',
-    signal,
-  });
+  apiJson(communityRoutes.use, { path: { id }, query: { name }, signal });
 
 export const useCommunity = (pack: string, language: string) =>
   useInfiniteQuery({
     queryKey: queryKeys.communityGallery(pack, language),
     queryFn: ({ pageParam, signal }) => {
-      const query = new URLSearchParams({ offset: String(pageParam), limit: String(PAGE) });
-      if (pack !== ANY) query.set('pack', pack);
-      if (language !== ANY) query.set('lang', language);
-      return readListPage<CommunityItem, CommunityPage>('/community/items', query, ['id', 'name'], signal);
+      const narrowed = { pack: pack === ANY ? undefined : pack, lang: language === ANY ? undefined : language };
+      const query = { offset: pageParam, limit: PAGE, ...narrowed };
+      return readListPage(communityRoutes.list, query, ['id', 'name'], signal);
     },
     initialPageParam: 0,
     getNextPageParam: nextOffset,
@@ -72,8 +69,8 @@ export const useCommunity = (pack: string, language: string) =>
 
 const SHARED = ['preset', 'voice'] as const;
 
-async function submitAddress(type: string, signal: AbortSignal): Promise<string | null> {
-  const { url } = await apiJson<SubmitAddress>(`/community/submit-url?type=${type}`, { signal });
+async function submitAddress(type: (typeof SHARED)[number], signal: AbortSignal): Promise<string | null> {
+  const { url } = await apiJson(communityRoutes.submitAddress, { query: { type }, signal });
   return webLink(url);
 }
 

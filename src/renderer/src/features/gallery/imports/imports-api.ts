@@ -1,9 +1,10 @@
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { readStoredList } from '#page/lib/api/stored-list.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
-import type { ImportedVoice, UnpackedVoice } from '#shared/wire/gallery.ts';
+import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as galleryRoutes from '#shared/wire/routes/gallery.ts';
+import * as personaRoutes from '#shared/wire/routes/personas.ts';
 
 export interface Download {
   video_url: string;
@@ -27,11 +28,7 @@ export const importsApi = {
     });
   },
   /** A voice that was written to a file, with its proofs of consent. */
-  persona(file: File): Promise<UnpackedVoice> {
-    const body = new FormData();
-    body.append('file', file);
-    return apiJson('/personas/import', { method: 'POST', body });
-  },
+  persona: (file: File) => apiJson(personaRoutes.unpack, { form: { file } }),
   search: async (query: string) =>
     (await apiJson(galleryRoutes.searchFilms, { query: { query, category: CATEGORY, max_results: 10 } })).results,
   download: (wish: Download) => apiJson(galleryRoutes.addFromWeb, { query: { ...wish, category: CATEGORY } }),

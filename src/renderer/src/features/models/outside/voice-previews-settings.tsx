@@ -14,17 +14,16 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import * as archetypeRoutes from '#shared/wire/routes/archetypes.ts';
 import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 import { describePreviews } from './voice-previews.ts';
-
-const PREVIEWS = '/archetypes/previews';
 
 /** Whether samples of the gallery's voices are downloaded. */
 export function VoicePreviewsSettings() {
   const { t, i18n } = useTranslation();
   const status = useQuery({
     queryKey: queryKeys.voicePreviews,
-    queryFn: ({ signal }) => apiJson<VoicePreviewStatus>(`${PREVIEWS}/status`, { signal }),
+    queryFn: ({ signal }) => apiJson(archetypeRoutes.previews, { signal }),
     enabled: useBackendReachable(),
   });
   const action = useOneAction();
@@ -33,10 +32,8 @@ export function VoicePreviewsSettings() {
   const failure =
     action.failure?.reason || status.data?.last_error || (status.isError ? describeError(status.error) : '');
 
-  const send = (path: string, init: RequestInit) =>
-    action.run(async () =>
-      queryClient.setQueryData(queryKeys.voicePreviews, await apiJson<VoicePreviewStatus>(path, init)),
-    );
+  const send = (change: () => Promise<VoicePreviewStatus>) =>
+    void action.run(async () => queryClient.setQueryData(queryKeys.voicePreviews, await change()));
 
   return (
     <SettingsSection title={t('models.voice_previews')} icon={<AudioWaveform />}>
@@ -47,7 +44,7 @@ export function VoicePreviewsSettings() {
         description={`${t('models.voice_previews_desc')} ${describePreviews(status.data, i18n.language)}`}
       >
         {enabled && (
-          <Button variant="outline" disabled={busy} onClick={() => void send(`${PREVIEWS}/check`, { method: 'POST' })}>
+          <Button variant="outline" disabled={busy} onClick={() => send(() => apiJson(archetypeRoutes.checkPreviews))}>
             <RefreshCw aria-hidden className={busy ? 'animate-spin motion-reduce:animate-none' : undefined} />
             {t('models.voice_previews_check')}
           </Button>
@@ -57,7 +54,7 @@ export function VoicePreviewsSettings() {
           aria-labelledby="voice-previews"
           checked={enabled}
           disabled={busy || status.isPending}
-          onCheckedChange={(next) => void send(PREVIEWS, { method: 'PUT', body: JSON.stringify({ enabled: next }) })}
+          onCheckedChange={(next) => send(() => apiJson(archetypeRoutes.keepPreviews, { json: { enabled: next } }))}
         />
       </SettingsRow>
       {failure && (

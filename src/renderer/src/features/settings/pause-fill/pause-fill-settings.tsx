@@ -11,9 +11,9 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { PauseFill, PauseFillState } from '#shared/wire/pause-fill.ts';
+import type { PauseFill } from '#shared/wire/pause-fill.ts';
+import * as pauseFillRoutes from '#shared/wire/routes/pause-fill.ts';
 
-const PATH = '/api/settings/pause-fill';
 const VARIABLE = 'KESTRANE_PAUSE_FILL';
 
 /** What is heard where nobody speaks. */
@@ -21,7 +21,7 @@ export function PauseFillSettings() {
   const { t } = useTranslation();
   const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.pauseFill,
-    queryFn: ({ signal }) => apiJson<PauseFillState>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson(pauseFillRoutes.read, { signal }),
     enabled: useBackendReachable(),
   });
   const [attempted, setAttempted] = useState<PauseFill>();
@@ -30,7 +30,7 @@ export function PauseFillSettings() {
   const save = (mode: PauseFill) => {
     setAttempted(mode);
     return run(async () => {
-      const changed = await apiJson<PauseFillState>(PATH, { method: 'PUT', body: JSON.stringify({ mode }) });
+      const changed = await apiJson(pauseFillRoutes.change, { json: { mode } });
       queryClient.setQueryData(queryKeys.pauseFill, changed);
     });
   };

@@ -16,17 +16,16 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
-import { HIGHEST_HISTORY_CAP, type HistoryCap } from '#shared/wire/history-cap.ts';
+import { HIGHEST_HISTORY_CAP } from '#shared/wire/history-cap.ts';
+import * as historyCapRoutes from '#shared/wire/routes/history-cap.ts';
 import { readCap, removesTakes, surplusOf } from './history-cap.ts';
-
-const PATH = '/api/settings/history-retention';
 
 /** How many takes are kept. Whatever deletes some of them asks first. */
 export function HistoryRetention() {
   const { t } = useTranslation();
   const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.historyRetention,
-    queryFn: ({ signal }) => apiJson<HistoryCap>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson(historyCapRoutes.read, { signal }),
     enabled: useBackendReachable(),
   });
   /** Null while the field shows what the backend has. */
@@ -36,9 +35,9 @@ export function HistoryRetention() {
   const cap = readCap(typed ?? String(data?.cap ?? ''));
   const canSave = data !== undefined && !busy && cap !== undefined && cap !== data.cap;
 
-  const save = () =>
+  const save = (chosen: number) =>
     run(async () => {
-      const kept = await apiJson<HistoryCap>(PATH, { method: 'PUT', body: JSON.stringify({ cap }) });
+      const kept = await apiJson(historyCapRoutes.change, { json: { cap: chosen } });
       queryClient.setQueryData(queryKeys.historyRetention, kept);
       setAsking(false);
       setTyped(null);
@@ -47,7 +46,7 @@ export function HistoryRetention() {
     event.preventDefault();
     if (!canSave) return;
     if (removesTakes(cap, data.cap)) setAsking(true);
-    else void save();
+    else void save(cap);
   };
 
   return (
@@ -87,7 +86,7 @@ export function HistoryRetention() {
         </form>
       </SettingsRow>
       {asking && cap !== undefined && (
-        <RemovalQuestion cap={cap} busy={busy} onConfirm={() => void save()} onCancel={() => setAsking(false)} />
+        <RemovalQuestion cap={cap} busy={busy} onConfirm={() => void save(cap)} onCancel={() => setAsking(false)} />
       )}
       {(failure || isError) && (
         <SettingsRetry

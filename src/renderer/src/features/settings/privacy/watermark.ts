@@ -3,10 +3,12 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
+import * as watermarkRoutes from '#shared/wire/routes/watermark.ts';
 import type { Watermark } from '#shared/wire/watermark.ts';
 
 export async function setWatermark(enabled: boolean): Promise<void> {
-  const changed = await apiJson<Partial<Watermark>>(`/watermark/settings?invisible=${enabled}`, { method: 'POST' });
+  const changed = await apiJson(foreignRoutes.setWatermark, { query: { invisible: enabled } });
   queryClient.setQueryData<Watermark>(queryKeys.watermark, (known) => known && { ...known, ...changed });
 }
 
@@ -16,7 +18,7 @@ const STALE_MS = 30_000;
 export const useWatermark = () =>
   useQuery({
     queryKey: queryKeys.watermark,
-    queryFn: ({ signal }) => apiJson<Watermark>('/watermark/status', { signal }),
+    queryFn: ({ signal }) => apiJson(watermarkRoutes.status, { signal }),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });

@@ -5,22 +5,21 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { EVERY_LANGUAGE, type ImportedWords, type SpokenText, type TaughtWord } from '#shared/wire/taught-words.ts';
+import * as wordRoutes from '#shared/wire/routes/pronunciation.ts';
+import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
 
 export type NewWord = Pick<TaughtWord, 'term' | 'replacement' | 'type' | 'language'>;
 
 export const scopeOf = ({ scope, language }: TaughtWord): string => scope || language;
 
-const queryFor = (speaker: string) => (speaker ? `?profile_id=${encodeURIComponent(speaker)}` : '');
-const withSpeaker = (speaker: string) => (speaker ? { profile_id: speaker } : {});
-const sent = (method: string, body: object): RequestInit => ({ method, body: JSON.stringify(body) });
+const ofSpeaker = (speaker: string) => (speaker ? { profile_id: speaker } : {});
 
 /** The words of one voice, or without one those that every voice says alike. */
 export const useTaughtWords = (speaker: string, wanted: boolean) =>
   useQuery({
     queryKey: queryKeys.taughtWordsOf(speaker),
     queryFn: async ({ signal }) =>
-      usableEntries<TaughtWord>(await apiJson(`/pronunciation${queryFor(speaker)}`, { signal }), 'id', 'term'),
+      usableEntries<TaughtWord>(await apiJson(wordRoutes.words, { query: ofSpeaker(speaker), signal }), 'id', 'term'),
     enabled: useBackendReachable() && wanted,
   });
 
@@ -30,17 +29,16 @@ export const teachWord = (
   { term, replacement, type, language, enabled = true }: NewWord & Partial<TaughtWord>,
   speaker: string,
 ) =>
-  apiJson(
-    '/pronunciation',
-    sent('POST', {
+  apiJson(wordRoutes.teach, {
+    json: {
       term: term.trim(),
       replacement,
       type,
       language: language.trim() || EVERY_LANGUAGE,
       enabled,
-      ...withSpeaker(speaker),
-    }),
-  );
+      ...ofSpeaker(speaker),
+    },
+  });
 
 /** The entry that is gone since the same word was taught anew. */
 export function replacedEntry({ term }: NewWord, before: readonly TaughtWord[], speaker: string) {
@@ -50,19 +48,18 @@ export function replacedEntry({ term }: NewWord, before: readonly TaughtWord[], 
   return before.find((one) => one.term === term.trim() && one.replacement && !kept.has(alike(one)));
 }
 
-const pathOf = ({ id }: TaughtWord) => `/pronunciation/${encodeURIComponent(id)}`;
+export const enableWord = ({ id }: TaughtWord, enabled: boolean) =>
+  apiJson(wordRoutes.enable, { path: { id }, json: { enabled } });
 
-export const enableWord = (word: TaughtWord, enabled: boolean) => apiJson(pathOf(word), sent('PUT', { enabled }));
-
-export const forgetWord = (word: TaughtWord) => apiFetch(pathOf(word), { method: 'DELETE' });
+export const forgetWord = ({ id }: TaughtWord) => apiFetch(wordRoutes.forget, { path: { id } });
 
 export const testWords = (text: string, language: string, speaker: string, signal: AbortSignal) =>
-  apiJson<SpokenText>('/pronunciation/test', {
-    ...sent('POST', { text, ...(language !== EVERY_LANGUAGE && { language }), ...withSpeaker(speaker) }),
+  apiJson(wordRoutes.test, {
+    json: { text, ...(language !== EVERY_LANGUAGE && { language }), ...ofSpeaker(speaker) },
     signal,
   });
 
-export const exportWords = (speaker: string) => apiJson(`/pronunciation/export${queryFor(speaker)}`);
+export const exportWords = (speaker: string) => apiJson(wordRoutes.pack, { query: ofSpeaker(speaker) });
 
 /** The entries of a saved file; null for any other. */
 export function readWordFile(text: string): unknown[] | null {
@@ -77,4 +74,4 @@ export function readWordFile(text: string): unknown[] | null {
 }
 
 export const importWords = (entries: unknown[], replace: boolean, speaker: string) =>
-  apiJson<ImportedWords>('/pronunciation/import', sent('POST', { entries, replace, ...withSpeaker(speaker) }));
+  apiJson(wordRoutes.unpack, { json: { entries, replace, ...ofSpeaker(speaker) } });

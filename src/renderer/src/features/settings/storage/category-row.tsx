@@ -10,6 +10,7 @@ import { fmtBytes } from '#page/lib/format/bytes.ts';
 import type { OneAction } from '#page/lib/hooks/use-one-action.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
 import type { StorageCategory } from '#shared/wire/storage.ts';
 import { FolderPath } from './folder-path.tsx';
 
@@ -44,7 +45,7 @@ export function CategoryRow({ category, busy, run, onClear }: CategoryRowProps) 
     run(async () => {
       const files = getBridge()?.files;
       if (files) await files.revealPath(folder);
-      else await apiJson('/export/reveal', { method: 'POST', body: JSON.stringify({ path: folder }) });
+      else await apiJson(foreignRoutes.reveal, { json: { path: folder } });
     });
 
   return (

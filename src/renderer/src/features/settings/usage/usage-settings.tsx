@@ -14,7 +14,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
-import type { UsageSummary } from '#shared/wire/usage.ts';
+import * as statsRoutes from '#shared/wire/routes/stats.ts';
 import { Bars } from './bars.tsx';
 import { UseLocalBackend } from './use-local-backend.tsx';
 
@@ -60,7 +60,7 @@ function Summary() {
   const { t, i18n } = useTranslation();
   const { data, isPending, error, refetch } = useQuery({
     queryKey: queryKeys.usageSummary,
-    queryFn: ({ signal }) => apiJson<UsageSummary>('/stats/usage', { signal }),
+    queryFn: ({ signal }) => apiJson(statsRoutes.usage, { signal }),
     enabled: useBackendReachable(),
   });
   if (error)

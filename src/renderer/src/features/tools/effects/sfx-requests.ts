@@ -8,6 +8,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { PublicFailure } from '#page/lib/failure/public-failure.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import * as effectRoutes from '#shared/wire/routes/sound-effects.ts';
 import type { SfxStatus, SfxResult } from '#shared/wire/takes.ts';
 
 export const SFX_ENGINE = 'moss-soundeffect';
@@ -65,7 +66,7 @@ export function sfxFailure(error: unknown, limits: SfxLimits): PublicFailure {
 export const useSfxStatus = () =>
   useQuery({
     queryKey: queryKeys.sfxStatus,
-    queryFn: ({ signal }) => apiJson<SfxStatus>('/api/sfx/status', { signal }),
+    queryFn: ({ signal }) => apiJson(effectRoutes.status, { signal }),
     enabled: useBackendReachable(),
     refetchInterval: ({ state: { data } }) => (data?.supported && !data.available ? INSTALL_POLL_MS : false),
   });
@@ -76,7 +77,7 @@ export async function generateSfx(prompt: string, duration: number, signal: Abor
   if (!release) throw new SynthesisBusy(tr('tts_errors.generation_in_progress'));
   const endActivity = beginAppActivity('synthesis');
   try {
-    return await apiJson('/api/sfx/generate', { method: 'POST', body: JSON.stringify({ prompt, duration }), signal });
+    return await apiJson(effectRoutes.generate, { json: { prompt, duration }, signal });
   } finally {
     endActivity();
     release();

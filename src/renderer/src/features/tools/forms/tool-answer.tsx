@@ -3,9 +3,13 @@ import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Card, CardContent } from '#page/components/ui/card.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import type { Tool } from './tools.ts';
+import type { FittedText, MediaDescription, ReadDirection } from '#shared/wire/tools.ts';
 
-export type Answer = Readonly<Record<string, unknown>>;
+/** What the backend found, by the tool that asked for it. */
+export type Answer =
+  | { of: 'direction'; found: ReadDirection }
+  | { of: 'rate-fit'; found: FittedText }
+  | { of: 'probe'; found: MediaDescription };
 
 const plain = (value: unknown): string => {
   if (value === undefined || value === null) return '?';
@@ -19,19 +23,19 @@ const Json = ({ value }: { value: unknown }) => (
   </pre>
 );
 
-const DIRECTION: readonly [field: string, label: PlainKey][] = [
+const DIRECTION: readonly [field: keyof ReadDirection, label: PlainKey][] = [
   ['method', 'tools.method'],
   ['instruct_prompt', 'tools.tts_instruct'],
   ['translate_hint', 'tools.translate_hint'],
   ['rate_bias', 'tools.rate_bias'],
 ];
-const FIGURES: readonly [field: string, label: PlainKey][] = [
+const FIGURES: readonly [field: keyof FittedText, label: PlainKey][] = [
   ['method', 'tools.method'],
   ['ratio', 'tools.ratio'],
   ['attempts', 'tools.attempts'],
 ];
 
-function Direction({ answer }: { answer: Answer }) {
+function Direction({ found }: { found: ReadDirection }) {
   const { t } = useTranslation();
   return (
     <>
@@ -40,17 +44,17 @@ function Direction({ answer }: { answer: Answer }) {
           <div key={field} className="contents">
             <dt className="text-muted-foreground">{t(label)}</dt>
             <dd dir="auto" className="text-page-start wrap-anywhere whitespace-pre-wrap">
-              {plain(answer[field])}
+              {plain(found[field])}
             </dd>
           </div>
         ))}
       </dl>
       <div className="grid gap-1">
         <Disclosure label={t('tools.tokens')} className="ps-5">
-          <Json value={answer['tokens']} />
+          <Json value={found.tokens} />
         </Disclosure>
         <Disclosure label={t('tools.taxonomy')} className="ps-5">
-          <Json value={answer['taxonomy']} />
+          <Json value={found.taxonomy} />
         </Disclosure>
       </div>
     </>
@@ -58,7 +62,7 @@ function Direction({ answer }: { answer: Answer }) {
 }
 
 /** The line is what somebody came for; how it was found stands small above it. */
-function FittedLine({ answer }: { answer: Answer }) {
+function FittedLine({ found }: { found: FittedText }) {
   const { t } = useTranslation();
   return (
     <dl className="grid grid-cols-[minmax(0,1fr)] gap-3">
@@ -66,14 +70,14 @@ function FittedLine({ answer }: { answer: Answer }) {
         {FIGURES.map(([field, label]) => (
           <div key={field} className="flex gap-1">
             <dt>{t(label)}</dt>
-            <dd className="text-foreground tabular-nums">{plain(answer[field])}</dd>
+            <dd className="text-foreground tabular-nums">{plain(found[field])}</dd>
           </div>
         ))}
       </div>
       <div>
         <dt className="sr-only">{t('tools.result')}</dt>
         <dd dir="auto" className="text-page-start text-lg wrap-anywhere whitespace-pre-wrap">
-          {plain(answer['text'])}
+          {plain(found.text)}
         </dd>
       </div>
     </dl>
@@ -81,17 +85,17 @@ function FittedLine({ answer }: { answer: Answer }) {
 }
 
 /** What the backend answered. It may report a failure beside the rest. */
-export function ToolAnswer({ tool, answer }: { tool: Tool; answer: Answer }) {
+export function ToolAnswer({ answer: { of, found } }: { answer: Answer }) {
   const { t } = useTranslation();
-  const { error } = answer;
+  const { error } = found;
   return (
     <section aria-label={t('tools.result')} aria-live="polite" className="grid grid-cols-[minmax(0,1fr)] gap-3">
       {Boolean(error) && <PipelineFailure fallback={describeError(error)} />}
       <Card>
         <CardContent className="@container grid grid-cols-[minmax(0,1fr)] gap-4">
-          {tool.id === 'probe' && <Json value={answer} />}
-          {tool.id === 'direction' && <Direction answer={answer} />}
-          {tool.id === 'rate-fit' && <FittedLine answer={answer} />}
+          {of === 'probe' && <Json value={found} />}
+          {of === 'direction' && <Direction found={found} />}
+          {of === 'rate-fit' && <FittedLine found={found} />}
         </CardContent>
       </Card>
     </section>

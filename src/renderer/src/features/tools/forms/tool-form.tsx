@@ -13,6 +13,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { LANG_CODES } from '#page/lib/languages/language-codes.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
+import * as toolRoutes from '#shared/wire/routes/tools.ts';
 import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { FileSubject } from './file-subject.tsx';
@@ -30,17 +31,19 @@ interface Entries {
 
 const isSlot = (typed: string) => Number.isFinite(Number(typed)) && Number(typed) > 0;
 
-function formOf(file: File): FormData {
-  const form = new FormData();
-  form.append('media', file, file.name);
-  return form;
+async function ask(id: Tool['id'], { text, slot, language }: Entries, signal: AbortSignal): Promise<Answer> {
+  if (id === 'probe') {
+    const json = { path: text.trim() };
+    return { of: id, found: await apiJson(toolRoutes.probe, { json, signal }) };
+  }
+  if (id === 'direction') return { of: id, found: await apiJson(toolRoutes.direction, { json: { text }, signal }) };
+  const target = LANG_CODES.find(({ label }) => label === language)?.code;
+  const json = { text, slot_seconds: Number(slot), target_lang: target };
+  return { of: id, found: await apiJson(toolRoutes.fit, { json, signal }) };
 }
 
-function bodyOf(tool: Tool, { text, slot, language }: Entries): object {
-  if (tool.id === 'probe') return { path: text.trim() };
-  if (tool.id === 'direction') return { text };
-  const target = LANG_CODES.find(({ label }) => label === language)?.code;
-  return { text, slot_seconds: Number(slot), target_lang: target };
+async function askOfFile(media: File, signal: AbortSignal): Promise<Answer> {
+  return { of: 'probe', found: await apiJson(toolRoutes.probeUpload, { form: { media }, signal }) };
 }
 
 /** Asks the backend one thing, and shows what it says. */
@@ -58,16 +61,16 @@ export function ToolForm({ tool }: { tool: Tool }) {
     setEntries({ ...entries, ...change });
     setAnswer(null);
   };
-  function ask(path: string, body: string | FormData) {
+  function show(asked: (signal: AbortSignal) => Promise<Answer>) {
     setAnswer(null);
     run(async (signal) => {
-      const found = await apiJson<Answer>(path, { method: 'POST', body, signal });
+      const found = await asked(signal);
       return () => setAnswer(found);
     });
   }
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    if (!busy && !blocked) ask(`/tools/${tool.id}`, JSON.stringify(bodyOf(tool, entries)));
+    if (!busy && !blocked) show((signal) => ask(tool.id, entries, signal));
   }
   return (
     <ToolFrame title={t(tool.label)} description={t(tool.description)}>
@@ -79,7 +82,7 @@ export function ToolForm({ tool }: { tool: Tool }) {
             onPath={(text) => change({ text })}
             onFile={(file) => {
               change({ text: '' });
-              ask('/tools/probe-upload', formOf(file));
+              show((signal) => askOfFile(file, signal));
             }}
           />
         ) : (
@@ -106,7 +109,7 @@ export function ToolForm({ tool }: { tool: Tool }) {
         </ToolFoot>
       </form>
       {failure !== null && <PipelineFailure fallback={failure} onDismiss={dismiss} />}
-      {answer && <ToolAnswer tool={tool} answer={answer} />}
+      {answer && <ToolAnswer answer={answer} />}
     </ToolFrame>
   );
 }

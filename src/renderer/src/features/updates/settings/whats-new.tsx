@@ -6,7 +6,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { usableEntries } from '#page/lib/api/usable-answer.ts';
-import type { Changelog, ChangelogRelease } from '#shared/wire/versions.ts';
+import * as versionRoutes from '#shared/wire/routes/versions.ts';
+import type { ChangelogRelease } from '#shared/wire/versions.ts';
 import { BulletList, MarkdownLite } from '../notes/markdown-lite.tsx';
 import { ReleaseRow } from './release-row.tsx';
 
@@ -16,7 +17,7 @@ const useChangelog = () =>
   useQuery({
     queryKey: queryKeys.changelog,
     async queryFn({ signal }) {
-      const { available, releases } = await apiJson<Changelog>('/api/settings/changelog?limit_versions=5', { signal });
+      const { available, releases } = await apiJson(versionRoutes.changelog, { query: { limit_versions: 5 }, signal });
       return available ? usableEntries<ChangelogRelease>(releases, 'version') : [];
     },
     staleTime: FRESH_MS,

@@ -7,10 +7,14 @@ import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
 import { describeDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
+import { namedFile } from '#page/lib/files/named-file.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { LANGUAGE_VARIANTS } from '#page/lib/languages/language-variants.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as audioRoutes from '#shared/wire/routes/audio.ts';
+import * as toolRoutes from '#shared/wire/routes/tools.ts';
 import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
 import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
@@ -29,6 +33,9 @@ export function languageCode(name: string, regional = false): string {
 const asFile = (sound: Blob) =>
   sound instanceof File ? sound : new File([sound], 'workflow.wav', { type: sound.type });
 
+/** How the addresses of all sounds begin that the backend has made. */
+const SOUNDS = addressOf(audioRoutes.sound, { path: { file: '' } });
+
 const takesChanged = () => void queryClient.invalidateQueries({ queryKey: queryKeys.history });
 
 const speak: WorkflowOperations['speak'] = async (text, step, signal, keptAt) => {
@@ -40,7 +47,8 @@ const speak: WorkflowOperations['speak'] = async (text, step, signal, keptAt) =>
     const { blob, dropped } = await generateClone(take, {
       signal,
       onMade: async (made) => {
-        if (made.audioPath && !made.dropped) await keptAt(`/audio/${encodeURIComponent(made.audioPath)}`);
+        if (made.audioPath && !made.dropped)
+          await keptAt(addressOf(audioRoutes.sound, { path: { file: made.audioPath } }));
       },
     });
     takesChanged();
@@ -54,12 +62,10 @@ const speak: WorkflowOperations['speak'] = async (text, step, signal, keptAt) =>
 };
 
 async function normalize(sound: Blob, { targetDb = PEAK_DB.usual }: WorkflowStep, signal: AbortSignal): Promise<Blob> {
-  const body = new FormData();
-  body.append('audio', sound, 'workflow.wav');
-  body.append('target_dbfs', String(targetDb));
+  const form = { audio: namedFile(sound, 'workflow.wav'), target_dbfs: targetDb };
   const endActivity = beginAppActivity('batch');
   try {
-    return await readAudioBody(await apiFetch('/tools/normalize-speech', { method: 'POST', body, signal }));
+    return await readAudioBody(await apiFetch(toolRoutes.level, { form, signal }));
   } finally {
     endActivity();
   }
@@ -84,7 +90,7 @@ async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal)
 const convert: WorkflowOperations['convert'] = async (sound, { voiceId = '' }, signal, keptAt) => {
   const { audio_url: address } = await convertSpeech(asFile(sound), voiceId, true, signal);
   takesChanged();
-  if (!address?.startsWith('/audio/')) throw new Error('workflowRun.incomplete');
+  if (!address?.startsWith(SOUNDS)) throw new Error('workflowRun.incomplete');
   await keptAt(address);
   return readAudioBody(await apiFetch(address, { signal }));
 };
