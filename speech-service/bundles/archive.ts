@@ -2,6 +2,7 @@ import { createReadStream, createWriteStream } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { crc32 } from 'node:zlib';
+import { END_SIZE, readDirectory, readEnd, STORED } from '#node/zip/directory.ts';
 import { Refusal } from '../refusal.ts';
 
 /** A file in an archive that anybody may have made. */
@@ -13,12 +14,10 @@ export interface Packed {
 }
 
 const LOCAL = 0x04034b50;
-const ENTRY = 0x02014b50;
-const END = 0x06054b50;
-const [LOCAL_SIZE, ENTRY_SIZE, END_SIZE] = [30, 46, 22];
+const LOCAL_SIZE = 30;
 const UTF8_NAMES = 0x800;
-const STORED = 0;
-const LONGEST_NAME = 100;
+/** More than any file that is known takes in the directory. */
+const LONGEST_ENTRY = 146;
 
 export const damaged = (): Refusal =>
   new Refusal(422, 'This is not a project bundle, or it is damaged. Save it again on the other device');
@@ -38,33 +37,26 @@ export async function readArchive(path: string, isKnown: (name: string) => boole
   try {
     const { size } = await file.stat();
     if (size < END_SIZE) throw damaged();
-    const end = await readAt(file, size - END_SIZE, END_SIZE);
-    const [count, length, start] = [end.readUInt16LE(10), end.readUInt32LE(12), end.readUInt32LE(16)];
-    const isWhole = end.readUInt32LE(0) === END && start + length + END_SIZE === size;
-    if (!isWhole || length > count * (ENTRY_SIZE + LONGEST_NAME)) throw damaged();
-    const directory = await readAt(file, start, length);
+    const end = readEnd(await readAt(file, size - END_SIZE, END_SIZE));
+    if (!end || end.start + end.length + END_SIZE !== size || end.length > end.count * LONGEST_ENTRY) throw damaged();
     const files = new Map<string, Packed>();
-    let at = 0;
+    let listed = 0;
     let next = 0;
-    for (let left = count; left > 0; left--) {
-      if (at + ENTRY_SIZE > length || directory.readUInt32LE(at) !== ENTRY) throw damaged();
-      const entry = directory.subarray(at);
-      const nameLength = entry.readUInt16LE(28);
-      const title = entry.subarray(ENTRY_SIZE, ENTRY_SIZE + nameLength);
-      const [packed, full] = [entry.readUInt32LE(20), entry.readUInt32LE(24)];
-      const isPlain = entry.readUInt16LE(8) === UTF8_NAMES && entry.readUInt16LE(10) === STORED && packed === full;
-      const isNext = entry.readUInt32LE(42) === next && next + LOCAL_SIZE + nameLength + full <= start;
+    for (const entry of readDirectory(await readAt(file, end.start, end.length), end.count)) {
+      const { title, flags, method, sum, packed, size: full, at, length, remarks } = entry;
+      const isPlain = flags === UTF8_NAMES && method === STORED && packed === full && remarks === 0;
+      const isNext = at === next && next + LOCAL_SIZE + title.length + full <= end.start;
       const name = title.toString('utf8');
       if (!isPlain || !isNext || !isKnown(name) || files.has(name)) throw damaged();
-      const local = await readAt(file, next, LOCAL_SIZE + nameLength);
+      const local = await readAt(file, next, LOCAL_SIZE + title.length);
       const isSame = local.readUInt32LE(0) === LOCAL && local.readUInt16LE(28) === 0;
       if (!isSame || !local.subarray(LOCAL_SIZE).equals(title)) throw damaged();
       next += local.length;
-      files.set(name, { size: full, sum: entry.readUInt32LE(16), at: next });
+      files.set(name, { size: full, sum, at: next });
       next += full;
-      at += ENTRY_SIZE + nameLength;
+      listed += length;
     }
-    if (at !== length || next !== start) throw damaged();
+    if (files.size !== end.count || listed !== end.length || next !== end.start) throw damaged();
     return files;
   } finally {
     await file.close();

@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { stat, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { writeZip, type ZipEntry } from '#node/zip/write-zip.ts';
 import { withSoundFields } from '#shared/wire/dub-line.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
-import { writeZip, type ZipEntry } from '../documents/write-zip.ts';
 import type { Call } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { speakSample } from '../studio/sample.ts';

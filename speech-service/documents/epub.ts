@@ -1,10 +1,10 @@
 import { posix } from 'node:path';
 import { decodeHTML } from 'entities';
+import { openZip } from '#node/zip/open-zip.ts';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
-import { openZip } from './zip.ts';
 
 /** A page says in its first line how its letters are written, if not in UTF-8. */
 function decodePage(bytes: Uint8Array): string {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { openZip } from '#speech/documents/zip.ts';
+import { openZip } from '#node/zip/open-zip.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { clipsOf, generate, hear, type Line, order, takeIn } from '#tests/support/dub.ts';

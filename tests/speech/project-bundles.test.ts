@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { writeZip } from '#speech/documents/write-zip.ts';
+import { writeZip } from '#node/zip/write-zip.ts';
 import { generate, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { makeBook } from '#tests/support/narration.ts';
