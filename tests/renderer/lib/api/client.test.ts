@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
-import { audioMp3Url, profileAudioUrl } from '#page/lib/api/urls.ts';
+import { audioMp3Url, profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';

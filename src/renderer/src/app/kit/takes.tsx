@@ -11,7 +11,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
+import { audioMp3Url, audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface PreviewButtonProps {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { videoSource } from '#page/components/media/source.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
-import { audioUrl } from '#page/lib/api/urls.ts';
+import { audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import type { LibraryRow } from './library-rows.ts';
 import { RenderDetails } from './render-details.tsx';

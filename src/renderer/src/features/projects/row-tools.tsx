@@ -4,7 +4,7 @@ import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { audioUrl } from '#page/lib/api/urls.ts';
+import { audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';

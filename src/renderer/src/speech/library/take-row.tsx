@@ -1,7 +1,7 @@
 import { History, RotateCcw, Star, Trash2 } from 'lucide-react';
 import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { audioUrl } from '#page/lib/api/urls.ts';
+import { audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
 import { formatMoment, formatRelative } from '#page/lib/format/relative-time.ts';

@@ -5,7 +5,7 @@ import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
+import { audioMp3Url, audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { localStamp } from '#page/lib/format/local-stamp.ts';

@@ -10,7 +10,7 @@ import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { announce } from '#page/lib/announce.ts';
-import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';

@@ -7,7 +7,7 @@ import { LockVoice } from '#page/components/voices/lock-voice.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
+import { audioMp3Url, audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';

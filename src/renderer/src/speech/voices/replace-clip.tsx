@@ -3,7 +3,7 @@ import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
-import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { useUnfinishedSeconds, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';

@@ -7,7 +7,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { audioUrl } from '#page/lib/api/urls.ts';
+import { audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';

@@ -6,7 +6,7 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { audioUrl } from '#page/lib/api/urls.ts';
+import { audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { cueSheetFor } from '#page/lib/longform/cue-sheet.ts';
