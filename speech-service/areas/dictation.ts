@@ -1,7 +1,7 @@
-import type { DictationModel, DictationModels, DictationPrefs, RecognitionReadiness } from '#shared/wire/dictation.ts';
+import type { DictationModel, DictationPrefs } from '#shared/wire/dictation.ts';
+import * as routes from '#shared/wire/routes/dictation.ts';
+import { serve } from '../http/serve.ts';
 import { LISTENER, MODELS } from '../models/catalogue.ts';
-import { flag, oneOf, optional, text } from '../http/fields.ts';
-import { jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../studio/transcribe.ts';
 
@@ -41,49 +41,28 @@ const read = ({ preferences }: Service): Required<DictationPrefs> => ({
   ...preferences.choices.dictation,
 });
 
-export const dictation = [
-  route('GET /dictation/prefs', { summary: 'How dictation works', guests: true }, ({ service }) => read(service)),
+export const dictation = serve(routes, {
+  prefs: ({ service }) => read(service),
 
-  jsonRoute(
-    'POST /dictation/prefs',
-    'Change how dictation works',
-    {
-      enabled: optional(flag),
-      mode: optional(oneOf('toggle', 'hold')),
-      model_id: optional(text),
-      prompt: optional(text),
-    },
-    async ({ service }, { enabled, mode, model_id, prompt }) => {
-      const before = read(service);
-      await service.preferences.change({
-        dictation: {
-          enabled: enabled ?? before.enabled,
-          mode: mode ?? before.mode,
-          model_id: model_id ?? before.model_id,
-          prompt: prompt ?? before.prompt,
-        },
-      });
-      return read(service);
-    },
-  ),
+  changePrefs: async ({ service }, { enabled, mode, model_id, prompt }) => {
+    const before = read(service);
+    await service.preferences.change({
+      dictation: {
+        enabled: enabled ?? before.enabled,
+        mode: mode ?? before.mode,
+        model_id: model_id ?? before.model_id,
+        prompt: prompt ?? before.prompt,
+      },
+    });
+    return read(service);
+  },
 
-  route(
-    'GET /dictation/models',
-    { summary: 'The models that recognise dictated speech', guests: true },
-    ({ service }): DictationModels => ({
-      engine_available: true,
-      models: modelsOf(service),
-    }),
-  ),
+  models: ({ service }) => ({ engine_available: true, models: modelsOf(service) }),
 
-  route(
-    'GET /dictation/readiness',
-    { summary: 'Whether speech can be recognised', guests: true },
-    ({ service, query }): RecognitionReadiness => ({
-      ready:
-        query.get('purpose') === 'transcribe'
-          ? canListen(service) || service.transcriptionServer.configured
-          : modelsOf(service).some(({ id, installed }) => installed && id === read(service).model_id),
-    }),
-  ),
-];
+  readiness: ({ service, query }) => ({
+    ready:
+      query.purpose === 'transcribe'
+        ? canListen(service) || service.transcriptionServer.configured
+        : modelsOf(service).some(({ id, installed }) => installed && id === read(service).model_id),
+  }),
+});

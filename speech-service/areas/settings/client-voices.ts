@@ -1,42 +1,31 @@
 import { type ClientVoice, LONGEST_CLIENT_ID } from '#shared/wire/client-voices.ts';
+import * as routes from '#shared/wire/routes/client-voices.ts';
 import { isSameClient } from '../../clients/client-id.ts';
-import { optional, text } from '../../http/fields.ts';
-import { jsonRoute, route } from '../../http/route.ts';
+import { serve } from '../../http/serve.ts';
 import { notFound, Refusal } from '../../refusal.ts';
 
-const PATH = '/api/mcp/bindings';
+export const clientVoices = serve(routes, {
+  list: ({ service }) => service.preferences.choices.client_voices ?? [],
 
-export const clientVoices = [
-  route(
-    `GET ${PATH}`,
-    'The outside clients that have a voice of their own',
-    ({ service }): readonly ClientVoice[] => service.preferences.choices.client_voices ?? [],
-  ),
+  choose: async ({ service }, { client_id: typed, label = null, profile_id = null }) => {
+    const client_id = typed.trim();
+    if (!client_id || client_id.length > LONGEST_CLIENT_ID)
+      throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_CLIENT_ID} characters`);
+    if (/\p{Cc}/u.test(client_id)) throw new Refusal(422, 'The ID of a client has no line breaks or tabs');
+    if (profile_id && !service.voices.find(profile_id)) throw notFound('Voice');
+    const chosen: ClientVoice = { client_id, label, profile_id };
+    await service.preferences.change(({ client_voices = [] }) => {
+      const others = client_voices.filter((one) => !isSameClient(one.client_id, client_id));
+      const place = client_voices.findIndex((one) => isSameClient(one.client_id, client_id));
+      return { client_voices: others.toSpliced(place < 0 ? others.length : place, 0, chosen) };
+    });
+    return chosen;
+  },
 
-  jsonRoute(
-    `PUT ${PATH}`,
-    'Choose the voice of an outside client',
-    { client_id: text, label: optional(text), profile_id: optional(text) },
-    async ({ service }, { client_id: typed, label = null, profile_id = null }) => {
-      const client_id = typed.trim();
-      if (!client_id || client_id.length > LONGEST_CLIENT_ID)
-        throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_CLIENT_ID} characters`);
-      if (/\p{Cc}/u.test(client_id)) throw new Refusal(422, 'The ID of a client has no line breaks or tabs');
-      if (profile_id && !service.voices.find(profile_id)) throw notFound('Voice');
-      const chosen: ClientVoice = { client_id, label, profile_id };
-      await service.preferences.change(({ client_voices = [] }) => {
-        const others = client_voices.filter((one) => !isSameClient(one.client_id, client_id));
-        const place = client_voices.findIndex((one) => isSameClient(one.client_id, client_id));
-        return { client_voices: others.toSpliced(place < 0 ? others.length : place, 0, chosen) };
-      });
-      return chosen;
-    },
-  ),
-
-  route(`DELETE ${PATH}/{client}`, 'Let an outside client speak in the default voice', async ({ service, params }) => {
+  remove: async ({ service, params: { client } }) => {
     await service.preferences.change(({ client_voices = [] }) => ({
-      client_voices: client_voices.filter(({ client_id }) => client_id !== params['client']),
+      client_voices: client_voices.filter(({ client_id }) => client_id !== client),
     }));
     return {};
-  }),
-];
+  },
+});

@@ -1,5 +1,7 @@
 import { apiPath } from '#page/lib/api/urls.ts';
 import { becomeGuest } from '#page/lib/guest.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as healthRoutes from '#shared/wire/routes/health.ts';
 import { GUEST_HEADER, PIN_HEADER } from '#shared/wire/sharing.ts';
 
 /**
@@ -16,7 +18,7 @@ const PATIENCE_MS = 10_000;
 /** Asks to be let in. The PIN goes along once: from then on the browser has a ticket, which no script can read. */
 export async function knock(pin?: string | null): Promise<Answer> {
   try {
-    const { ok, status, headers } = await fetch(apiPath('/health'), {
+    const { ok, status, headers } = await fetch(apiPath(addressOf(healthRoutes.read)), {
       headers: pin ? { [PIN_HEADER]: pin } : {},
       signal: AbortSignal.timeout(PATIENCE_MS),
     });

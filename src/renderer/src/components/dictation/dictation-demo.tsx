@@ -9,10 +9,11 @@ import { apiAddress, apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { namedFile } from '#page/lib/files/named-file.ts';
 import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
-import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
+import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import { DictationSetup } from './dictation-setup.tsx';
 
 type Script = (typeof DICTATION_SCRIPTS)[number];
@@ -34,9 +35,8 @@ const useDemoRecordings = (): boolean =>
 
 async function transcribeDemo({ id, wav }: Script, signal: AbortSignal): Promise<string> {
   const sound = await (await apiFetch(demoRoutes.dictation, { path: { file: wav }, signal })).blob();
-  const body = new FormData();
-  body.append('audio', sound, `${id}.wav`);
-  const { text } = await apiJson<TranscriptionResult>('/transcribe', { method: 'POST', body, signal });
+  const audio = namedFile(sound, `${id}.wav`);
+  const { text } = await apiJson(transcribeRoutes.write, { form: { audio }, signal });
   return text ?? '';
 }
 

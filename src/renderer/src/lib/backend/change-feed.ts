@@ -2,9 +2,10 @@ import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react
 import { useEffect, useRef } from 'react';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { BackendChange } from '#shared/wire/changes.ts';
+import * as healthRoutes from '#shared/wire/routes/health.ts';
+import { apiAddress } from '../api/client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { backendWebSocketUrl } from '../api/socket-address.ts';
-import { apiPath } from '../api/urls.ts';
 import { servedByHost } from '../own-page.ts';
 import { isBackendReachable } from './stage.ts';
 import { useBackendStatus } from './status.ts';
@@ -62,7 +63,7 @@ function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
       // Outside the window nothing else tells whether there is a backend, and a refused socket litters the console.
       if (!servedByHost() && !remote) {
         const signal = AbortSignal.any([stop, AbortSignal.timeout(CHECK_MS)]);
-        const { ok, status } = await fetch(apiPath('/health'), { signal });
+        const { ok, status } = await fetch(apiAddress(healthRoutes.read), { signal });
         if (!ok) throw new Error(`The backend answers ${status}`);
       }
       const address = await backendWebSocketUrl('/ws/events');

@@ -1,63 +1,54 @@
-import type {
-  CallAnswer,
-  CallList,
-  CallReadinessItem,
-  CallRecord,
-  CallSettings,
-  NewCallRequest,
-} from '#shared/wire/calls.ts';
+import type { CallReadinessItem, CallRecord, CallSettings, NewCallRequest } from '#shared/wire/calls.ts';
+import * as callRoutes from '#shared/wire/routes/calls.ts';
 import { ApiError } from '../api/api-error.ts';
-import { apiFetch, apiJson } from '../api/client.ts';
-import { apiPath } from '../api/urls.ts';
+import { apiAddress, apiFetch, apiJson } from '../api/client.ts';
 
 /** After this long without an answer a person must be able to try again to hang up. */
 const HANG_UP_MS = 8000;
 
-const callPath = (callId: string, part = '') => `/calls/${encodeURIComponent(callId)}${part}`;
-
-/** Some backends answer these with nothing at all, which is no failure. */
-async function order(path: string, body: object, signal?: AbortSignal): Promise<void> {
-  await apiFetch(path, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-    signal,
-  });
-}
-
 export const startCall = async (request: NewCallRequest, signal: AbortSignal): Promise<CallRecord> =>
-  (await apiJson<CallAnswer>('/calls', { method: 'POST', body: JSON.stringify(request), signal })).call;
+  (await apiJson(callRoutes.place, { json: request, signal })).call;
 
 export const listCalls = async (signal?: AbortSignal): Promise<CallRecord[]> =>
-  (await apiJson<CallList>('/calls?limit=50', { signal })).calls;
+  (await apiJson(callRoutes.list, { query: { limit: 50 }, signal })).calls;
 
-export const getCall = (callId: string, signal?: AbortSignal): Promise<CallRecord> =>
-  apiJson(callPath(callId), { signal });
+export const getCall = (id: string, signal?: AbortSignal): Promise<CallRecord> =>
+  apiJson(callRoutes.read, { path: { id }, signal });
+
+// Some backends answer these with nothing at all, which is no failure.
 
 /** Has the agent's voice speak the text. */
-export const sayOnCall = (callId: string, text: string): Promise<void> => order(callPath(callId, '/say'), { text });
+export async function sayOnCall(id: string, text: string): Promise<void> {
+  await apiFetch(callRoutes.say, { path: { id }, json: { text } });
+}
 
 /** Hands the call to the person, or back to the agent. */
-export const setTakeover = (callId: string, enabled: boolean): Promise<void> =>
-  order(callPath(callId, '/takeover'), { enabled });
+export async function setTakeover(id: string, enabled: boolean): Promise<void> {
+  await apiFetch(callRoutes.takeOver, { path: { id }, json: { enabled } });
+}
 
-export const hangUp = (callId: string): Promise<void> =>
-  order(callPath(callId, '/hangup'), {}, AbortSignal.timeout(HANG_UP_MS));
+export async function hangUp(id: string): Promise<void> {
+  await apiFetch(callRoutes.hangUp, { path: { id }, signal: AbortSignal.timeout(HANG_UP_MS) });
+}
 
-export const getCallSettings = (signal?: AbortSignal): Promise<CallSettings> => apiJson('/calls/settings', { signal });
+export const getCallSettings = (signal?: AbortSignal): Promise<CallSettings> =>
+  apiJson(callRoutes.settings, { signal });
 
 /** Changes only the fields that are given. */
 export const saveCallSettings = (settings: Partial<CallSettings>): Promise<CallSettings> =>
-  apiJson('/calls/settings', { method: 'PUT', body: JSON.stringify(settings) });
+  apiJson(callRoutes.changeSettings, { json: settings });
 
-/** What calls need. Backends name the list differently, and some send it alone. */
-export async function getCallReadiness(signal?: AbortSignal): Promise<CallReadinessItem[]> {
-  type List = CallReadinessItem[];
-  const answer = await apiJson<List | { items?: List; checklist?: List }>('/calls/readiness', { signal });
-  return Array.isArray(answer) ? answer : (answer.items ?? answer.checklist ?? []);
-}
+type Items = CallReadinessItem[];
 
-export const callEventsUrl = (callId: string): string => apiPath(callPath(callId, '/events'));
+/** Backends name the list differently, and some send it alone. */
+const itemsOf = (answer: Items | { items?: Items; checklist?: Items }): Items =>
+  Array.isArray(answer) ? answer : (answer.items ?? answer.checklist ?? []);
+
+/** What calls need. */
+export const getCallReadiness = async (signal?: AbortSignal): Promise<Items> =>
+  itemsOf(await apiJson(callRoutes.readiness, { signal }));
+
+export const callEventsUrl = (id: string): string => apiAddress(callRoutes.follow, { path: { id } });
 
 /** The backend knows no calls at all, unlike one that fails or can't be reached. */
 export const callsUnavailable = (error: unknown): boolean =>

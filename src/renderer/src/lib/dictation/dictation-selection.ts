@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { DictationPrefs, DictationModel, DictationModels } from '#shared/wire/dictation.ts';
+import * as dictationRoutes from '#shared/wire/routes/dictation.ts';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -16,11 +17,11 @@ export type DictationSettings = DictationPrefs & DictationModels;
 
 export const dictationPrefsQuery = queryOptions({
   queryKey: queryKeys.dictationPrefs,
-  queryFn: ({ signal }) => apiJson<DictationPrefs>('/dictation/prefs', { signal }),
+  queryFn: ({ signal }) => apiJson(dictationRoutes.prefs, { signal }),
 });
 const modelsQuery = queryOptions({
   queryKey: queryKeys.dictationModels,
-  queryFn: ({ signal }) => apiJson<DictationModels>('/dictation/models', { signal }),
+  queryFn: ({ signal }) => apiJson(dictationRoutes.models, { signal }),
 });
 
 function selectionOf({ engine_available: available, models, ...prefs }: DictationSettings): DictationSelection {
@@ -29,7 +30,7 @@ function selectionOf({ engine_available: available, models, ...prefs }: Dictatio
 
 /** Whatever shows these settings or acts by them, like the dictation key, follows at once. */
 export async function changeDictation(prefs: Partial<DictationPrefs>): Promise<void> {
-  await apiJson('/dictation/prefs', { method: 'POST', body: JSON.stringify(prefs) });
+  await apiJson(dictationRoutes.changePrefs, { json: prefs });
   await queryClient.invalidateQueries({ queryKey: queryKeys.dictationPrefs });
 }
 

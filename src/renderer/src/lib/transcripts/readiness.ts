@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
+import * as dictationRoutes from '#shared/wire/routes/dictation.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
@@ -9,8 +10,8 @@ import type { TranscriptionMode } from './transcription-job.ts';
 const POLL_WHILE_UNREADY_MS = 15_000;
 
 /** Dictation and the fast mode use one model, the accurate mode another. */
-export const readinessPath = (mode: TranscriptionMode): string =>
-  mode === 'accurate' ? '/dictation/readiness?purpose=transcribe' : '/dictation/readiness';
+export const askReadiness = (mode: TranscriptionMode, signal: AbortSignal): Promise<RecognitionReadiness> =>
+  apiJson(dictationRoutes.readiness, { query: { purpose: mode === 'accurate' ? 'transcribe' : null }, signal });
 
 export interface Readiness {
   ready: boolean;
@@ -24,7 +25,7 @@ export function useTranscriptionReadiness(mode: TranscriptionMode, enabled = tru
   const reachable = useBackendReachable();
   const { data, isFetched, refetch } = useQuery({
     queryKey: mode === 'accurate' ? queryKeys.accurateReadiness : queryKeys.transcriptionReadiness,
-    queryFn: ({ signal }) => apiJson<RecognitionReadiness>(readinessPath(mode), { signal }),
+    queryFn: ({ signal }) => askReadiness(mode, signal),
     enabled: reachable && enabled,
     refetchInterval: ({ state }) => (state.data?.ready === false ? relaxWhenBackendBusy(POLL_WHILE_UNREADY_MS) : false),
   });

@@ -1,10 +1,11 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
-import type { RecognitionReadiness, Refinement } from '#shared/wire/dictation.ts';
+import * as refinementRoutes from '#shared/wire/routes/refinement.ts';
+import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import type { TranscriptionAnswer, TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { describeError } from '../api/api-error.ts';
-import { apiFetch, apiJson } from '../api/client.ts';
+import { apiJson } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
 import { recordActionBreadcrumb } from '../diagnostics/breadcrumbs.ts';
 import { runRendererTask } from '../diagnostics/error-recovery.ts';
@@ -14,7 +15,7 @@ import { apiFailureGuidance } from '../failure/public-failure.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
 import { waitingSpeech } from '../recording/waiting-sounds.ts';
 import { toast } from '../toast.ts';
-import { readinessPath } from './readiness.ts';
+import { askReadiness } from './readiness.ts';
 import { preferredTranscript } from './transcript-text.ts';
 
 export type TranscriptionMode = 'fast' | 'accurate';
@@ -116,21 +117,17 @@ export async function startTranscription(
 
 /** Nothing when no model is ready for it. */
 async function requestTranscript(audio: File, mode: TranscriptionMode, diarize: boolean, signal: AbortSignal) {
-  const { ready } = await apiJson<RecognitionReadiness>(readinessPath(mode), { signal });
+  const { ready } = await askReadiness(mode, signal);
   if (ready !== true) return undefined;
-  const body = new FormData();
-  body.append('audio', audio, audio.name);
-  body.append('mode', mode);
-  if (diarize) body.append('diarize', 'true');
-  body.append('refine', String(await isRefined(signal)));
-  const answer = await apiFetch('/transcribe', { method: 'POST', body, signal });
-  const transcript = (await answer.json()) as TranscriptionAnswer;
+  const refine = String(await isRefined(signal));
+  const form = { audio, mode, refine, ...(diarize && { diarize }) };
+  const transcript = await apiJson(transcribeRoutes.write, { form, signal });
   signal.throwIfAborted();
   return transcript;
 }
 
 async function isRefined(signal: AbortSignal): Promise<boolean> {
-  const settings = await apiJson<Refinement>('/api/settings/dictation-refinement', { signal }).catch(() => null);
+  const settings = await apiJson(refinementRoutes.read, { signal }).catch(() => null);
   signal.throwIfAborted();
   return settings?.auto === true;
 }

@@ -6,7 +6,7 @@ import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts
 import { apiFailureGuidance } from '#page/lib/failure/public-failure.ts';
 import { noteRefusedClip } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
-import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
+import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 
 /** A speech-to-text model that the backend would install. */
 export interface RecommendedAsr {
@@ -47,15 +47,8 @@ function explain(error: unknown): Outcome {
 }
 
 async function transcribe(file: File, signal: AbortSignal): Promise<string> {
-  const body = new FormData();
-  body.append('audio', file);
-  body.append('mode', 'reference');
-  body.append('refine', 'false');
-  const { text } = await apiJson<Required<Pick<TranscriptionResult, 'text'>>>('/transcribe', {
-    method: 'POST',
-    body,
-    signal,
-  });
+  const form = { audio: file, mode: 'reference', refine: 'false' };
+  const { text = '' } = await apiJson(transcribeRoutes.write, { form, signal });
   return text.trim();
 }
 

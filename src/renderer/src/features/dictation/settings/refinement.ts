@@ -5,9 +5,8 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { Refinement, RefineStatus } from '#shared/wire/dictation.ts';
-
-const PATH = '/api/settings/dictation-refinement';
+import type { RefineStatus } from '#shared/wire/dictation.ts';
+import * as refinementRoutes from '#shared/wire/routes/refinement.ts';
 
 export const flags = ['auto', 'smart_cleanup', 'self_correction', 'preserve_technical'] as const;
 type Switch = (typeof flags)[number] | 'spoken_punctuation';
@@ -16,14 +15,14 @@ type Switch = (typeof flags)[number] | 'spoken_punctuation';
 export function useRefinement() {
   const query = useQuery({
     queryKey: queryKeys.dictationRefinement,
-    queryFn: ({ signal }) => apiJson<Refinement>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson(refinementRoutes.read, { signal }),
     enabled: useBackendReachable(),
   });
   const { run, busy, failure } = useOneAction();
   const change = (name: Switch, value: boolean) =>
     void run(async () => {
-      const body = JSON.stringify({ [name]: value });
-      queryClient.setQueryData(queryKeys.dictationRefinement, await apiJson(PATH, { method: 'PUT', body }));
+      const changed = await apiJson(refinementRoutes.change, { json: { [name]: value } });
+      queryClient.setQueryData(queryKeys.dictationRefinement, changed);
     });
   return { query, change, busy, failure };
 }

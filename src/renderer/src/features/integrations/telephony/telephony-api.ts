@@ -1,20 +1,20 @@
 import { useQuery } from '@tanstack/react-query';
 import type { CallSettings } from '#shared/wire/calls.ts';
-import type { TwilioConfig, TwilioState, TwilioTest } from '#shared/wire/telephony.ts';
+import * as telephonyRoutes from '#shared/wire/routes/telephony.ts';
+import type { TwilioConfig, TwilioTest } from '#shared/wire/telephony.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { saveCallSettings } from '#page/lib/calls/calls-api.ts';
 
-const TELEPHONY = '/api/integrations/twilio';
 /** While calls are on, somebody may phone at any time. */
 export const LIVE_POLL_MS = 5000;
 
 export const useTelephony = () =>
   useQuery({
     queryKey: queryKeys.telephony,
-    queryFn: ({ signal }) => apiJson<TwilioState>(`${TELEPHONY}/state`, { signal }),
+    queryFn: ({ signal }) => apiJson(telephonyRoutes.state, { signal }),
     refetchInterval: ({ state: { data } }) => (data && (data.enabled || data.calls.active > 0) ? LIVE_POLL_MS : false),
     enabled: useBackendReachable(),
   });
@@ -27,10 +27,7 @@ async function keep<Answer>(key: typeof queryKeys.telephony | typeof queryKeys.c
 }
 
 export async function saveTelephony(change: TwilioConfig): Promise<void> {
-  await keep(
-    queryKeys.telephony,
-    await apiJson<TwilioState>(`${TELEPHONY}/config`, { method: 'PUT', body: JSON.stringify(change) }),
-  );
+  await keep(queryKeys.telephony, await apiJson(telephonyRoutes.configure, { json: change }));
 }
 
 export async function saveCalls(change: Partial<CallSettings>): Promise<void> {
@@ -41,11 +38,6 @@ export async function saveCalls(change: Partial<CallSettings>): Promise<void> {
 
 /** The greeting as somebody hears it who phones. */
 export async function hearGreeting(greeting: TwilioTest, signal: AbortSignal): Promise<Blob> {
-  const response = await apiFetch(`${TELEPHONY}/test`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(greeting),
-    signal,
-  });
+  const response = await apiFetch(telephonyRoutes.test, { json: greeting, signal });
   return await response.blob();
 }

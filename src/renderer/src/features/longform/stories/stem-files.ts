@@ -1,5 +1,7 @@
 import { apiFetch } from '#page/lib/api/client.ts';
+import { namedFile } from '#page/lib/files/named-file.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import * as storyRoutes from '#shared/wire/routes/stories.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 
 export const stemFilename = (place: number, name: string, extension: string): string =>
@@ -12,12 +14,9 @@ export async function encodeStem(
   signal: AbortSignal,
 ): Promise<{ audio: Blob; extension: 'mp3' | 'wav' }> {
   if (format !== 'mp3') return { audio: wav, extension: 'wav' };
-  const body = new FormData();
-  body.set('file', wav, 'story.wav');
-  body.set('format', 'mp3');
-  body.set('bitrate', '192k');
+  const file = namedFile(wav, 'story.wav');
   try {
-    const response = await apiFetch('/stories/encode', { method: 'POST', body, signal });
+    const response = await apiFetch(storyRoutes.encode, { form: { file, format, bitrate: '192k' }, signal });
     return { audio: await response.blob(), extension: 'mp3' };
   } catch (error) {
     if (signal.aborted) throw error;

@@ -4,13 +4,12 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { ClientVoice } from '#shared/wire/client-voices.ts';
-
-const PATH = '/api/mcp/bindings';
+import * as clientRoutes from '#shared/wire/routes/client-voices.ts';
 
 export const useClientVoices = () =>
   useQuery({
     queryKey: queryKeys.clientVoices,
-    queryFn: ({ signal }) => apiJson<ClientVoice[]>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson(clientRoutes.list, { signal }),
     enabled: useBackendReachable(),
   });
 
@@ -18,13 +17,13 @@ const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.client
 
 /** Takes the place of what was chosen for the same tool before. */
 export async function saveClientVoice(choice: ClientVoice): Promise<void> {
-  await apiFetch(PATH, { method: 'PUT', body: JSON.stringify(choice) });
+  await apiFetch(clientRoutes.choose, { json: choice });
   await refresh();
 }
 
 export async function removeClientVoice(clientId: string): Promise<void> {
   try {
-    await apiFetch(`${PATH}/${encodeURIComponent(clientId)}`, { method: 'DELETE' });
+    await apiFetch(clientRoutes.remove, { path: { client: clientId } });
   } finally {
     await refresh();
   }

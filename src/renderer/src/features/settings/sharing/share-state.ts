@@ -2,14 +2,15 @@ import { useQuery } from '@tanstack/react-query';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
+import * as sharingRoutes from '#shared/wire/routes/sharing.ts';
+import type { ShareState } from '#shared/wire/sharing.ts';
 
 const OFF: ShareState = { enabled: false, share_port: null, pin: null, lan_addresses: [] };
 
 export const useShareState = () =>
   useQuery({
     queryKey: queryKeys.networkShare,
-    queryFn: ({ signal }) => apiJson<ShareState>('/system/network/state', { signal }),
+    queryFn: ({ signal }) => apiJson(sharingRoutes.state, { signal }),
   });
 
 /** The computer may have got another address since: what the check finds is what shows. */
@@ -17,7 +18,7 @@ export const useShareCheck = () =>
   useQuery({
     queryKey: queryKeys.networkShareCheck,
     queryFn: async ({ signal }) => {
-      const check = await apiJson<ShareCheck>('/system/network/check', { signal });
+      const check = await apiJson(sharingRoutes.check, { signal });
       const addresses = check.addresses.map(({ address }) => address);
       queryClient.setQueryData<ShareState>(queryKeys.networkShare, (state) =>
         check.enabled && state?.enabled && state.lan_addresses.join() !== addresses.join()
@@ -35,12 +36,12 @@ function adopt(state: ShareState): void {
 }
 
 export async function startSharing(): Promise<() => void> {
-  const state = await apiJson<ShareState>('/system/network/enable', { method: 'POST' });
+  const state = await apiJson(sharingRoutes.enable);
   return () => adopt(state);
 }
 
 export async function stopSharing(): Promise<() => void> {
-  await apiFetch('/system/network/disable', { method: 'POST' });
+  await apiFetch(sharingRoutes.disable);
   return () => adopt(OFF);
 }
 

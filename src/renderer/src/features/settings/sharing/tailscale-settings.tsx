@@ -13,10 +13,9 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
-import type { TailscaleResult, TailscaleStatus } from '#shared/wire/sharing.ts';
+import * as sharingRoutes from '#shared/wire/routes/sharing.ts';
+import type { TailscaleResult } from '#shared/wire/sharing.ts';
 import { LinkActions } from './link-actions.tsx';
-
-const ask = (path: string) => apiJson<TailscaleResult | null>(`/system/tailscale/${path}`, { method: 'POST' });
 
 /** The studio for the person's own devices, wherever these are. Only this computer's own backend can open it. */
 export const TailscaleSettings = () => (useBackendStatus().remote ? null : <Tailscale />);
@@ -25,7 +24,7 @@ function Tailscale() {
   const { t } = useTranslation();
   const status = useQuery({
     queryKey: queryKeys.tailscaleStatus,
-    queryFn: ({ signal }) => apiJson<TailscaleStatus>('/system/tailscale/status', { signal }),
+    queryFn: ({ signal }) => apiJson(sharingRoutes.tailnet, { signal }),
   });
   const { installed = false, running = false } = status.data ?? {};
   const [served, setServed] = useState<TailscaleResult>({});
@@ -34,14 +33,14 @@ function Tailscale() {
 
   const enable = () =>
     run(async () => {
-      const result = await ask('enable');
+      const result = await apiJson(sharingRoutes.enableTailnet);
       if (result?.ok !== true) throw new Error(result?.error || t('sharing.tailscale_enable_failed'));
       await status.refetch();
       return () => setServed(result);
     });
   const disable = () =>
     run(async () => {
-      const result = await ask('disable');
+      const result = await apiJson(sharingRoutes.disableTailnet);
       if (result?.ok === false) throw new Error(result.error || t('sharing.tailscale_disable_failed'));
       await status.refetch();
       return () => setServed({});

@@ -10,14 +10,14 @@ import { describeDubTranslationError } from '#page/lib/dubbing/translation-error
 import { namedFile } from '#page/lib/files/named-file.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { LANGUAGE_VARIANTS } from '#page/lib/languages/language-variants.ts';
+import { askReadiness } from '#page/lib/transcripts/readiness.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import * as toolRoutes from '#shared/wire/routes/tools.ts';
-import type { RecognitionReadiness } from '#shared/wire/dictation.ts';
 import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
-import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
+import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
 import type { WorkflowOperations } from './execute-workflow.ts';
 import { loadWorkflowMedia } from '../document/artifacts.ts';
@@ -72,15 +72,12 @@ async function normalize(sound: Blob, { targetDb = PEAK_DB.usual }: WorkflowStep
 }
 
 async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal): Promise<string> {
-  const { ready } = await apiJson<RecognitionReadiness>('/dictation/readiness?purpose=transcribe', { signal });
+  const { ready } = await askReadiness('accurate', signal);
   if (ready !== true) throw new Error('workflowRun.asr_required');
   const endActivity = beginAppActivity('transcription');
   try {
-    const body = new FormData();
-    body.append('audio', asFile(sound));
-    body.append('mode', 'reference');
-    body.append('refine', 'false');
-    const { text } = await apiJson<TranscriptionResult>('/transcribe', { method: 'POST', body, signal });
+    const form = { audio: asFile(sound), mode: 'reference', refine: 'false' };
+    const { text } = await apiJson(transcribeRoutes.write, { form, signal });
     return text ?? '';
   } finally {
     endActivity();

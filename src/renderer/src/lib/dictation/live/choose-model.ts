@@ -1,5 +1,5 @@
 import { apiJson } from '../../api/client.ts';
-import type { DictationModels, DictationPrefs } from '#shared/wire/dictation.ts';
+import * as dictationRoutes from '#shared/wire/routes/dictation.ts';
 import { backendReachable } from './connect.ts';
 import { Failure } from './failure.ts';
 
@@ -7,8 +7,8 @@ import { Failure } from './failure.ts';
 export async function chooseModel(signal: AbortSignal): Promise<string> {
   await backendReachable(signal);
   const [prefs, { engine_available, models }] = await Promise.all([
-    apiJson<DictationPrefs>('/dictation/prefs', { signal }),
-    apiJson<DictationModels>('/dictation/models', { signal }),
+    apiJson(dictationRoutes.prefs, { signal }),
+    apiJson(dictationRoutes.models, { signal }),
   ]);
   const isInstalled = models.some(({ id, installed }) => id === prefs.model_id && installed);
   if (!engine_available || !isInstalled) throw new Failure('model');
