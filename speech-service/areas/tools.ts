@@ -1,8 +1,10 @@
 import { join } from 'node:path';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import * as routes from '#shared/wire/routes/tools.ts';
 import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
+import { readLines } from '../dubbing/line.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { probeMedia } from '../media/media.ts';
@@ -39,11 +41,10 @@ export const tools = serve(routes, {
   },
 
   changedLines: ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
-    const lines = segments.filter(isRecord).map((line) => ({ ...line, id: String(line['id']) }));
-    const isFresh = (line: { id: string; [field: string]: unknown }) => {
-      const { id, start, end, gain } = line;
+    const lines = readLines(segments);
+    const isFresh = (line: DubSegment) => {
       const said = { ...line, text: sayLine(service, line, lang) };
-      return stored[id] === soundPrint(fingerprint(said, lang, match), { start, end, gain });
+      return stored[line.id] === soundPrint(fingerprint(said, lang, match), line);
     };
     const idsOf = (wanted: boolean) => lines.filter((line) => isFresh(line) === wanted).map(({ id }) => id);
     return { stale: idsOf(false), fresh: idsOf(true) };

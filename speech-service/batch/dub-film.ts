@@ -6,7 +6,7 @@ import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { presetTags } from '#shared/utils/voice-attributes.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { generate, type Order } from '../dubbing/generate.ts';
-import type { Line } from '../dubbing/line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { makeFilm } from '../dubbing/make-film.ts';
 import { startPreparing } from '../dubbing/prepare.ts';
 import { sourceLanguageOf, startTranscribing } from '../dubbing/transcribe.ts';
@@ -45,7 +45,7 @@ export async function dubFilm(work: Work): Promise<number> {
   tell({ stage: 'extract', percent: BEGINS.extract });
   await follow(startPreparing(service, dub), signal);
   tell({ stage: 'transcribe', percent: BEGINS.transcribe });
-  let lines: Line[] = [];
+  let lines: DubSegment[] = [];
   await follow(startTranscribing(service, dub, undefined), signal, (event) => {
     if (event.type === 'final') lines = event.segments;
   });
@@ -129,7 +129,7 @@ function failureOf(event: TaskFailure): Error {
 
 interface LanguageWork extends Work {
   dub: Dub;
-  lines: readonly Line[];
+  lines: readonly DubSegment[];
   source: string;
   code: string;
   report: (stage: keyof typeof LANGUAGE_BEGINS, part?: number, more?: Partial<BatchProgress>) => void;
@@ -173,9 +173,9 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
 }
 
 /** Without a choice everybody keeps their own voice. */
-function orderOf({ voice }: BatchFilm, lines: readonly Line[], code: string): Order {
+function orderOf({ voice }: BatchFilm, lines: readonly DubSegment[], code: string): Order {
   const tags = presetTags(voice);
-  const voiceOf = ({ speaker_id: speaker }: Line) =>
+  const voiceOf = ({ speaker_id: speaker }: DubSegment) =>
     voice ? (tags ? '' : voice) : speaker ? autoProfileId(speaker) : '';
   return {
     lines: lines.map((line) => ({ ...line, profile_id: voiceOf(line) })),

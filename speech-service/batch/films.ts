@@ -4,7 +4,7 @@ import { mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
-import type { Job } from '../state/jobs.ts';
+import type { BegunJob } from '../state/jobs.ts';
 
 /** A film in the queue, with the dubs that are made of it. */
 export interface BatchFilm extends Omit<BatchJob, 'progress' | 'outputs' | 'retry_ready' | 'voice_gone'> {
@@ -42,7 +42,7 @@ export class BatchFilms {
   readonly #file: JsonFile<BatchFilm[]>;
   #list: readonly BatchFilm[];
   /** What is at work now. It may have been cancelled already and still be ending. */
-  current: { id: string; job: Job; progress?: BatchProgress } | undefined;
+  current: { id: string; job: BegunJob; progress?: BatchProgress } | undefined;
 
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'batch');

@@ -1,4 +1,5 @@
 import type { BatchJob, BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
+import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import { requireCode } from '../dubbing/track.ts';
@@ -6,7 +7,6 @@ import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { JobEvent } from '../state/jobs.ts';
 import { type HasWay, knownWays } from '../translation/translate-lines.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
 import { type BatchFilm, isActive, missingLanguages } from './films.ts';
@@ -14,6 +14,10 @@ import { findLacks, tellLacks } from './lacking-languages.ts';
 import { isVoice, requireVoice } from './voice.ts';
 
 const now = () => Date.now() / 1000;
+
+/** What is told of a film at work. `silent`: how many lines nobody speaks. */
+type QueueEvent = ({ type: 'progress' } & BatchProgress) | { type: 'done'; silent: number };
+type Outcome = Exclude<QueueEvent, BatchProgress> | TaskBreak;
 
 interface BatchWish {
   langs: readonly string[];
@@ -65,17 +69,17 @@ export function workOnBatch(service: Service): void {
   const film = batch.list.find(({ status }) => status === 'running') ?? batch.list.find(isActive);
   if (batch.current || service.ending || !film) return;
   const { id } = film;
-  const job = jobs.start('dub', async ({ signal, progress }) => {
+  const job = jobs.start<QueueEvent>('dub', async ({ signal, progress }) => {
     await batch.note(id, { status: 'running', started_at: now() });
     const silent = await dubFilm({ service, film, signal, tell: (made) => progress({ type: 'progress', ...made }) });
     return { type: 'done', silent };
   });
   batch.current = { id, job };
   const settle = async () => {
-    let last: JobEvent = { type: 'done' };
+    let last: Outcome = { type: 'done', silent: 0 };
     for await (const event of job.follow()) {
-      last = event;
-      if (event.type === 'progress') batch.current!.progress = event as JobEvent & BatchProgress;
+      if (event.type === 'progress') batch.current!.progress = event;
+      else last = event;
     }
     // Somebody may have cancelled it, and the next run of the service goes on with what this one has left.
     const counts = batch.find(id)?.status === 'running' && !service.ending;
@@ -98,15 +102,13 @@ const NO_FAILURE = {
   unreachable_langs: null,
 } as const;
 
-function outcomeOf({ type, silent, ...event }: JobEvent): Partial<BatchFilm> {
-  if (type === 'cancelled') return { status: 'cancelled' };
-  if (type === 'done')
+function outcomeOf(event: Outcome): Partial<BatchFilm> {
+  if (event.type === 'cancelled') return { status: 'cancelled' };
+  if (event.type === 'done')
     return {
       ...NO_FAILURE,
       status: 'done',
-      ...(Number(silent) > 0 && {
-        error: `Lines that stay silent, because their words are not known: ${Number(silent)}`,
-      }),
+      ...(event.silent > 0 && { error: `Lines that stay silent, because their words are not known: ${event.silent}` }),
     };
   const text = (field: string) => (typeof event[field] === 'string' ? event[field] : null);
   const needsTerms = event['code'] === 'model_licence_required';

@@ -1,8 +1,10 @@
 import { readdir } from 'node:fs/promises';
-import { areSoundLines } from '#shared/wire/dub-line.ts';
+import * as v from 'valibot';
+import { sentLine } from '#shared/wire/dub-line.ts';
+import { timings } from '#shared/wire/dubbing.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import type { Dub } from '../dubbing/dubs.ts';
-import { SLOWEST_PICTURE, TIMINGS } from '../dubbing/fit-line.ts';
+import { SLOWEST_PICTURE } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
 import type { Track, TrackLine } from '../dubbing/track.ts';
 import { readVoice } from '../speech/voice.ts';
@@ -61,7 +63,7 @@ function readTrackLine(value: unknown): TrackLine | undefined {
 function readTrackNote(value: unknown): Track | undefined {
   const { code, language, timing, lines } = fieldsOf(value);
   if (!isText(code) || !isText(language) || !Array.isArray(lines)) return undefined;
-  const known = TIMINGS.find((one) => one === timing);
+  const known = timings.find((one) => one === timing);
   const read = lines.map(readTrackLine);
   return known && read.every((line) => line !== undefined)
     ? { code: code as string, language: language as string, timing: known, lines: read }
@@ -71,7 +73,10 @@ function readTrackNote(value: unknown): Track | undefined {
 const recordWith = (value: unknown, fits: (one: unknown) => boolean) =>
   isRecord(value) && Object.values(value).every(fits) ? value : undefined;
 
-const linesOf = (value: unknown) => (areSoundLines(value) ? readLines(value) : undefined);
+function linesOf(value: unknown) {
+  const { success, output } = v.safeParse(v.array(sentLine), value);
+  return success ? readLines(output) : undefined;
+}
 
 function readTranscript(value: unknown) {
   const { speakers, final } = fieldsOf(value);

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { withoutRespellings } from '../lexicon/dictionary.ts';
 import type { KeptCue } from './cue-lines.ts';
 import type { Dub } from './dubs.ts';
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { requireCode, requireTrack, timeOf, type TrackLine } from './track.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import type { Caption } from './write-subtitles.ts';
@@ -23,7 +23,7 @@ export const noteOriginals = (dub: Dub, lines: readonly { id: string; text: stri
       : { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) },
   );
 
-export async function keepLines(dub: Dub, code: string, lines: readonly Line[]) {
+export async function keepLines(dub: Dub, code: string, lines: readonly DubSegment[]) {
   await dub.write(linesFile(code), lines);
   await noteOriginals(
     dub,
@@ -37,16 +37,16 @@ export const forgetLines = (dub: Dub, code: string) => rm(dub.pathOf(linesFile(c
 /** The lines of a track to be read, as they come in a picture of that time: as edited, or else as spoken. */
 export function captionsOf(dub: Dub, code: string, both: boolean, time?: StretchedTime): Caption[] {
   const track = code === ORIGINAL ? undefined : requireTrack(dub, code);
-  const lines = dub.read<Line[]>(linesFile(code)) ?? track?.lines ?? [];
+  const lines = dub.read<DubSegment[]>(linesFile(code)) ?? track?.lines ?? [];
   return readable(dub, lines, time ?? timeOf(track), both);
 }
 
-export function readable(dub: Dub, lines: readonly (Line | TrackLine)[], clock: StretchedTime, both: boolean) {
+export function readable(dub: Dub, lines: readonly (DubSegment | TrackLine)[], clock: StretchedTime, both: boolean) {
   const originals = dub.read<Record<string, string>>(ORIGINALS) ?? {};
   const cues = dub.read<Record<string, KeptCue>>(CUES) ?? {};
   return lines.map((line): Caption => {
     const { id, text } = line;
-    const cue = 'cue' in line ? (line.cue as string) : (line as Line).cue_source_id;
+    const cue = 'cue' in line ? (line.cue as string) : (line as DubSegment).cue_source_id;
     const original = originals[id];
     return {
       start: clock.at(line.start),

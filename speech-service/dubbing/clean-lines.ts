@@ -1,4 +1,4 @@
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 
 /** Two people may speak at once, but one line never says twice what another says. */
 const FRAGMENT_S = 0.7;
@@ -10,8 +10,8 @@ const WORKED_ON = ['translations', 'merge_parts', 'instruct', 'direction', 'targ
 const isEnded = (text: string) => /[.!?…。！？]["'”’»)]*$/.test(text);
 
 /** Joins fragments to the lines they belong to, drops repeated ones and ends lines where the next begin. */
-export function cleanLines(lines: readonly Line[]): Line[] {
-  const clean: Line[] = [];
+export function cleanLines(lines: readonly DubSegment[]): DubSegment[] {
+  const clean: DubSegment[] = [];
   for (const original of lines.toSorted((one, other) => one.start - other.start)) {
     const line = tidy(original);
     const last = clean.at(-1);
@@ -37,14 +37,14 @@ export function cleanLines(lines: readonly Line[]): Line[] {
 
 const tidyText = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-function tidy(line: Line): Line {
+function tidy(line: DubSegment): DubSegment {
   const text = tidyText(line.text);
   const original = line.text_original === undefined ? undefined : tidyText(line.text_original);
   if (text === line.text && original === line.text_original) return line;
   return { ...line, text, ...(original !== undefined && { text_original: original }) };
 }
 
-function belongsTo(last: Line, line: Line) {
+function belongsTo(last: DubSegment, line: DubSegment) {
   const isFragment = [last, line].some(({ start, end }) => end - start < FRAGMENT_S);
   return (
     isFragment &&
@@ -58,12 +58,12 @@ function belongsTo(last: Line, line: Line) {
   );
 }
 
-function join(last: Line, { end, text, text_original: original = text }: Line): Line {
+function join(last: DubSegment, { end, text, text_original: original = text }: DubSegment): DubSegment {
   const { cue_source_id: _, webvtt_source: __, srt_source: ___, ...rest } = last;
   return {
     ...rest,
     end: Math.max(last.end, end),
     text: `${last.text} ${text}`.trim(),
     text_original: `${last.text_original ?? last.text} ${original}`.trim(),
-  } as Line;
+  } as DubSegment;
 }

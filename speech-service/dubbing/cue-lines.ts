@@ -1,5 +1,6 @@
 import { type Cue, plainText, type Subtitles } from '#shared/utils/subtitles.ts';
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { ImportStats } from '#shared/wire/dubbing.ts';
 
 /** The words of a subtitle as they stood in its file, for the day they are written into one again. */
 export interface KeptCue {
@@ -7,15 +8,6 @@ export interface KeptCue {
   source: string;
   settings: string;
 }
-
-export type ImportStats = {
-  imported: number;
-  skipped_malformed: number;
-  dropped_overlap: number;
-  clamped_to_duration: number;
-  /** They begin when the film is over. */
-  dropped_after_end: number;
-};
 
 /** A line needs time to be heard. */
 const SHORTEST_S = 0.2;
@@ -32,9 +24,9 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
     dropped_after_end: 0,
   };
   const kept: Record<string, KeptCue> = {};
-  const segments: Line[] = [];
+  const segments: DubSegment[] = [];
   const timed = unroll(cues.toSorted((one, other) => one.start - other.start));
-  const changed = new Set<Line>();
+  const changed = new Set<DubSegment>();
   for (const [at, cue] of timed.entries()) {
     const { start, text, speaker } = cue;
     const end = seconds > 0 ? Math.min(cue.end, seconds) : cue.end;

@@ -1,8 +1,6 @@
 import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { clamp } from '../speech/voice.ts';
 
-export const TIMINGS = ['strict_slot', 'concise', 'smart_fit', 'stretch_video'] as const satisfies TimingStrategy[];
-
 /** Seconds that a line takes at its own pace, has, and may use of the pause behind it. */
 export interface Slot {
   natural: number;

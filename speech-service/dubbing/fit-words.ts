@@ -1,19 +1,11 @@
 import type { FitRow } from '#shared/wire/dubbing.ts';
+import type { BodyOf } from '#shared/wire/route.ts';
+import type { fit } from '#shared/wire/routes/dub/speech.ts';
 import type { Service } from '../service.ts';
 import { languageName } from '../translation/translate-lines.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
 
-export interface Misfit {
-  id: string;
-  text: string;
-  slot_seconds: number;
-  measured_seconds: number;
-  [context: string]: unknown;
-}
-
-interface Fitted extends FitRow {
-  text: NonNullable<FitRow['text']>;
-}
+type Misfit = BodyOf<typeof fit>['segments'][number];
 
 /** Has lines rewritten that take longer or shorter to say than they have time. */
 export async function fitWords(
@@ -21,9 +13,9 @@ export async function fitWords(
   lines: readonly Misfit[],
   { language, instructions }: { language: string; instructions: string | undefined },
   signal: AbortSignal,
-): Promise<Fitted[]> {
+): Promise<FitRow[]> {
   const { languageModels } = service;
-  const unchanged = (error?: string): Fitted[] => lines.map(({ id, text }) => ({ id, text, changed: false, error }));
+  const unchanged = (error?: string): FitRow[] => lines.map(({ id, text }) => ({ id, text, changed: false, error }));
   if (!languageModels.can('slot_fitting')) return unchanged('no-llm');
   const task = [
     `These lines of a dubbed film are in ${languageName(language)}. Each takes "measured_seconds" to say and has`,

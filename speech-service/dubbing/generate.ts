@@ -15,13 +15,13 @@ import { forgetLines } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { castLines } from './line-voices.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
 export interface Order {
-  lines: Line[];
+  lines: DubSegment[];
   /** Only these are spoken anew, if they are named. */
   only: string[] | null;
   /** The language by its name, and by the code that its track is called. */
@@ -73,7 +73,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
   const { signal, progress } = job;
   await mkdir(dub.pathOf(CLIPS), { recursive: true });
   const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
-  const isWanted = ({ id }: Line) => !order.only || order.only.includes(id) || !hasClip(dub, before.get(id));
+  const isWanted = ({ id }: DubSegment) => !order.only || order.only.includes(id) || !hasClip(dub, before.get(id));
   const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
   const total = wanted.filter(isWanted).length;
   const manner = { instruct: order.instruct, follow: match === 'per_line' };
@@ -89,7 +89,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
       start,
       end,
       text: line.text,
-      gain: Number(line['gain'] ?? 1),
+      gain: line.gain ?? 1,
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
     const said = sayLine(service, line, code);
@@ -141,7 +141,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
 const rootOf = ({ id }: { id: string }) => id.split('_', 1)[0];
 
 /** A track may be of lines that others have replaced, such as those of a subtitle file. */
-function speaksAnyOf(lines: readonly Line[], track: Track | undefined): boolean {
+function speaksAnyOf(lines: readonly DubSegment[], track: Track | undefined): boolean {
   const roots = new Set(lines.map(rootOf));
   return track?.lines.some((line) => roots.has(rootOf(line))) ?? false;
 }
@@ -162,7 +162,7 @@ function overflowOf({ start, end, words, stretch = 1, room = 0 }: TrackLine) {
 }
 
 interface Speaking {
-  line: Line;
+  line: DubSegment;
   /** Its text with the taught words as they are said. */
   said: string;
   voice: Wish['voice'];
@@ -188,16 +188,14 @@ async function speakLine(
   const slot = round(line.end - line.start);
   const usesGap = order.timing === 'concise' || order.timing === 'smart_fit';
   const room = usesGap ? round(Math.min(gap, 3)) : 0;
-  const direction = typeof line['direction'] === 'string' ? line['direction'] : '';
-  const speed = Number(line['speed']) || order.speed;
   const steps = order.steps ? { steps: order.steps } : {};
   const wish = {
     text: line.text,
-    language: typeof line['target_lang'] === 'string' && line['target_lang'] ? line['target_lang'] : order.language,
+    language: line.target_lang || order.language,
     voice,
-    moods: weightsOf(direction),
-    speed,
-    mastered: line['effect_preset'] !== 'raw',
+    moods: weightsOf(line.direction ?? ''),
+    speed: line.speed || order.speed,
+    mastered: line.effect_preset !== 'raw',
     craft: { ...steps, guidance: order.guidance, seed: turn },
   } satisfies Wish;
   // The clip of a line without such words keeps its name.

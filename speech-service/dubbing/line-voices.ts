@@ -5,7 +5,7 @@ import { type Delivery, middleOf } from '../speech/measure-speech.ts';
 import { styledVoice } from '../studio/sample.ts';
 import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { SOUND } from './prepare.ts';
 import { CAST, type Cast } from './transcribe.ts';
 
@@ -34,10 +34,10 @@ export function voiceFor(service: Service, cast: Cast, id: string, instruct: str
 export async function castLines(
   service: Service,
   dub: Dub,
-  lines: readonly Line[],
+  lines: readonly DubSegment[],
   { instruct: usual, follow }: { instruct: string; follow: boolean },
   signal: AbortSignal,
-): Promise<(line: Line) => LineVoice> {
+): Promise<(line: DubSegment) => LineVoice> {
   const cast = await completeCast(service, dub, lines, signal);
   const own = lines.filter(({ profile_id: id }) => id?.startsWith(OWN));
   const deliveries = follow ? await measure(service, dub, own, signal) : [];
@@ -62,7 +62,7 @@ export async function castLines(
   };
 }
 
-export const measure = async (service: Service, dub: Dub, stretches: readonly Line[], signal: AbortSignal) =>
+export const measure = async (service: Service, dub: Dub, stretches: readonly DubSegment[], signal: AbortSignal) =>
   stretches.length > 0 && dub.has(SOUND)
     ? ((await service.workshop.run(
         'measureSpeech',
@@ -72,9 +72,9 @@ export const measure = async (service: Service, dub: Dub, stretches: readonly Li
     : [];
 
 /** People whom the user has added speak in the film as well: their voices are learnt from their lines. */
-async function completeCast(service: Service, dub: Dub, lines: readonly Line[], signal: AbortSignal) {
+async function completeCast(service: Service, dub: Dub, lines: readonly DubSegment[], signal: AbortSignal) {
   const cast = dub.read<Cast>(CAST) ?? {};
-  const longest = new Map<string, Line>();
+  const longest = new Map<string, DubSegment>();
   for (const line of lines) {
     const { profile_id: id = '' } = line;
     if (!id.startsWith(OWN) || id in cast || line.end <= line.start) continue;

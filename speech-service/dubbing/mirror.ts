@@ -1,7 +1,7 @@
 import type { MirroredLine } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import type { Dub } from './dubs.ts';
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { middleOf } from '../speech/measure-speech.ts';
 import { measure } from './line-voices.ts';
 
@@ -14,7 +14,7 @@ const SHORTEST_S = 0.5;
 export async function mirrorDelivery(
   service: Service,
   dub: Dub,
-  lines: readonly Line[],
+  lines: readonly DubSegment[],
   signal: AbortSignal,
 ): Promise<MirroredLine[]> {
   const deliveries = await measure(service, dub, lines, signal);

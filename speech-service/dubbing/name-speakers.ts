@@ -1,8 +1,8 @@
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
-import type { Line } from './line.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 
 /** Gives lines from elsewhere the speakers who were heard at their times, and these their own voices. */
-export function nameSpeakers(lines: readonly Line[], heard: readonly Line[]): Line[] {
+export function nameSpeakers(lines: readonly DubSegment[], heard: readonly DubSegment[]): DubSegment[] {
   let first = 0;
   return lines.map((line) => {
     while (first < heard.length && heard[first]!.end <= line.start) first++;

@@ -2,33 +2,23 @@ import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
-import type {
-  CaptionAnswer,
-  DubLine,
-  DubLines,
-  ImportedSubtitles,
-  MirrorAnswer,
-  PastedLines,
-} from '#shared/wire/dubbing.ts';
+import type { ImportedSubtitles } from '#shared/wire/dubbing.ts';
+import * as routes from '#shared/wire/routes/dub/lines.ts';
 import { CUES, noteOriginals } from '../../dubbing/captions.ts';
 import { type KeptCue, linesOfCues } from '../../dubbing/cue-lines.ts';
 import { cleanLines } from '../../dubbing/clean-lines.ts';
 import type { Dub } from '../../dubbing/dubs.ts';
-import { list, text, upload } from '../../http/fields.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { mirrorDelivery } from '../../dubbing/mirror.ts';
 import { nameSpeakers } from '../../dubbing/name-speakers.ts';
 import { linesHeard, startTranscribing } from '../../dubbing/transcribe.ts';
-import { formRoute, jsonRoute, route } from '../../http/route.ts';
+import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
-import { dubOf } from './intake.ts';
+import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
 
-async function takeSubtitles(
-  dub: Dub,
-  bytes: Uint8Array,
-): Promise<ImportedSubtitles & { segments: readonly DubLine[] }> {
+async function takeSubtitles(dub: Dub, bytes: Uint8Array): Promise<ImportedSubtitles> {
   const content = readTextBytes(bytes);
   const subtitles = content === undefined ? undefined : parseSubtitles(content);
   const name = randomBytes(4).toString('hex');
@@ -49,58 +39,34 @@ async function takeSubtitles(
   return { ...lines, segments: nameSpeakers(lines.segments, linesHeard(dub)) };
 }
 
-export const lines = [
-  formRoute(
-    'POST /dub/import-srt/{id}',
-    { summary: 'Take the lines from a subtitle file', guests: true },
-    { file: upload },
-    async (call, { file }) => {
-      if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
-      return await takeSubtitles(dubOf(call), await file.bytes());
-    },
-  ),
+export const lines = serve(routes, {
+  importSubtitles: async (call, { file }) => {
+    if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
+    return await takeSubtitles(dubOf(call), await file.bytes());
+  },
 
-  route(
-    'POST /dub/use-downloaded-captions/{id}',
-    { summary: 'Take the lines from the captions that came with a link', guests: true },
-    async (call): Promise<CaptionAnswer> => {
-      const dub = dubOf(call);
-      const { captions, language } = dub.facts;
-      if (!captions) throw new Refusal(404, 'No captions came with this film');
-      // Captions say what is spoken, but not by whom.
-      const listening = startTranscribing(call.service, dub, undefined);
-      for await (const _ of listening.follow()) call.signal.throwIfAborted();
-      const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)));
-      return { segments, source_lang: language ?? captions.language.split('-', 1)[0], caption_lang: captions.language };
-    },
-  ),
+  takeCaptions: async (call) => {
+    const dub = dubOf(call);
+    const { captions, language } = dub.facts;
+    if (!captions) throw new Refusal(404, 'No captions came with this film');
+    // Captions say what is spoken, but not by whom.
+    const listening = startTranscribing(call.service, dub, undefined);
+    for await (const _ of listening.follow()) call.signal.throwIfAborted();
+    const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)));
+    return { segments, source_lang: language ?? captions.language.split('-', 1)[0]!, caption_lang: captions.language };
+  },
 
-  jsonRoute(
-    'POST /dub/cleanup-segments/{id}',
-    { summary: 'Join fragments of lines and drop repeated ones', guests: true },
-    { segments: list },
-    (call, { segments }): DubLines => {
-      dubOf(call);
-      return { segments: cleanLines(readLines(segments)) };
-    },
-  ),
+  clean: (call, { segments }) => {
+    dubOf(call);
+    return { segments: cleanLines(readLines(segments)) };
+  },
 
-  jsonRoute(
-    'POST /dub/prosody-mirror/{id}',
-    { summary: 'Put into words how each line is spoken in the film', guests: true },
-    { segments: list },
-    async (call, { segments }): Promise<MirrorAnswer> => ({
-      segments: await mirrorDelivery(call.service, dubOf(call), readLines(segments), call.signal),
-      source: 'film',
-    }),
-  ),
+  mirror: async (call, { segments }) => ({
+    segments: await mirrorDelivery(call.service, dubOf(call), readLines(segments), call.signal),
+    source: 'film',
+  }),
 
-  jsonRoute(
-    'POST /dub/parse-subtitle-text',
-    { summary: 'The lines of subtitles that were pasted', guests: true },
-    { text },
-    (_, { text: pasted }): PastedLines => ({
-      segments: parseSubtitles(pasted).cues.map(({ start, end, text: words }) => ({ start, end, text: words })),
-    }),
-  ),
-];
+  readPasted: (_, { text }) => ({
+    segments: parseSubtitles(text).cues.map(({ start, end, text: words }) => ({ start, end, text: words })),
+  }),
+});

@@ -1,39 +1,26 @@
+import type { TranslateAnswer, TranslationAnswerRow } from '#shared/wire/dubbing.ts';
+import type { BodyOf } from '#shared/wire/route.ts';
+import * as routes from '#shared/wire/routes/dub/translate.ts';
 import { noteOriginals } from '../../dubbing/captions.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
 import { translateFilm } from '../../dubbing/translate.ts';
-import { flag, list, optional, text } from '../../http/fields.ts';
-import { type Call, jsonRoute } from '../../http/route.ts';
+import type { Call } from '../../http/route.ts';
+import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
-import type { TranslateAnswer, TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import type { Term } from '../../translation/glossary.ts';
 import { findTerms } from '../../translation/find-terms.ts';
 import { AT_ONCE, rewriteLines } from '../../translation/rewrite-lines.ts';
 import { languageName } from '../../translation/translate-lines.ts';
 
-interface Segment {
-  id: string;
-  text: string;
-  slot_seconds?: unknown;
-}
-
-const isSegment = (value: unknown): value is Segment =>
-  isRecord(value) && typeof value['id'] === 'string' && typeof value['text'] === 'string';
-
-const isTerm = (value: unknown): value is Term =>
-  isRecord(value) && typeof value['source'] === 'string' && typeof value['target'] === 'string';
+type Wish = BodyOf<typeof routes.translate>;
 
 /** These ask for a language model on top of the translator. */
 const REFINED = ['cinematic', 'autofit', 'agent'];
 
-interface ModelWish {
+interface ModelWish extends Pick<Wish, 'auto_glossary' | 'dialect' | 'translation_instructions'> {
   source: string;
   target: string;
   terms: readonly Term[];
-  /** Names and recurring terms are to be settled first. */
-  auto_glossary?: boolean | undefined;
-  dialect?: string | undefined;
-  translation_instructions?: string | undefined;
 }
 
 const inWords = ({ source, target, note }: Term) =>
@@ -41,8 +28,8 @@ const inWords = ({ source, target, note }: Term) =>
 
 /** Translates as somebody would who knows the whole film. */
 async function askModel(
-  { service, signal }: Call,
-  segments: readonly Segment[],
+  { service, signal }: Pick<Call, 'service' | 'signal'>,
+  segments: Wish['segments'],
   wish: ModelWish,
 ): Promise<TranslateAnswer> {
   const { source, target, dialect, translation_instructions: instructions } = wish;
@@ -66,7 +53,7 @@ async function askModel(
     translated: segments.map(({ id, text: said, slot_seconds: seconds }): TranslationAnswerRow => {
       const translated = said.trim() ? texts.get(id) : said;
       if (translated === undefined) return { id, error: 'The language model left this line out' };
-      return { id, text: translated, ...(typeof seconds === 'number' && planLine(translated, seconds)) };
+      return { id, text: translated, ...(seconds !== undefined && planLine(translated, seconds)) };
     }),
     dialect,
     dialect_applied: dialect ? true : undefined,
@@ -74,55 +61,37 @@ async function askModel(
   };
 }
 
-export const translate = [
-  jsonRoute(
-    'POST /dub/translate',
-    { summary: 'Put texts into another language', guests: true },
-    {
-      segments: list,
-      source_lang: optional(text),
-      target_lang: text,
-      provider: optional(text),
-      job_id: optional(text),
-      quality: optional(text),
-      dialect: optional(text),
-      glossary: optional(list),
-      auto_glossary: optional(flag),
-      translation_instructions: optional(text),
-    },
-    async (
+export const translate = serve(routes, {
+  translate: async (
+    call,
+    { segments, source_lang: source, target_lang: target, provider, glossary: terms = [], ...wish },
+  ) => {
+    const { service } = call;
+    if (!source) {
+      const code = 'source_language_required';
+      throw new Refusal(422, { code }, { code });
+    }
+    const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
+    if (dub) await noteOriginals(dub, segments);
+    const isRefined = REFINED.includes(wish.quality ?? '');
+    if (isRefined && service.languageModels.can('cinematic_translation'))
+      return await askModel(call, segments, { ...wish, source, target, terms });
+    const { translator, texts, region } = await translateFilm(
       call,
-      { segments, source_lang: source, target_lang: target, provider, glossary = [], ...wish },
-    ): Promise<TranslateAnswer> => {
-      const { service } = call;
-      if (!segments.every(isSegment)) throw new Refusal(422, 'Each segment needs an id and a text');
-      if (!source) {
-        const code = 'source_language_required';
-        throw new Refusal(422, { code }, { code });
-      }
-      const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
-      if (dub) await noteOriginals(dub, segments);
-      const terms = glossary.filter(isTerm);
-      const isRefined = REFINED.includes(wish.quality ?? '');
-      if (isRefined && service.languageModels.can('cinematic_translation'))
-        return await askModel(call, segments, { ...wish, source, target, terms });
-      const { translator, texts, region } = await translateFilm(
-        call,
-        segments.map((segment) => segment.text),
-        { source, target: wish.dialect ?? target, terms, provider },
-      );
-      const wanted = wish.dialect?.split('-')[1];
-      return {
-        translated: segments.map(({ id, slot_seconds: seconds }, at): TranslationAnswerRow => {
-          const translated = texts[at];
-          if (translated === undefined) return { id, error: `${translator} does not know the words of this line` };
-          return { id, text: translated, ...(typeof seconds === 'number' && planLine(translated, seconds)) };
-        }),
-        dialect: wish.dialect,
-        dialect_applied: wish.dialect ? region === wanted : undefined,
-        dialect_used: wish.dialect && (region ? `${target.split('-')[0]}-${region}` : target),
-        cinematic_skipped: isRefined ? 'no-llm-configured' : undefined,
-      };
-    },
-  ),
-];
+      segments.map(({ text }) => text),
+      { source, target: wish.dialect ?? target, terms, provider },
+    );
+    const wanted = wish.dialect?.split('-')[1];
+    return {
+      translated: segments.map(({ id, slot_seconds: seconds }, at): TranslationAnswerRow => {
+        const translated = texts[at];
+        if (translated === undefined) return { id, error: `${translator} does not know the words of this line` };
+        return { id, text: translated, ...(seconds !== undefined && planLine(translated, seconds)) };
+      }),
+      dialect: wish.dialect,
+      dialect_applied: wish.dialect ? region === wanted : undefined,
+      dialect_used: wish.dialect && (region ? `${target.split('-')[0]}-${region}` : target),
+      cinematic_skipped: isRefined ? 'no-llm-configured' : undefined,
+    };
+  },
+});

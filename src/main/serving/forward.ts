@@ -5,6 +5,9 @@ import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { openHttp } from '#main/network/http-client.ts';
 import type { ShellScheme } from '#shell/port.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import { convert } from '#shared/wire/routes/convert.ts';
+import { takeFile } from '#shared/wire/routes/dub/intake.ts';
 import { serveDevelopmentPage } from './development-page.ts';
 import { plainAnswer, serveStatic } from './page-files.ts';
 import { streamBody } from './stream-body.ts';
@@ -12,7 +15,7 @@ import { streamBody } from './stream-body.ts';
 const API_PREFIX = '/api';
 
 /** Whole videos and recordings go up here; a redirect would lose the body that was already sent. */
-const STREAMED_UPLOAD_PATHS = new Set(['/dub/upload', '/convert']);
+const STREAMED_UPLOAD_PATHS = new Set([addressOf(takeFile), addressOf(convert)]);
 
 /** Names that would mislead the backend's own origin checks, or that the connection to it sets for itself. */
 const DROPPED_REQUEST_HEADERS = new Set([

@@ -1,10 +1,10 @@
 import type { DubSegment } from './dub-line.ts';
 
-interface Progress<Stage extends string> {
+type Progress<Stage extends string> = {
   type: Stage;
   /** From 0 to 100. */
   percent: number;
-}
+};
 
 /** How a film is brought in and made ready to be listened to. Times are seconds. */
 export type PreparationEvent =
@@ -16,26 +16,28 @@ export type PreparationEvent =
   | { type: 'ready'; duration: number | undefined; youtube_subs?: string[] };
 
 /** The words of a film, and who speaks them. */
-export interface Transcript {
+export type Transcript = {
   type: 'final';
   segments: DubSegment[];
   /** The own voice of each speaker. */
   cast_sources: Record<string, { profile_id: string }>;
+  /** The same by older backends. */
+  speaker_clones?: Record<string, unknown>;
   /** Empty where nobody knows it. */
   source_lang: string;
-}
+};
 
-export interface TranscriptWarning {
+export type TranscriptWarning = {
   type: 'warning';
   detail?: string;
   /** Those whose own voice could not be learnt. */
   fallback_speakers?: string[];
-}
+};
 
 export type TranscriptionEvent = Progress<'progress'> | TranscriptWarning | Transcript | { type: 'done' };
 
 /** A dub in one language, with what became of each line, in their order. */
-export interface SpokenDub {
+export type SpokenDub = {
   type: 'done';
   language_code: string;
   /** The languages that are spoken now. */
@@ -45,6 +47,6 @@ export interface SpokenDub {
   fit_status: NonNullable<DubSegment['fit_status']>[];
   /** By the line: what it was made from. */
   seg_hashes: Record<string, string>;
-}
+};
 
 export type SpeechEvent = (Progress<'progress'> & { current: number; total: number; segment_id: string }) | SpokenDub;

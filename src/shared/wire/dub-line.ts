@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { optional, text } from './fields.ts';
+import { type Field, optional, text } from './fields.ts';
 
 /** Unlike those of forms, these never come as text. */
 const amount = /* @__PURE__ */ v.pipe(v.number(), v.finite());
@@ -93,6 +93,20 @@ export const dubSegment = /* @__PURE__ */ v.looseObject({
   findings_by_lang: optional(v.record(text, v.partial(v.looseObject(facts)))),
 });
 export type DubSegment = v.InferOutput<typeof dubSegment>;
+
+/** Older pages have numbers for them. */
+export const lineName = /* @__PURE__ */ v.pipe(v.union([text, v.number()]), v.transform(String));
+
+const sent = {
+  ...dubSegment.entries,
+  /** It may also stand beside the lines, and else is their place. */
+  id: /* @__PURE__ */ optional(lineName),
+  /** Not all that is done to a line needs its words. */
+  text: /* @__PURE__ */ optional(text),
+};
+type SentLine = v.ObjectSchema<typeof sent, undefined>;
+/** A line on its way to the backend. Whoever writes one keeps to these fields; those of others come along. */
+export const sentLine: Field<v.InferInput<SentLine>, v.InferOutput<SentLine>> = /* @__PURE__ */ v.looseObject(sent);
 
 /** A line without the fields that can't be worked with; the same one when all can. Older lines have numbers for ids. */
 export function withSoundFields<Line extends Record<string, unknown>>(line: Line): Line {

@@ -1,20 +1,24 @@
+import * as v from 'valibot';
 import type { DubSegment, TranslationPlan } from './dub-line.ts';
+import { flag, number, optional } from './fields.ts';
 
 /** What happens to a line whose speech doesn't last as long as its place in the film. */
-export type TimingStrategy = 'concise' | 'smart_fit' | 'stretch_video' | 'strict_slot';
+export const timings = ['strict_slot', 'concise', 'smart_fit', 'stretch_video'] as const;
+export type TimingStrategy = (typeof timings)[number];
 
 /** How far Smart fit may go. What is missing is the usual. */
-export interface FitOptions {
-  allow_video_retime?: boolean;
+export const fitOptions = /* @__PURE__ */ v.object({
+  allow_video_retime: optional(flag),
   /** Silence to keep before the next line. */
-  gap_guard_s?: number;
-  min_audio_rate?: number;
+  gap_guard_s: optional(number),
+  min_audio_rate: optional(number),
   /** The fastest speech before the picture is slowed down as well. */
-  max_audio_only_rate?: number;
+  max_audio_only_rate: optional(number),
   /** The fastest speech at all. */
-  audio_rate_cap?: number;
-  video_slow_cap?: number;
-}
+  audio_rate_cap: optional(number),
+  video_slow_cap: optional(number),
+});
+export type FitOptions = v.InferOutput<typeof fitOptions>;
 
 export interface DubQcResult {
   /** The line's id or, where no line has it, its position. */
@@ -65,45 +69,46 @@ export interface DemoManifest {
 }
 
 export interface FitRow {
-  id: unknown;
-  text?: string | null;
-  changed?: boolean;
+  id: string;
+  text: string;
+  changed: boolean;
   error?: string | null;
 }
 
 /** How a line is spoken in the source. */
 export interface MirroredLine {
-  id: unknown;
-  direction?: string | null;
-  measured?: unknown;
+  id: string;
+  direction: string;
+  /** False for one that is too short or too quiet to tell. */
+  measured: boolean;
 }
 
 export interface MirrorAnswer {
-  segments?: MirroredLine[];
-  source?: unknown;
+  segments: MirroredLine[];
+  source: string;
 }
 
-export interface CaptionAnswer {
-  segments?: readonly DubLine[];
-  source_lang?: string;
-  caption_lang?: string;
+export interface CaptionAnswer extends DubLines {
+  source_lang: string;
+  caption_lang: string;
 }
 
 /** One line of a translator's answer. */
 export interface TranslationAnswerRow {
-  id: unknown;
+  id: string;
   text?: string | null;
   error?: string | null;
   degraded?: string | null;
-  literal?: unknown;
-  critique?: unknown;
-  rate_ratio?: unknown;
-  rate_error?: unknown;
+  literal?: string | null;
+  critique?: string | null;
+  /** How long it takes to say, as a share of its time. */
+  rate_ratio?: number | null;
+  rate_error?: string | null;
   plan?: TranslationPlan | null;
 }
 
 export interface TranslateAnswer {
-  translated?: TranslationAnswerRow[];
+  translated: TranslationAnswerRow[];
   cinematic_skipped?: string;
   dialect?: string;
   dialect_applied?: boolean;
@@ -127,25 +132,31 @@ export interface DubIntake {
   task_id: string;
 }
 
-/** What every line has. */
-export type DubLine = Pick<DubSegment, 'id' | 'start' | 'end' | 'text'>;
-
 export interface DubLines {
-  segments?: readonly DubLine[];
+  segments: DubSegment[];
 }
 
-/** The lines of a subtitle file, and how many were left out or changed, each for its reason. */
+/** How many lines of a subtitle file were taken, and how many were left out or changed, each for its reason. */
+export interface ImportStats {
+  imported: number;
+  skipped_malformed: number;
+  dropped_overlap: number;
+  clamped_to_duration: number;
+  /** They begin when the film is over. */
+  dropped_after_end: number;
+}
+
 export interface ImportedSubtitles extends DubLines {
-  stats?: Readonly<Record<string, number>>;
+  stats: ImportStats;
 }
 
 export interface FittedLines {
-  segments?: FitRow[];
+  segments: FitRow[];
 }
 
 /** The lines of subtitles that were pasted. */
 export interface PastedLines {
-  segments?: Omit<DubLine, 'id'>[];
+  segments: Pick<DubSegment, 'start' | 'end' | 'text'>[];
 }
 
 export interface LanguagePairs {

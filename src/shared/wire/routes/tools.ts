@@ -1,4 +1,6 @@
-import { list, number, optional, record, text, upload } from '../fields.ts';
+import * as v from 'valibot';
+import { number, optional, text, upload } from '../fields.ts';
+import { sentLine } from '../dub-line.ts';
 import type { LineChanges } from '../dubbing.ts';
 import { type Bytes, gives, route } from '../route.ts';
 import type { FittedText, MediaDescription, ReadDirection } from '../tools.ts';
@@ -33,7 +35,13 @@ export const probeUpload = route('POST /tools/probe-upload', {
 export const changedLines = route('POST /tools/incremental', {
   summary: 'Which lines of a dub would be heard otherwise than before',
   guests: true,
-  json: { segments: list, stored_hashes: record, lang: text, voice_match: optional(text) },
+  json: {
+    segments: v.array(sentLine),
+    /** By the line: what it was made from when it was spoken last. */
+    stored_hashes: v.record(text, text),
+    lang: text,
+    voice_match: optional(text),
+  },
   gives: gives<LineChanges>(),
 });
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DubExportFormat } from '#page/lib/dubbing/dub-session.ts';
-import { dubExportRequest, restoreExportPreferences, transcriptSyncBody } from '#page/lib/dubbing/export-request.ts';
+import { restoreExportPreferences } from '#page/lib/dubbing/export-preferences.ts';
+import { dubExportRequest, transcriptSyncBody } from '#page/lib/dubbing/export-request.ts';
 import { dubLine } from '#tests/support/page/dubbing.ts';
 
 const options = {

@@ -1,9 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { consumeTaskStream, IncompleteTaskStreamError, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
+import { follow } from '#shared/wire/routes/tasks.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 afterEach(() => vi.unstubAllGlobals());
+
+const a = { path: { id: 'a' } };
 
 /** Answers with the text in pieces of three bytes, so that lines and letters are torn apart. */
 function answerWith(text: string, end: (stream: ReadableStreamDefaultController) => void = (stream) => stream.close()) {
@@ -24,7 +27,7 @@ function answerWith(text: string, end: (stream: ReadableStreamDefaultController)
 async function read(text: string, last = 'done') {
   answerWith(text);
   const events: TaskEvent[] = [];
-  const result = await consumeTaskStream('/tasks/stream/a', (event) => {
+  const result = await consumeTaskStream(follow, a, (event) => {
     events.push(event);
     return event.type === last;
   }).catch((error: unknown) => error);
@@ -48,7 +51,7 @@ test('a stream that ends or breaks before its last event has failed', async () =
   const cut = 'data: {"type":"progress"}\n\n';
   expect(await read(cut)).toMatchObject({ events: [{ type: 'progress' }], incomplete: true });
   answerWith(cut, (stream) => stream.error(new TypeError('network error')));
-  await expect(consumeTaskStream('/tasks/stream/a', () => false)).rejects.toBeInstanceOf(IncompleteTaskStreamError);
+  await expect(consumeTaskStream(follow, a, () => false)).rejects.toBeInstanceOf(IncompleteTaskStreamError);
 });
 
 test('whoever stops listening closes the connection', async () => {
@@ -58,11 +61,11 @@ test('whoever stops listening closes the connection', async () => {
   const refuse = () => {
     throw new Error('Enough');
   };
-  await expect(consumeTaskStream('/tasks/stream/a', refuse)).rejects.toThrow('Enough');
+  await expect(consumeTaskStream(follow, a, refuse)).rejects.toThrow('Enough');
   expect(left).toHaveBeenCalled();
 
   left = answerWith(event, endless);
-  await consumeTaskStream('/tasks/stream/a', () => true);
+  await consumeTaskStream(follow, a, () => true);
   expect(left).toHaveBeenCalled();
 });
 

@@ -38,7 +38,9 @@ export const dialectLabel = (dialect: string, interfaceLanguage = 'en'): string 
   regionName(dialect.slice(dialect.indexOf('-') + 1).toUpperCase(), interfaceLanguage);
 
 /** Without a language model the translator has more to tell than that it knows no dialects. */
-export const dialectWasIgnored = (answer?: TranslateAnswer | null): boolean =>
+export const dialectWasIgnored = (
+  answer?: Pick<TranslateAnswer, 'dialect' | 'dialect_applied' | 'cinematic_skipped'> | null,
+): boolean =>
   Boolean(answer?.dialect) && answer?.dialect_applied === false && answer.cinematic_skipped !== 'no-llm-configured';
 
 /** The languages of one run, each once: the one that the lines are shown in comes first. */

@@ -2,11 +2,11 @@ import { agentIds } from '#shared/wire/agents.ts';
 import { withSoundFields } from '#shared/wire/dub-line.ts';
 import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
-import type { FitOptions } from '#shared/wire/dubbing.ts';
+import { type FitOptions, timings } from '#shared/wire/dubbing.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import type { DubRecovery, DubSession, DubTarget } from './dub-session.ts';
-import { restoreExportPreferences } from './export-request.ts';
+import { restoreExportPreferences } from './export-preferences.ts';
 import { DUB_INPUT_ISSUES } from './input-issues.ts';
 import { isLanguageCode } from './languages.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
@@ -28,7 +28,6 @@ const oneOf = <Value extends string>(values: readonly Value[], value: unknown) =
 const idOf = (value: unknown) => (isText(value) && /^[\w-]{1,128}$/.test(value) ? value : null);
 const dialectOf = (value: unknown) => (isText(value) && /^[a-z]{2,3}-[a-z]{2,4}$/i.test(value) ? value : undefined);
 
-const TIMINGS = ['concise', 'smart_fit', 'stretch_video', 'strict_slot'] as const;
 const QUALITIES = ['fast', 'autofit', 'cinematic', 'agent'] as const;
 
 const isLine = (value: unknown): value is DubSegment => isRecord(value) && isText(value['id']) && isText(value['text']);
@@ -141,10 +140,10 @@ function restore(stored: Record<string, unknown>, lines: unknown[], defaults: Du
     duration: between(stored['duration'], 0) || lastEnd,
     inputType: stored['inputType'] === 'audio' ? 'audio' : 'video',
     tracks: Array.isArray(tracks) ? tracks.filter(isText) : [],
-    timingStrategy: oneOf(TIMINGS, stored['timingStrategy']) ?? 'strict_slot',
+    timingStrategy: oneOf(timings, stored['timingStrategy']) ?? 'strict_slot',
     voiceMatch: stored['voiceMatch'] === 'consistent' ? 'consistent' : 'per_line',
-    generatedTiming: oneOf(TIMINGS, stored['generatedTiming']),
-    pendingTiming: oneOf(TIMINGS, stored['pendingTiming']),
+    generatedTiming: oneOf(timings, stored['generatedTiming']),
+    pendingTiming: oneOf(timings, stored['pendingTiming']),
     fingerprintsByLang: restoreFingerprints(stored['fingerprintsByLang']),
     sourceLanguage: isLanguageCode(stored['sourceLanguage']) ? stored['sourceLanguage'] : undefined,
     numSpeakers: wholeBetween(stored['numSpeakers'], 1, 20),

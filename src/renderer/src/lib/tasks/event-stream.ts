@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { AnswerOf, AskedOf, Events, RouteRow } from '#shared/wire/route.ts';
 import { isAbortError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
@@ -69,16 +70,18 @@ export async function* linesOf(reader: ReadableStreamDefaultReader<Uint8Array>):
   }
 }
 
+export type EventOf<Row> = AnswerOf<Row> extends Events<infer Event> ? Event : never;
+
 /**
  * Follows a long job until `onEvent` says by true that an event was its last. What `onEvent` throws ends the reading,
  * too. On every way out the connection is closed, by which the backend knows that nobody listens any more.
  */
-export async function consumeTaskStream(
-  path: string,
-  onEvent: (event: TaskEvent) => boolean | undefined,
-  signal?: AbortSignal,
+export async function consumeTaskStream<Row extends RouteRow<Events<{ type: string }>>>(
+  row: Row,
+  asked: AskedOf<Row> & { signal?: AbortSignal | undefined },
+  onEvent: (event: EventOf<Row>) => boolean | undefined,
 ): Promise<void> {
-  const { body } = await apiFetch(path, signal && { signal });
+  const { body } = await apiFetch(row as RouteRow, asked as never);
   if (!body) throw new IncompleteTaskStreamError();
   const reader = body.getReader();
   const assemble = eventAssembler();
@@ -87,7 +90,7 @@ export async function consumeTaskStream(
       const event = assemble(line);
       if (!event) continue;
       announceModelLicenceRequired(event);
-      if (onEvent(event)) return;
+      if (onEvent(event as EventOf<Row>)) return;
     }
     throw new IncompleteTaskStreamError();
   } finally {

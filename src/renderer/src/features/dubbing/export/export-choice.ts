@@ -1,4 +1,4 @@
-import { clampBedLevel } from '#page/lib/dubbing/export-request.ts';
+import { clampBedLevel } from '#page/lib/dubbing/export-preferences.ts';
 import type { DubExportFormat, DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import { Slider } from '#page/components/ui/slider.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { dubSession, type DubExportFormat } from '#page/lib/dubbing/dub-session.ts';
-import { clampBedLevel, DUB_EXPORT_BITRATES, DUB_EXPORT_FORMATS } from '#page/lib/dubbing/export-request.ts';
+import { clampBedLevel, DUB_EXPORT_BITRATES, DUB_EXPORT_FORMATS } from '#page/lib/dubbing/export-preferences.ts';
 import { setDubExportPreferences } from '#page/lib/dubbing/steps/export.ts';
 import { ChoiceBar } from '../sidebar/choice-bar.tsx';
 import { SwitchRow } from '../sidebar/switch-row.tsx';

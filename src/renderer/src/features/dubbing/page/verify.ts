@@ -5,7 +5,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { applyDubQc } from '#page/lib/dubbing/line-edits.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { QcAnswer } from '#shared/wire/dubbing.ts';
+import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import { dubView, ORIGINAL } from '../view/dub-view.ts';
 
 /** What the check is about: a line that has changed since was never listened to. */
@@ -22,8 +22,8 @@ export async function verifyDub(): Promise<void> {
   dubView.setState({ track: language, verifying: true });
   const endActivity = beginAppActivity('transcription');
   try {
-    const path = `/dub/qc/${encodeURIComponent(jobId)}?lang=${encodeURIComponent(language)}`;
-    const { segments, flagged_count: flagged, total } = await apiJson<QcAnswer>(path, { method: 'POST' });
+    const asked = { path: { id: jobId }, query: { lang: language } };
+    const { segments, flagged_count: flagged, total } = await apiJson(speechRoutes.verify, asked);
     if (revision() !== checked) return;
     applyDubQc(segments);
     if (flagged > 0) toast.warning(tr('dub.qc_result', { flagged, total }));

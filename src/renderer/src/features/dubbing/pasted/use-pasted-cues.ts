@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { apiJson } from '#page/lib/api/client.ts';
-import type { PastedLines } from '#shared/wire/dubbing.ts';
+import * as lineRoutes from '#shared/wire/routes/dub/lines.ts';
 import type { PastedCue } from './paste-plan.ts';
 
 const WAIT_MS = 300;
@@ -13,8 +13,7 @@ interface Parsed {
 
 async function parse(text: string, signal: AbortSignal): Promise<Parsed> {
   try {
-    const request = { method: 'POST', body: JSON.stringify({ text }), signal };
-    const answer = await apiJson<PastedLines | null>('/dub/parse-subtitle-text', request);
+    const answer = await apiJson(lineRoutes.readPasted, { json: { text }, signal });
     return { text, cues: answer?.segments ?? [], failed: false };
   } catch {
     return { text, cues: [], failed: true };

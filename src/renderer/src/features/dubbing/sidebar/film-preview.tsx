@@ -7,7 +7,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { apiAddress } from '#page/lib/api/client.ts';
+import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { FILM_PLAYER } from '../view/line-preview.ts';
@@ -72,7 +73,7 @@ export function FilmPreview() {
           source={FILM_PLAYER}
           src={source}
           load="visible"
-          poster={apiPath(`/dub/thumb/${encodeURIComponent(jobId ?? '')}`)}
+          poster={apiAddress(exportRoutes.poster, { path: { id: jobId ?? '' } })}
           playerRef={player}
           onCanPlay={onCanPlay}
         />

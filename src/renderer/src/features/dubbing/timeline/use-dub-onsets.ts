@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { DubOnsets } from '#shared/wire/dubbing.ts';
+import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 
 const EMPTY: DubOnsets = { onsets: [], peaks: [] };
 
@@ -25,7 +26,7 @@ export function useDubOnsets(jobId: string | null, active: boolean): DubOnsets {
     if (!jobId || !active) return;
     const left = new AbortController();
     const keep = (heard: DubOnsets) => left.signal.aborted || setKept({ jobId, heard });
-    apiJson(`/dub/onsets/${encodeURIComponent(jobId)}`, { signal: left.signal }).then(
+    apiJson(exportRoutes.onsets, { path: { id: jobId }, signal: left.signal }).then(
       (answer) => keep(readOnsets(answer)),
       () => {},
     );

@@ -10,6 +10,8 @@ import { createObjectUrl } from '#page/lib/files/object-url.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import { dubView, setClip } from './dub-view.ts';
 
 /** The name under which the film's player tells where it stands, and can be told to go elsewhere. */
@@ -23,7 +25,7 @@ export function abortLinePreview(): void {
   dubView.setState({ speaking: null });
 }
 
-function requestOf(line: DubSegment): object {
+function wishFor(line: DubSegment): AskedOf<typeof speechRoutes.preview>['json'] {
   const { target, timingStrategy, instruct, speed } = dubSession.getState();
   const inputs = segmentGenInputs(line);
   return {
@@ -48,10 +50,9 @@ export async function previewDubSegment(line: DubSegment): Promise<void> {
   dubView.setState({ speaking: line.id });
   requestPlaybackSeek(FILM_PLAYER, line.start);
   try {
-    const answer = await apiFetch(`/dub/preview-segment/${encodeURIComponent(jobId)}`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify(requestOf(line)),
+    const answer = await apiFetch(speechRoutes.preview, {
+      path: { id: jobId },
+      json: wishFor(line),
       signal: own.signal,
     });
     const sound = await answer.blob();

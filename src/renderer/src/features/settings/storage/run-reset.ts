@@ -4,6 +4,8 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { forgetSetupProgress } from '#page/lib/setup-progress.ts';
 import { clearStored } from '#page/lib/storage/clear-stored.ts';
 import type { ResetScope } from '#shared/wire/maintenance.ts';
+import * as dubHistoryRoutes from '#shared/wire/routes/dub/history.ts';
+import * as historyRoutes from '#shared/wire/routes/history.ts';
 import { isDiskScope } from './reset-plan.ts';
 
 const FIRST_START: readonly ResetScope[] = ['ui_prefs', 'settings', 'content'];
@@ -13,7 +15,7 @@ export async function runReset(selected: readonly ResetScope[]): Promise<string[
   const disk = selected.filter(isDiskScope);
   // While the backend still runs. Its history also goes with the rest of the content.
   if (selected.includes('history') && !selected.includes('content')) {
-    await Promise.all(['/history', '/dub/history'].map(clearHistory));
+    await Promise.all([historyRoutes.clear, dubHistoryRoutes.clear].map(clearHistory));
   }
   const report = disk.length > 0 ? await getBridge()!.maintenance.purgeReset(disk) : undefined;
   const beginsAnew = FIRST_START.every((scope) => selected.includes(scope));
@@ -25,9 +27,9 @@ export async function runReset(selected: readonly ResetScope[]): Promise<string[
 }
 
 /** A backend that knows no such history has none to clear. */
-async function clearHistory(path: string) {
+async function clearHistory(row: typeof historyRoutes.clear | typeof dubHistoryRoutes.clear) {
   try {
-    await apiFetch(path, { method: 'DELETE' });
+    await apiFetch(row);
   } catch (error) {
     if (!(error instanceof ApiError && error.status === 404)) throw error;
   }

@@ -16,7 +16,7 @@ import { generateClone, readAudioBody } from '#page/speech/generation/generate-c
 import { addressOf } from '#shared/wire/request.ts';
 import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import * as toolRoutes from '#shared/wire/routes/tools.ts';
-import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
+import * as translateRoutes from '#shared/wire/routes/dub/translate.ts';
 import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
 import type { WorkflowOperations } from './execute-workflow.ts';
@@ -104,9 +104,8 @@ async function loadKept(address: string, signal: AbortSignal): Promise<Blob | nu
 async function translate(text: string, step: WorkflowStep, signal: AbortSignal): Promise<string> {
   const endActivity = beginAppActivity('translation');
   try {
-    const { translated } = await apiJson<TranslateAnswer>('/dub/translate', {
-      method: 'POST',
-      body: JSON.stringify({
+    const { translated } = await apiJson(translateRoutes.translate, {
+      json: {
         segments: [{ id: 'workflow', text }],
         source_lang: languageCode(step.sourceLanguage ?? ''),
         target_lang: languageCode(step.language ?? '', true),
@@ -115,7 +114,7 @@ async function translate(text: string, step: WorkflowStep, signal: AbortSignal):
         auto_glossary: false,
         reflect: false,
         condense: false,
-      }),
+      },
       signal,
     });
     const { text: translation, error } = translated?.find(({ id }) => id === 'workflow') ?? {};

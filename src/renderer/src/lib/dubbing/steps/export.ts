@@ -1,3 +1,4 @@
+import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
@@ -21,10 +22,9 @@ export async function syncDubTranscript(track: string): Promise<void> {
   const dubbed = tracks.length > 0;
   const shown = translationTargetCode(target);
   const lines = !dubbed || shown === track ? segments : linesIn(segments, track, shown);
-  const body = JSON.stringify(transcriptSyncBody(lines, dubbed ? track : undefined));
-  const headers = { 'Content-Type': 'application/json' };
+  const json = transcriptSyncBody(lines, dubbed ? track : undefined);
   try {
-    await apiFetch(`/dub/sync-transcript/${encodeURIComponent(jobId)}`, { method: 'POST', headers, body });
+    await apiFetch(exportRoutes.keepLines, { path: { id: jobId }, json });
   } catch (error) {
     // Some backends have no words for a dub but those that it speaks.
     if (!dubbed || !(error instanceof ApiError) || error.status !== 409) throw error;

@@ -1,5 +1,7 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
-import type { FitRow, FittedLines } from '#shared/wire/dubbing.ts';
+import type { FitRow } from '#shared/wire/dubbing.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { DubSession } from '../dub-session.ts';
 import { withFields } from '../line-fields.ts';
@@ -22,15 +24,7 @@ export interface Target {
 }
 
 /** A line that an agent has written, and that came out too long or too short. */
-interface Miss {
-  id: string;
-  text: string;
-  source_text?: string | undefined;
-  context_before?: string | undefined;
-  context_after?: string | undefined;
-  slot_seconds: number;
-  measured_seconds: number;
-}
+type Miss = AskedOf<typeof speechRoutes.fit>['json']['segments'][number];
 
 export const missedLines = (lines: readonly DubSegment[], scores: readonly number[], code: string): Miss[] =>
   lines.flatMap((line, position) => {
@@ -52,12 +46,12 @@ export const missedLines = (lines: readonly DubSegment[], scores: readonly numbe
 async function askAgent(misses: readonly Miss[], target: Target, session: DubSession, signal: AbortSignal) {
   const { agentCli: agent, translationInstructions } = session;
   if (!agent) {
-    const body = JSON.stringify({
+    const json = {
       target_lang: target.code,
-      segments: misses,
+      segments: [...misses],
       translation_instructions: translationInstructions,
-    });
-    const answer = await apiJson<FittedLines | null>('/dub/agent-fit', { method: 'POST', body, signal });
+    };
+    const answer = await apiJson(speechRoutes.fit, { json, signal });
     return answer?.segments ?? [];
   }
   const request = {

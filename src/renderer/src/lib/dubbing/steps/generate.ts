@@ -1,5 +1,7 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
-import type { DubIntake, LineChanges } from '#shared/wire/dubbing.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
+import * as toolRoutes from '#shared/wire/routes/tools.ts';
 import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -28,10 +30,12 @@ interface GenerateOptions {
   preview?: boolean;
 }
 
-const spokenLine = (line: DubSegment) => ({
+type GenerateRequest = AskedOf<typeof speechRoutes.generate>['json'];
+
+const spokenLine = (line: DubSegment): GenerateRequest['segments'][number] => ({
   start: line.start,
   end: line.end,
-  ...(line.gain !== undefined && line.gain !== 1 && { gain: line.gain }),
+  gain: line.gain === 1 ? undefined : line.gain,
   ...segmentGenInputs(line),
   cue_source_id: cueSourceId(line),
 });
@@ -41,7 +45,7 @@ function generateRequest(session: DubSession, target: Target, { regenOnly, previ
   return {
     segments: segments.map(spokenLine),
     segment_ids: segments.map(({ id }) => id),
-    regen_only: regenOnly ?? null,
+    regen_only: regenOnly ? [...regenOnly] : null,
     language: target.language,
     language_code: target.code,
     num_step: session.steps,
@@ -52,7 +56,7 @@ function generateRequest(session: DubSession, target: Target, { regenOnly, previ
     fit_options: timingStrategy === 'smart_fit' ? fitOptions : undefined,
     voice_match: session.voiceMatch,
     preview: session.quality !== 'agent' && preview,
-  };
+  } satisfies GenerateRequest;
 }
 
 function requireSpokenLanguages({ segments }: DubSession, language: string, regenOnly?: readonly string[]): void {
@@ -69,12 +73,7 @@ async function render(jobId: string, target: Target, options: GenerateOptions, s
   const session = dubSession.getState();
   requireSpokenLanguages(session, target.language, options.regenOnly);
   const request = generateRequest(session, target, options);
-  const path = `/dub/generate/${encodeURIComponent(jobId)}`;
-  const answer = await apiJson<Pick<DubIntake, 'task_id'>>(path, {
-    method: 'POST',
-    body: JSON.stringify(request),
-    signal,
-  });
+  const answer = await apiJson(speechRoutes.generate, { path: { id: jobId }, json: request, signal });
   patch({ taskId: answer.task_id, pendingTiming: request.timing_strategy });
   return watchGeneration(answer.task_id, signal, request.segment_ids);
 }
@@ -145,17 +144,13 @@ export async function planDubIncremental(languageCode: string, signal?: AbortSig
   const { segments, fingerprintsByLang, voiceMatch } = dubSession.getState();
   const hashes = fingerprintsByLang[languageCode] ?? {};
   if (segments.length === 0 || Object.keys(hashes).length === 0) return null;
-  const body = JSON.stringify({
+  const json = {
     segments: segments.map((line) => ({ id: line.id, ...spokenLine(line) })),
     stored_hashes: hashes,
     lang: languageCode,
     voice_match: voiceMatch,
-  });
-  const plan = await apiJson<LineChanges>('/tools/incremental', {
-    method: 'POST',
-    body,
-    signal: signal ?? null,
-  });
+  };
+  const plan = await apiJson(toolRoutes.changedLines, { json, signal });
   const existing = new Set(dubSession.getState().segments.map(({ id }) => id));
   const known = (ids: unknown) => (Array.isArray(ids) ? ids.map(String).filter((id) => existing.has(id)) : []);
   const removed = Object.keys(hashes).filter((id) => !existing.has(id)).length;

@@ -1,7 +1,7 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { tr } from '#page/i18n/index.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
-import type { DubLines, ImportedSubtitles, MirrorAnswer } from '#shared/wire/dubbing.ts';
+import * as lineRoutes from '#shared/wire/routes/dub/lines.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubPhase, type DubSession } from '../dub-session.ts';
 import { commitSegmentEdit, commitStep, editingAllowed, madeOfLines } from '../edit-history.ts';
@@ -19,10 +19,7 @@ export async function importDubSubtitles(file: File): Promise<void> {
   if (!jobId || dubLocked()) return;
   const made = madeOfLines();
   await run('importing', async (signal) => {
-    const body = new FormData();
-    body.set('file', file, file.name);
-    const path = `/dub/import-srt/${encodeURIComponent(jobId)}`;
-    const answer = await apiJson<ImportedSubtitles | null>(path, { method: 'POST', body, signal });
+    const answer = await apiJson(lineRoutes.importSubtitles, { path: { id: jobId }, form: { file }, signal });
     signal.throwIfAborted();
     const segments = incomingLines(answer?.segments);
     if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
@@ -47,8 +44,7 @@ type Unfinished = Exclude<StepEnd, 'complete'>;
  */
 async function askInPlace<Answer extends object>(
   phase: InPlace,
-  path: string,
-  request: (session: DubSession) => object,
+  ask: (path: { id: string }, session: DubSession, signal: AbortSignal) => Promise<Answer | null>,
 ): Promise<Answer | Unfinished> {
   const session = dubSession.getState();
   const { jobId, phase: origin } = session;
@@ -56,12 +52,7 @@ async function askInPlace<Answer extends object>(
   let answer: Answer | null = null;
   const moved = () => dubSession.getState().jobId !== jobId;
   const end = await run(phase, async (signal) => {
-    const body = JSON.stringify(request(session));
-    const given = await apiJson<Answer | null>(`${path}/${encodeURIComponent(jobId)}`, {
-      method: 'POST',
-      body,
-      signal,
-    });
+    const given = await ask({ id: jobId }, session, signal);
     signal.throwIfAborted();
     if (moved()) return;
     patch({ phase: origin });
@@ -75,9 +66,9 @@ async function askInPlace<Answer extends object>(
 /** Gives how many lines are gone. */
 export async function cleanupDubSegments(): Promise<number | Unfinished> {
   const before = dubSession.getState().segments.length;
-  const answer = await askInPlace<DubLines>('cleaning', '/dub/cleanup-segments', ({ segments }) => ({
-    segments,
-  }));
+  const answer = await askInPlace('cleaning', (path, { segments }, signal) =>
+    apiJson(lineRoutes.clean, { path, json: { segments }, signal }),
+  );
   if (typeof answer === 'string') return answer;
   const kept = incomingLines(answer.segments);
   if (kept.length === 0 || !commitSegmentEdit(kept)) return 'failed';
@@ -86,9 +77,10 @@ export async function cleanupDubSegments(): Promise<number | Unfinished> {
 
 /** Has each line spoken the way it is spoken in the source; what somebody has written for a line stays. */
 export async function mirrorDubSourceDelivery() {
-  const answer = await askInPlace<MirrorAnswer>('mirroring', '/dub/prosody-mirror', ({ segments }) => ({
-    segments: segments.map(({ id, start, end, speaker_id = '' }) => ({ id, start, end, speaker_id })),
-  }));
+  const answer = await askInPlace('mirroring', (path, session, signal) => {
+    const segments = session.segments.map(({ id, start, end, speaker_id = '' }) => ({ id, start, end, speaker_id }));
+    return apiJson(lineRoutes.mirror, { path, json: { segments }, signal });
+  });
   if (typeof answer === 'string') return answer;
   const measured = (answer.segments ?? []).filter((row) => row.measured);
   const directions = new Map(measured.map(({ id, direction }) => [String(id), direction?.trim()]));

@@ -2,9 +2,11 @@ import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
-import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
+import { consumeTaskStream, type EventOf } from '#page/lib/tasks/event-stream.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { DubIntake } from '#shared/wire/dubbing.ts';
+import * as intakeRoutes from '#shared/wire/routes/dub/intake.ts';
+import * as taskRoutes from '#shared/wire/routes/tasks.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubSession } from '../dub-session.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
@@ -21,25 +23,23 @@ export function isDubUrl(value: string): boolean {
 const isSound = ({ name, type }: File) => type.startsWith('audio/') || /\.(?:wav|mp3|m4a|flac|ogg|aac)$/i.test(name);
 
 /** What the media preparation tells beside its progress. */
-function noteSource({ type, duration, has_bg: hasBackground }: TaskEvent): void {
-  if (typeof duration === 'number' && duration > 0) patch({ duration });
-  if ((type === 'demucs_done' || type === 'cached') && hasBackground === false)
+function noteSource(event: EventOf<typeof taskRoutes.follow>): void {
+  if ('duration' in event && typeof event.duration === 'number' && event.duration > 0)
+    patch({ duration: event.duration });
+  if ((event.type === 'demucs_done' || event.type === 'cached') && event.has_bg === false)
     toast.warning(tr('dub.bg_separation_failed'));
 }
 
 /** Follows the preparation of the source to its end, and then makes lines of it. */
 export async function finishPreparation(jobId: string, taskId: string, signal: AbortSignal): Promise<void> {
   let hasCaptions = false;
-  await consumeTaskStream(
-    `/tasks/stream/${encodeURIComponent(taskId)}`,
-    (event) => {
-      noteSource(event);
-      const captions = event['youtube_subs'];
-      hasCaptions ||= Array.isArray(captions) && captions.length > 0;
-      return taskEvent(event, 'ready');
-    },
-    signal,
-  );
+  await consumeTaskStream(taskRoutes.follow, { path: { id: taskId }, signal }, (event) => {
+    noteSource(event);
+    // Some backends know of them before the rest is ready.
+    const captions = 'youtube_subs' in event ? event.youtube_subs : undefined;
+    hasCaptions ||= Array.isArray(captions) && captions.length > 0;
+    return taskEvent(event, 'ready');
+  });
   if (hasCaptions) {
     try {
       return await takeDownloadedCaptions(jobId, signal);
@@ -71,13 +71,14 @@ export async function uploadDub(file: File): Promise<void> {
   const jobId = beginSource({ filename: file.name, inputType, inputIssue: empty ? 'empty' : null });
   if (empty) return;
   await run('preparing', async (signal) => {
-    const body = new FormData();
-    body.set('video', file, file.name);
-    body.set('job_id', jobId);
-    body.set('input_type', inputType);
     const { sourceLanguage } = dubSession.getState();
-    if (sourceLanguage) body.set('source_lang', sourceLanguage);
-    await prepareAndTranscribe(await apiJson<DubIntake>('/dub/upload', { method: 'POST', body, signal }), signal);
+    const form = {
+      video: file,
+      job_id: jobId,
+      input_type: inputType,
+      source_lang: sourceLanguage || undefined,
+    } as const;
+    await prepareAndTranscribe(await apiJson(intakeRoutes.takeFile, { form, signal }), signal);
   });
 }
 
@@ -95,14 +96,14 @@ export async function ingestDubUrl(link: string, cookieFile?: File | null, fetch
   const url = link.trim();
   const jobId = beginSource({ filename: url, inputType: 'video' });
   await run('preparing', async (signal) => {
-    const request = {
+    const json = {
       url,
       job_id: jobId,
       source_lang: dubSession.getState().sourceLanguage,
       cookie_file: cookieFile ? await readCookies(cookieFile) : undefined,
       fetch_subs: fetchSubs,
     };
-    const job = await apiJson<DubIntake>('/dub/ingest-url', { method: 'POST', body: JSON.stringify(request), signal });
+    const job = await apiJson(intakeRoutes.takeLink, { json, signal });
     await prepareAndTranscribe(job, signal);
   });
 }

@@ -1,4 +1,6 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { SpokenDub } from '#shared/wire/dub-events.ts';
+import * as taskRoutes from '#shared/wire/routes/tasks.ts';
 import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
 import { dubSession, patch, type DubSession } from '../dub-session.ts';
 import { withFields } from '../line-fields.ts';
@@ -14,13 +16,13 @@ function textsByLine(value: unknown): Record<string, string> | null {
 }
 
 /** The session with what a finished render tells of its lines, in their order. */
-function rendered(event: TaskEvent, taskId: string, session: DubSession): Partial<DubSession> {
-  const scores = listOf(event['sync_scores']);
-  const fits = listOf(event['fit_status']);
+function rendered(event: SpokenDub, taskId: string, session: DubSession): Partial<DubSession> {
+  const scores = listOf(event.sync_scores);
+  const fits = listOf(event.fit_status);
   const { language_code: language, seg_hashes: hashes } = event;
   const fingerprints = textsByLine(hashes);
   return {
-    tracks: listOf(event['tracks']).filter(isText),
+    tracks: listOf(event.tracks).filter(isText),
     generatedTiming: session.pendingTiming ?? 'strict_slot',
     segments: session.segments.map((line, position) => {
       const score = scores[position];
@@ -52,17 +54,13 @@ export async function watchGeneration(
   segmentIds: readonly string[] = dubSession.getState().segments.map(({ id }) => id),
 ): Promise<{ syncScores: number[] }> {
   let scores: unknown[] = [];
-  await consumeTaskStream(
-    `/tasks/stream/${encodeURIComponent(taskId)}`,
-    (event) => {
-      if (event.type === 'done') {
-        scores = listOf(event['sync_scores']);
-        patch(rendered(event, taskId, dubSession.getState()));
-      }
-      return taskEvent(withLine(event, segmentIds), 'done');
-    },
-    signal,
-  );
+  await consumeTaskStream(taskRoutes.follow, { path: { id: taskId }, signal }, (event) => {
+    if (event.type === 'done') {
+      scores = listOf(event.sync_scores);
+      patch(rendered(event, taskId, dubSession.getState()));
+    }
+    return taskEvent(withLine(event, segmentIds), 'done');
+  });
   patch({ taskId: null });
   return {
     syncScores: segmentIds.map((_, position) => (Number.isFinite(scores[position]) ? Number(scores[position]) : 1)),

@@ -1,3 +1,6 @@
+import * as intakeRoutes from '#shared/wire/routes/dub/intake.ts';
+import * as jobRoutes from '#shared/wire/routes/jobs.ts';
+import * as taskRoutes from '#shared/wire/routes/tasks.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { dubCancelling, dubSession, isSettled, patch, type DubRecovery, type DubSession } from '../dub-session.ts';
@@ -21,9 +24,9 @@ function interrupted({ recovery, phase, taskId }: DubSession): DubRecovery | nul
 
 const isGone = (error: unknown) => error instanceof ApiError && error.status === 404;
 
-async function confirmStop(path: string): Promise<boolean> {
+async function confirmStop(request: Promise<unknown>): Promise<boolean> {
   try {
-    await apiFetch(path, { method: 'POST' });
+    await request;
     return true;
   } catch (error) {
     return isGone(error);
@@ -41,11 +44,10 @@ export async function cancelDub(): Promise<void> {
   try {
     endBatch();
     stepController()?.abort();
-    const requests = [
-      jobId && `/dub/abort/${encodeURIComponent(jobId)}`,
-      taskId && `/tasks/cancel/${encodeURIComponent(taskId)}`,
-    ];
-    const answers = await Promise.all(requests.filter((path) => path !== null).map(confirmStop));
+    const answers = await Promise.all([
+      jobId === null || confirmStop(apiFetch(intakeRoutes.abort, { path: { id: jobId } })),
+      taskId === null || confirmStop(apiFetch(taskRoutes.cancel, { path: { id: taskId } })),
+    ]);
     if (answers.every(Boolean)) patch({ recovery: null, taskId: null, languagesLeft: undefined });
     else patch({ recovery, error: DUB_STOP_FAILED });
   } finally {
@@ -56,7 +58,7 @@ export async function cancelDub(): Promise<void> {
 /** A task that the backend has forgotten can't be gone on with. */
 async function requireTask(taskId: string, signal: AbortSignal): Promise<void> {
   try {
-    await apiFetch(`/jobs/${encodeURIComponent(taskId)}`, { signal });
+    await apiFetch(jobRoutes.read, { path: { id: taskId }, signal });
   } catch (error) {
     if (isGone(error)) patch({ recovery: null, taskId: null });
     throw error;

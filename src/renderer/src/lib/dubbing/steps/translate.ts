@@ -1,6 +1,8 @@
 import { countsFor } from '#shared/utils/glossary-language.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
-import type { GlossaryTerm, TranslateAnswer } from '#shared/wire/dubbing.ts';
+import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import * as translateRoutes from '#shared/wire/routes/dub/translate.ts';
 import * as glossaryRoutes from '#shared/wire/routes/glossary.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
@@ -31,13 +33,15 @@ export const dialectFor = ({ dialect }: DubSession, language: string): string | 
 export const sourceLanguageOf = ({ sourceLanguage, sourceLang }: DubSession): string | undefined =>
   dubSourceLanguage(sourceLanguage, sourceLang);
 
+type TranslateRequest = AskedOf<typeof translateRoutes.translate>['json'];
+
 function translateRequest(
   session: DubSession,
   lines: readonly DubSegment[],
   target: string,
   provider: string,
   terms: GlossaryTerm[],
-) {
+): TranslateRequest {
   return {
     job_id: session.jobId,
     source_lang: sourceLanguageOf(session),
@@ -53,7 +57,7 @@ function translateRequest(
       terms.length > 0
         ? terms.map(({ source, target: word, note }) => ({ source, target: word, note: note ?? '' }))
         : undefined,
-    segments: lines.map((line) => ({
+    segments: lines.map((line): TranslateRequest['segments'][number] => ({
       id: line.id,
       text: sourceText(line),
       direction: line.direction?.trim() || undefined,
@@ -170,10 +174,8 @@ export async function translateDub(target: string, provider: string, { only }: S
     };
     activity = startTranslationRun({ jobId, agent: provider, target, purpose: 'translate', rows, retry });
 
-    const body = JSON.stringify(
-      translateRequest(session, lines, target, provider, await readGlossary(jobId, target, signal)),
-    );
-    const answer = await apiJson<TranslateAnswer>('/dub/translate', { method: 'POST', body, signal });
+    const json = translateRequest(session, lines, target, provider, await readGlossary(jobId, target, signal));
+    const answer = await apiJson(translateRoutes.translate, { json, signal });
     signal.throwIfAborted();
     const results = translationResults(lines, answer.translated ?? []);
     const outcome = (id: string) => {

@@ -1,0 +1,10 @@
+import type { Dub } from '../../dubbing/dubs.ts';
+import type { Service } from '../../service.ts';
+
+interface DubCall {
+  service: Service;
+  params: { id: string };
+}
+
+/** The dub that a call is about, which is what the person works on now. */
+export const dubOf = ({ service: { dubs }, params }: DubCall): Dub => (dubs.current = dubs.require(params.id));
