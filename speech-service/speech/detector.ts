@@ -21,34 +21,69 @@ export interface Stretch {
 
 let loading: ReturnType<typeof createDetector> | undefined;
 
-/** The stretches of a recording, in seconds, where somebody speaks; gaps shorter than `pause` don't end one. */
-export async function findSpeech(sound: SoundFile, pause = PAUSE_S): Promise<Stretch[]> {
-  const module = await (loading ??= createDetector());
-  const detector = module._fvad_new();
-  const frame = module._malloc(FRAME * 2);
-  const stretches: Stretch[] = [];
-  try {
-    module._fvad_set_mode(detector, 2);
-    module._fvad_set_sample_rate(detector, RATE);
-    for (const piece of sound.pieces(PIECE_S)) {
-      const speech = resample(piece.samples, sound.sampleRate, RATE);
-      for (let at = 0; at + FRAME <= speech.length; at += FRAME) {
-        for (let i = 0; i < FRAME; i++)
-          module.HEAP16[frame / 2 + i] = Math.max(-1, Math.min(1, speech[at + i] ?? 0)) * 32_767;
-        if (module._fvad_process(detector, frame, FRAME) !== 1) continue;
-        const start = piece.at + at / RATE;
-        const end = start + FRAME / RATE;
-        const last = stretches.at(-1);
-        if (last && start - last.end < pause) last.end = end;
-        else stretches.push({ start, end });
-      }
-    }
-  } finally {
-    module._free(frame);
-    module._fvad_free(detector);
+/** Finds where somebody speaks in a sound that comes piece by piece. */
+export class SpeechFinder {
+  readonly #module: Awaited<ReturnType<typeof createDetector>>;
+  readonly #detector: number;
+  readonly #frame: number;
+  readonly #pause: number;
+  readonly #stretches: Stretch[] = [];
+  #rest = new Float32Array();
+  #frames = 0;
+
+  private constructor(module: Awaited<ReturnType<typeof createDetector>>, pause: number) {
+    this.#module = module;
+    this.#pause = pause;
+    this.#detector = module._fvad_new();
+    this.#frame = module._malloc(FRAME * 2);
+    module._fvad_set_mode(this.#detector, 2);
+    module._fvad_set_sample_rate(this.#detector, RATE);
   }
-  return stretches.filter(({ start, end }) => end - start >= SHORTEST_S);
+
+  /** Gaps shorter than `pause` don't end a stretch. */
+  static async open<T>(pause: number, work: (finder: SpeechFinder) => T | Promise<T>): Promise<T> {
+    const finder = new SpeechFinder(await (loading ??= createDetector()), pause);
+    try {
+      return await work(finder);
+    } finally {
+      finder.#module._free(finder.#frame);
+      finder.#module._fvad_free(finder.#detector);
+    }
+  }
+
+  hear(samples: Float32Array, sampleRate: number) {
+    const more = resample(samples, sampleRate, RATE);
+    const speech = new Float32Array(this.#rest.length + more.length);
+    speech.set(this.#rest);
+    speech.set(more, this.#rest.length);
+    const end = speech.length - (speech.length % FRAME);
+    for (let at = 0; at < end; at += FRAME) this.#judge(speech.subarray(at, at + FRAME));
+    this.#rest = speech.slice(end);
+  }
+
+  #judge(samples: Float32Array) {
+    for (let i = 0; i < FRAME; i++)
+      this.#module.HEAP16[this.#frame / 2 + i] = Math.max(-1, Math.min(1, samples[i]!)) * 32_767;
+    const start = (this.#frames++ * FRAME) / RATE;
+    if (this.#module._fvad_process(this.#detector, this.#frame, FRAME) !== 1) return;
+    const end = start + FRAME / RATE;
+    const last = this.#stretches.at(-1);
+    if (last && start - last.end < this.#pause) last.end = end;
+    else this.#stretches.push({ start, end });
+  }
+
+  /** So far, in seconds; the last one may go on. */
+  get stretches(): Stretch[] {
+    return this.#stretches.filter(({ start, end }) => end - start >= SHORTEST_S);
+  }
 }
+
+/** The stretches of a recording, in seconds, where somebody speaks. */
+export const findSpeech = (sound: SoundFile, pause = PAUSE_S): Promise<Stretch[]> =>
+  SpeechFinder.open(pause, (finder) => {
+    for (const { samples } of sound.pieces(PIECE_S)) finder.hear(samples, sound.sampleRate);
+    return finder.stretches;
+  });
 
 /** A tenth of a second: in less than that noise changes by chance. */
 const MOMENT = 800;

@@ -1,3 +1,4 @@
+import { cutSpeech } from './cut-speech.ts';
 import type { Stretch } from './detector.ts';
 import { findTakes, type Known } from './find-takes.ts';
 import { SoundFile } from './sound-file.ts';
@@ -65,7 +66,9 @@ async function recognise(sound: SoundFile, speech: readonly Stretch[], known: re
     const { text, voice } = known[take]!;
     return spreadText(text, span, speech).map((line) => ({ ...line, voice }));
   });
-  const rest = speech.flatMap((stretch) => without(stretch, takes)).flatMap((stretch) => cut(sound, stretch));
+  const rest = speech
+    .flatMap((stretch) => without(stretch, takes))
+    .flatMap((stretch) => cutSpeech(sound, stretch, LONGEST_S));
   return [...spoken, ...rest.map((stretch) => ({ ...stretch, text: '' }))].sort((a, b) => a.start - b.start);
 }
 
@@ -82,29 +85,6 @@ function without(stretch: Stretch, others: readonly Stretch[]): Stretch[] {
           ].filter((one) => one.end - one.start >= FADING_S),
     );
   return left;
-}
-
-/** Somebody who speaks on and on is cut where the voice is quietest, which is mostly between two words. */
-function cut(sound: SoundFile, { start, end }: Stretch): Stretch[] {
-  const parts = Math.ceil((end - start) / LONGEST_S);
-  const seconds = (end - start) / parts;
-  const places = Array.from({ length: parts - 1 }, (_, i) => quietest(sound, start + (i + 1) * seconds));
-  return [start, ...places].map((from, i) => ({ start: from, end: places[i] ?? end }));
-}
-
-const AROUND_S = 1;
-const MOMENT_S = 0.04;
-
-function quietest(sound: SoundFile, middle: number) {
-  const samples = sound.read(middle - AROUND_S, middle + AROUND_S);
-  const moment = Math.round(MOMENT_S * sound.sampleRate);
-  let best = { at: 0, energy: Infinity };
-  for (let at = 0; at + moment <= samples.length; at += moment) {
-    let energy = 0;
-    for (let i = at; i < at + moment; i++) energy += samples[i]! ** 2;
-    if (energy < best.energy) best = { at, energy };
-  }
-  return middle - AROUND_S + (best.at + moment / 2) / sound.sampleRate;
 }
 
 /** A known voice is one person, however alike another one sounds. */
