@@ -9,7 +9,11 @@ export default defineConfig({
     emptyOutDir: true,
     copyPublicDir: false,
     rolldownOptions: {
-      input: { index: 'speech-service/index.ts', worker: 'speech-service/worker.ts' },
+      input: {
+        index: 'speech-service/index.ts',
+        worker: 'speech-service/worker.ts',
+        engine: 'speech-service/native/program.ts',
+      },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },

@@ -18,12 +18,15 @@ const TRANSLATION = ['apertium-eng-spa', 'apertium-fr-es', 'apertium-es-pt', 'ap
   name,
 }));
 
+/** What it writes English down with before any model is downloaded. */
+const LISTENING = [{ name: 'libpocketsphinx3' }, { name: 'pocketsphinx-en-us' }];
+
 /** Debian's packages, and what else does as well. Those that are `optional` come along with the others, or not at all. */
 const FOR_START = [
   { name: 'chromium', programs: BROWSERS },
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
-  ...TRANSLATION.map((need) => ({ ...need, optional: true })),
+  ...[...TRANSLATION, ...LISTENING].map((need) => ({ ...need, optional: true })),
   // The way to the desktop's keyring.
   { name: 'libsecret-tools', optional: true },
 ];
@@ -42,6 +45,9 @@ const FOR_TESTS = [
   { name: 'gnome-keyring', programs: ['gnome-keyring-daemon'] },
   { name: 'libsecret-tools', programs: ['secret-tool'] },
   ...TRANSLATION,
+  ...LISTENING,
+  // Recordings of people.
+  { name: 'pocketsphinx-testdata' },
   { name: 'fonts-noto-core' },
   { name: 'fonts-noto-cjk' },
 ];

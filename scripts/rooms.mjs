@@ -58,7 +58,7 @@ const HOUSES = [
       ['state'],
       ['http', 'media'],
       ['speech'],
-      ['outside', 'lexicon'],
+      ['outside', 'lexicon', 'native'],
       ['hub', 'translation'],
       ['models'],
       ['engines'],

@@ -1,0 +1,52 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import type { Answer, Order, Weights } from './program.ts';
+
+const KEPT_OUTPUT = 2000;
+
+/** One run of the program that keeps a model loaded. Whoever asks waits for the answer before asking again. */
+export class EngineProcess {
+  readonly #child: ChildProcess;
+  #asked: { resolve: (result: unknown) => void; reject: (error: Error) => void } | undefined;
+  #output = '';
+  /** Gives what it can do. */
+  readonly loaded: Promise<{ follows: boolean }>;
+
+  constructor(program: string, weights: Weights, ended: () => void) {
+    this.#child = fork(program, [JSON.stringify(weights)], {
+      serialization: 'advanced',
+      stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+      execArgv: [],
+    });
+    this.loaded = this.#answer() as Promise<{ follows: boolean }>;
+    this.#child.stderr!.setEncoding('utf8').on('data', (text: string) => {
+      this.#output = (this.#output + text).slice(-KEPT_OUTPUT);
+    });
+    this.#child.on('message', (answer: Answer) => {
+      if ('fault' in answer) this.#asked?.reject(new Error(answer.fault));
+      else this.#asked?.resolve(answer.result);
+    });
+    const end = (how: string) => {
+      ended();
+      this.#asked?.reject(new Error(this.#output.trim().split('\n').at(-1) || how));
+    };
+    // Closed only once its last words have arrived.
+    this.#child.on('close', (code, signal) => end(`ended with ${signal ?? code}`));
+    this.#child.on('error', (error) => end(error.message));
+  }
+
+  ask(order: Order): Promise<unknown> {
+    // Where it can't be sent, the process has just ended, and says so itself.
+    this.#child.send(order, () => {});
+    return this.#answer();
+  }
+
+  #answer() {
+    return new Promise<unknown>((resolve, reject) => {
+      this.#asked = { resolve, reject };
+    });
+  }
+
+  end() {
+    this.#child.kill('SIGKILL');
+  }
+}

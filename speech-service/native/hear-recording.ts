@@ -1,0 +1,50 @@
+import type { Stretch } from '../speech/detector.ts';
+import { unreadable } from '../speech/readable-sound.ts';
+import { SoundFile } from '../speech/sound-file.ts';
+import { cutAtPauses } from './cut-at-pauses.ts';
+import { listenSurely } from './listen-surely.ts';
+import type { Heard, Listener } from './ports.ts';
+
+/** A word begins and ends a little outside of what is loud. */
+const AROUND_S = 0.2;
+
+export interface HeardPiece extends Heard, Stretch {
+  /** Where somebody speaks, and nothing was understood. */
+  missed: Stretch[];
+}
+
+interface Recording {
+  path: string;
+  /** Where somebody speaks. */
+  speech: readonly Stretch[];
+  /** By its code, if it is known. */
+  language?: string | undefined;
+  /** What ended before this second was heard the last time. */
+  from?: number;
+}
+
+/** What is said in a recording, piece by piece, whatever its length. */
+export async function* hearRecording(
+  listener: Listener,
+  { path, speech, language, from = 0 }: Recording,
+): AsyncGenerator<HeardPiece> {
+  const plan = await SoundFile.open(path, (sound) => ({
+    sampleRate: sound.sampleRate,
+    pieces: cutAtPauses(sound, speech),
+  }));
+  if (!plan) throw unreadable();
+  for (const piece of plan.pieces) {
+    if (piece.end <= from) continue;
+    const start = Math.max(0, piece.start - AROUND_S);
+    const samples = await SoundFile.open(path, (sound) => sound.read(start, piece.end + AROUND_S));
+    const heard = await listenSurely(listener, { samples: samples!, sampleRate: plan.sampleRate, start }, language);
+    yield { ...piece, ...heard, missed: without(speech, heard.lines, piece) };
+  }
+}
+
+/** What of the speech in a piece none of the lines touches. */
+const without = (speech: readonly Stretch[], lines: readonly Stretch[], piece: Stretch): Stretch[] =>
+  speech
+    .filter(({ start, end }) => start < piece.end && end > piece.start)
+    .map(({ start, end }) => ({ start: Math.max(start, piece.start), end: Math.min(end, piece.end) }))
+    .filter(({ start, end }) => !lines.some((line) => line.start < end && line.end > start));

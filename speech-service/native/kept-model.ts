@@ -1,0 +1,125 @@
+import { fileMissingReason } from '#shared/utils/engine-reasons.ts';
+import { createTurns } from '#shared/utils/in-turn.ts';
+import { Refusal } from '../refusal.ts';
+import type { Journal } from '../state/journal.ts';
+import { EngineProcess } from './engine-process.ts';
+import type { Order, Weights } from './program.ts';
+
+const IDLE_MS = 10 * 60_000;
+/** Who is no longer wanted may still finish within this time, which saves loading the model again. */
+const PATIENCE_MS = 500;
+/** Nothing that is asked takes so long, unless it hangs. */
+const LIMIT_MS = 10 * 60_000;
+/** After so many failures in a row nobody need wait for another one, for a while. */
+const MOST_FAILURES = 3;
+const REST_MS = 10 * 60_000;
+
+const unreadable = fileMissingReason('Settings → Models');
+const brokeDown = 'This engine broke down while it was working. Try again, or choose another one';
+
+/** The request was lost with its process. Another one may go well. */
+export class EngineFailure extends Refusal {}
+
+/** A model that stays loaded while it is used. Each request finds a process that works, or fails alone. */
+export class KeptModel {
+  readonly #program: string;
+  readonly #weights: Weights;
+  readonly #journal: Journal;
+  readonly #inTurn = createTurns();
+  #process: EngineProcess | undefined;
+  #working = false;
+  #idle: NodeJS.Timeout | undefined;
+  #failures = { inARow: 0, at: 0, reason: '' };
+
+  constructor(program: string, weights: Weights, journal: Journal) {
+    this.#program = program;
+    this.#weights = weights;
+    this.#journal = journal;
+  }
+
+  get isLoaded() {
+    return this.#process !== undefined;
+  }
+
+  get isIdle() {
+    return this.isLoaded && !this.#working;
+  }
+
+  /** Why it isn't worth asking now. */
+  get whyNot(): string | undefined {
+    const { inARow, at, reason } = this.#failures;
+    return inARow >= MOST_FAILURES && Date.now() - at < REST_MS ? reason : undefined;
+  }
+
+  load(signal: AbortSignal) {
+    return this.#whenFree(signal, (loaded) => loaded.loaded);
+  }
+
+  ask(order: Order, signal: AbortSignal): Promise<unknown> {
+    return this.#whenFree(signal, async (loaded) => {
+      const answer = await loaded.ask(order);
+      this.#failures.inARow = 0;
+      return answer;
+    });
+  }
+
+  /** For what means nothing to another process than the one that runs. */
+  async tell(order: Order) {
+    await this.#inTurn(async () => this.#process?.ask(order)).catch(() => {});
+  }
+
+  /** An aborted `signal` ends the wait at once, and the process unless it is done in a moment. */
+  #whenFree<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {
+    return new Promise((resolve, reject) => {
+      const leave = () => reject(signal.reason as Error);
+      signal.addEventListener('abort', leave, { once: true });
+      void this.#inTurn(() => this.#run(signal, work))
+        .then(resolve, reject)
+        .finally(() => signal.removeEventListener('abort', leave));
+    });
+  }
+
+  async #run<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {
+    signal.throwIfAborted();
+    if (this.whyNot) throw new Refusal(503, this.whyNot);
+    const current = (this.#process ??= this.#start());
+    const end = () => current.end();
+    let limit = setTimeout(end, LIMIT_MS);
+    const hurry = () => {
+      clearTimeout(limit);
+      limit = setTimeout(end, PATIENCE_MS);
+    };
+    signal.addEventListener('abort', hurry, { once: true });
+    clearTimeout(this.#idle);
+    this.#working = true;
+    let reason = unreadable;
+    try {
+      await current.loaded;
+      reason = brokeDown;
+      return await work(current);
+    } catch (error) {
+      signal.throwIfAborted();
+      this.#failures = { inARow: this.#failures.inARow + 1, at: Date.now(), reason };
+      this.#journal.write(`The engine of ${this.#weights.id} broke down: ${(error as Error).message}`);
+      throw reason === unreadable ? new Refusal(503, reason) : new EngineFailure(503, reason);
+    } finally {
+      clearTimeout(limit);
+      signal.removeEventListener('abort', hurry);
+      this.#working = false;
+      this.#idle = setTimeout(() => this.end(), IDLE_MS).unref();
+    }
+  }
+
+  #start() {
+    const started = new EngineProcess(this.#program, this.#weights, () => {
+      if (this.#process === started) this.#process = undefined;
+    });
+    return started;
+  }
+
+  end() {
+    clearTimeout(this.#idle);
+    this.#process?.end();
+    this.#process = undefined;
+  }
+}

@@ -1,0 +1,22 @@
+import { EngineFailure } from './kept-model.ts';
+import type { Heard, Listener, Said, Sound } from './ports.ts';
+
+/** Times count from the beginning of the whole recording, at whose second `start` this sound begins. */
+export function later({ lines, ...heard }: Heard, start: number): Heard {
+  const move = <T extends Said>(said: T) => ({ ...said, start: said.start + start, end: said.end + start });
+  return { ...heard, lines: lines.map((line) => ({ ...move(line), words: line.words?.map(move) })) };
+}
+
+/** One who loses the engine in the middle of a long recording or a dictation has it tried once more. */
+export async function listenSurely(
+  listener: Listener,
+  { start, ...sound }: Sound & { start: number },
+  language?: string,
+): Promise<Heard> {
+  const listen = () => listener.listen(sound, { language });
+  const heard = await listen().catch((error: unknown) => {
+    if (error instanceof EngineFailure) return listen();
+    throw error;
+  });
+  return later(heard, start);
+}

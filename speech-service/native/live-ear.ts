@@ -1,0 +1,156 @@
+import { cutSpeech } from '../speech/cut-speech.ts';
+import { SpeechFinder, type Stretch } from '../speech/detector.ts';
+import { GrowingSound } from './growing-sound.ts';
+import { later, listenSurely } from './listen-surely.ts';
+import { type Following, type Listener, LONGEST_S, type Said } from './ports.ts';
+
+export type News =
+  /** What has been said to its end. */
+  | { settled: Said }
+  /** The words so far of who is still speaking. */
+  | { partial: string }
+  /** Somebody spoke, and nothing was understood. */
+  | { missed: Stretch };
+
+interface Wish {
+  listener: Listener;
+  sampleRate: number;
+  language?: string | undefined;
+  signal: AbortSignal;
+  tell: (news: News) => void;
+}
+
+/** Words show so soon after they were said. */
+const LOOK_S = 0.3;
+/** An engine that can't follow hears the sentence again and again. */
+const AGAIN_S = 1;
+const PAUSE_S = 0.5;
+/** A word begins before it is loud enough to be found. */
+const AROUND_S = 0.3;
+/** Who has just begun to speak isn't found yet. */
+const KEPT_S = 1;
+
+/** Understands somebody who is still speaking, with whatever engine there is. */
+export class LiveEar {
+  /** Fulfilled once everything has been understood up to the end. */
+  readonly over: Promise<void>;
+  readonly #wish: Wish;
+  readonly #sound: GrowingSound;
+  #ended = false;
+  #wake = () => {};
+  /** What was said before this second is settled. */
+  #settledTo = 0;
+  #partial = '';
+  /** After a sentence that nobody understood, half of the next one would hardly be better. */
+  #understood = true;
+  /** The sentence that is being followed, and up to which second. */
+  #following: (Following & { to: number }) | undefined;
+  /** When the sentence was last heard as a whole, and the seconds that it took. */
+  #lastGlance = { at: 0, took: 0 };
+
+  constructor(wish: Wish) {
+    this.#wish = wish;
+    this.#sound = new GrowingSound(wish.sampleRate);
+    wish.signal.addEventListener('abort', () => this.#wake(), { once: true });
+    this.over = SpeechFinder.open(PAUSE_S, (finder) => this.#listen(finder));
+  }
+
+  hear(samples: Float32Array) {
+    this.#sound.add(samples);
+    this.#wake();
+  }
+
+  end() {
+    this.#ended = true;
+    this.#wake();
+  }
+
+  async #listen(finder: SpeechFinder) {
+    for (let heardTo = 0; ;) {
+      while (!this.#ended && !this.#wish.signal.aborted && this.#sound.seconds - heardTo < LOOK_S)
+        await new Promise<void>((resolve) => {
+          this.#wake = resolve;
+        });
+      this.#wish.signal.throwIfAborted();
+      const isLast = this.#ended;
+      const now = this.#sound.seconds;
+      finder.hear(this.#sound.read(heardTo, now), this.#sound.sampleRate);
+      heardTo = now;
+      const sentences = finder.stretches.filter(({ end }) => end > this.#settledTo);
+      for (const [i, sentence] of sentences.entries()) {
+        const isOver = isLast || i < sentences.length - 1 || now - sentence.end >= PAUSE_S;
+        await this.#look(sentence, now, isOver);
+      }
+      if (isLast) return;
+      this.#sound.forgetUntil(Math.max(this.#settledTo, (sentences.at(-1)?.start ?? now) - KEPT_S));
+    }
+  }
+
+  async #look(sentence: Stretch, now: number, isOver: boolean) {
+    const start = Math.max(this.#settledTo, sentence.start - AROUND_S);
+    if (isOver) return this.#settle(start, Math.min(now, sentence.end + AROUND_S));
+    if (now - start < LONGEST_S) return this.#glance(start, now);
+    const [first] = cutSpeech(this.#sound, { start, end: now }, LONGEST_S / 2);
+    // What is followed can't be taken back.
+    return this.#settle(start, this.#following ? now : first!.end);
+  }
+
+  /** The words so far. They may fail: the sentence is heard again at its end. */
+  async #glance(start: number, now: number) {
+    const heard = await this.#hearSoFar(start, now).catch(() => {
+      this.#wish.signal.throwIfAborted();
+      this.#following = undefined;
+      return undefined;
+    });
+    if (heard !== undefined && this.#understood) this.#tellPartial(heard);
+  }
+
+  async #hearSoFar(start: number, now: number) {
+    const { listener, language } = this.#wish;
+    if (listener.follow) {
+      const following = (this.#following ??= Object.assign(listener.follow(), { to: start }));
+      const more = this.#sound.read(following.to, now);
+      following.to = now;
+      return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
+    }
+    const { at, took } = this.#lastGlance;
+    // A slow engine would be busy with half a sentence when its end is to be heard.
+    if (now - Math.max(at, start) < Math.max(AGAIN_S, 2 * took)) return undefined;
+    const began = performance.now();
+    const sound = { samples: this.#sound.read(start, now), sampleRate: this.#sound.sampleRate };
+    const { lines } = await listener.listen(sound, { language });
+    this.#lastGlance = { at: now, took: (performance.now() - began) / 1000 };
+    return lines.map(({ text }) => text).join(' ');
+  }
+
+  async #settle(start: number, end: number) {
+    const { listener, language, tell } = this.#wish;
+    const sound = { samples: this.#sound.read(start, end), sampleRate: this.#sound.sampleRate, start };
+    const followed = await this.#endFollowing(start, end);
+    const { lines } = followed ?? (await listenSurely(listener, sound, language));
+    this.#settledTo = end;
+    this.#understood = lines.length > 0;
+    if (!this.#understood) tell({ missed: { start, end } });
+    for (const line of lines) tell({ settled: line });
+    this.#tellPartial('');
+  }
+
+  async #endFollowing(start: number, end: number) {
+    const following = this.#following;
+    this.#following = undefined;
+    if (!following) return undefined;
+    try {
+      const rest = this.#sound.read(following.to, end);
+      if (rest.length > 0) await following.hear({ samples: rest, sampleRate: this.#sound.sampleRate });
+      return later(await following.end(), start);
+    } catch {
+      this.#wish.signal.throwIfAborted();
+      return undefined;
+    }
+  }
+
+  #tellPartial(partial: string) {
+    if (partial !== this.#partial) this.#wish.tell({ partial });
+    this.#partial = partial;
+  }
+}

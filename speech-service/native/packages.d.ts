@@ -1,0 +1,22 @@
+declare module 'sherpa-onnx-node' {
+  interface Stream {
+    acceptWaveform(sound: { samples: Float32Array; sampleRate: number }): void;
+    setOption(name: string, value: string): void;
+  }
+  interface Result {
+    text: string;
+    /** Empty also where the model failed, unless it knows one language only. */
+    lang: string;
+    tokens: string[];
+    timestamps: number[];
+    durations: number[];
+    segment_texts?: string[];
+    segment_timestamps?: number[];
+    segment_durations?: number[];
+  }
+  export class OfflineRecognizer {
+    static createAsync(config: object): Promise<OfflineRecognizer>;
+    createStream(): Stream;
+    decodeAsync(stream: Stream): Promise<Result>;
+  }
+}

@@ -1,0 +1,63 @@
+/** What an engine can do, whichever it is. */
+
+/** Mono, from -1 to 1. */
+export interface Sound {
+  samples: Float32Array;
+  sampleRate: number;
+}
+
+export interface Said {
+  /** In seconds. */
+  start: number;
+  end: number;
+  text: string;
+  /** From 0 to 1. */
+  sure?: number | undefined;
+}
+
+export interface Heard {
+  /** By its code, where the engine finds it out. */
+  language?: string | undefined;
+  /** None where nobody speaks, or nothing is understood. */
+  lines: (Said & { words?: Said[] })[];
+}
+
+export interface Listener {
+  /** `sound` has at most `LONGEST_S` seconds. */
+  listen(sound: Sound, wish: { language?: string | undefined }): Promise<Heard>;
+  /** Only where the engine understands while somebody still speaks: one sentence, up to the pause after it. */
+  follow?(): Following;
+}
+
+export interface Following {
+  /** Gives the words so far. */
+  hear(more: Sound): Promise<string>;
+  end(): Promise<Heard>;
+}
+
+export interface Speaker {
+  speak(
+    line: {
+      text: string;
+      /** As they are pronounced, a sentence each: for models that read sounds. */
+      phones?: string[] | undefined;
+      language: string;
+      /** One of the engine's own, or a recording of the voice with its words. */
+      voice: number | (Sound & { words?: string });
+      speed: number;
+      seed: number;
+      steps?: number | undefined;
+    },
+    hear: (part: Sound) => void,
+  ): Promise<void>;
+}
+
+export interface Diariser {
+  tellApart(sound: Sound, most?: number): Promise<{ start: number; end: number; speaker: number }[]>;
+}
+
+/** What the file of each engine exports. */
+export type Open<Port> = (files: Record<string, string>, threads: number) => Promise<Port>;
+
+/** Some engines hear no more than half a minute at a time. */
+export const LONGEST_S = 28;

@@ -1,0 +1,60 @@
+import { availableParallelism } from 'node:os';
+import type { Following, Heard, Listener, Open, Sound } from './ports.ts';
+
+/** The program of a process that keeps one model loaded, and does one thing after the other. */
+
+const ENGINES = {
+  pocketsphinx: () => import('./pocketsphinx.ts'),
+  whisper: () => import('./whisper.ts'),
+  parakeet: () => import('./parakeet.ts'),
+} satisfies Record<string, () => Promise<{ open: Open<Listener> }>>;
+
+/** A model on the disk: the engine that runs it, and its files by what they are for. */
+export interface Weights {
+  id: string;
+  engine: keyof typeof ENGINES;
+  files: Record<string, string>;
+}
+
+export type Order =
+  | { listen: Sound; language?: string | undefined }
+  /** More of a sentence that is being spoken, by its number. */
+  | { follow: number; begins: boolean; more: Sound }
+  | { settle: number };
+
+export type Answer = { result: Heard | string | { follows: boolean } } | { fault: string };
+
+const MOST_THREADS = 4;
+
+const answer = (value: Answer) => process.send?.(value);
+
+// The service has ended. Threads at work would hold up an orderly end.
+process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));
+
+const { engine, files } = JSON.parse(process.argv[2]!) as Weights;
+const { open } = await ENGINES[engine]();
+const threads = Math.max(1, Math.min(MOST_THREADS, Math.floor(availableParallelism() / 2)));
+const listener: Listener = await open(files, threads).catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
+});
+const sentences = new Map<number, Following>();
+
+async function work(order: Order): Promise<Heard | string> {
+  if ('listen' in order) return listener.listen(order.listen, order);
+  const number = 'follow' in order ? order.follow : order.settle;
+  if ('begins' in order && order.begins) sentences.set(number, listener.follow!());
+  const sentence = sentences.get(number);
+  if (!sentence) throw new Error('The beginning of this sentence was heard by another process');
+  if ('follow' in order) return sentence.hear(order.more);
+  sentences.delete(number);
+  return sentence.end();
+}
+
+process.on('message', (order: Order) => {
+  work(order).then(
+    (result) => answer({ result }),
+    (error: Error) => answer({ fault: error.message }),
+  );
+});
+answer({ result: { follows: listener.follow !== undefined } });

@@ -1,0 +1,167 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { Engines } from '#speech/native/engines.ts';
+import { type HeardPiece, hearRecording } from '#speech/native/hear-recording.ts';
+import { LiveEar, type News } from '#speech/native/live-ear.ts';
+import type { Heard, Listener, Sound } from '#speech/native/ports.ts';
+import type { Weights } from '#speech/native/program.ts';
+import { findSystemListener } from '#speech/native/system-listener.ts';
+import { findSpeech } from '#speech/speech/detector.ts';
+import { SoundFile } from '#speech/speech/sound-file.ts';
+import { formatOf, readSamples, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { Journal } from '#speech/state/journal.ts';
+import { processesWith } from '#tests/support/processes.ts';
+import { sayTones, writeToyParakeet, writeToyWhisper } from '#tests/support/toy-listeners.ts';
+
+const PROGRAM = join(import.meta.dirname, '../../dist/speech/engine.js');
+/** Two sentences of four words, apart by a pause. */
+const SENTENCES = ['one', 'two', 'three', 'four', undefined, 'two', 'one', 'four', 'three', undefined] as const;
+
+let folder: string;
+let journal: Journal;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'ondrelle-engines-'));
+  journal = new Journal(folder);
+  await writeToyWhisper(join(folder, 'whisper'));
+  await writeToyParakeet(join(folder, 'parakeet'));
+  return () => rm(folder, { recursive: true });
+});
+
+const weightsOf = (engine: 'whisper' | 'parakeet', files: Record<string, string> = {}): Weights => {
+  const names = { encoder: 'encoder.onnx', decoder: 'decoder.onnx', joiner: 'joiner.onnx', tokens: 'tokens.txt' };
+  const own = Object.entries(names).map(([name, file]) => [name, join(folder, engine, file)]);
+  return { id: `toy ${engine}`, engine, files: { ...Object.fromEntries(own), ...files } };
+};
+
+function openEngines({ id }: Weights) {
+  const engines = new Engines(PROGRAM, journal);
+  onTestFinished(() => engines.forget(id));
+  return engines;
+}
+
+const never = new AbortController().signal;
+const running = () => processesWith(folder).map(({ pid }) => pid);
+const textOf = ({ lines }: Pick<Heard, 'lines'>) => lines.map(({ text }) => text).join(' ');
+
+async function writeRecording(name: string, { samples, sampleRate }: Sound) {
+  const path = join(folder, name);
+  const data = writeSamples(samples, 16);
+  await writeFile(path, Buffer.concat([wavFrame(formatOf(16, sampleRate), data.length).header, data]));
+  return { path, speech: (await SoundFile.open(path, (sound) => findSpeech(sound)))! };
+}
+
+test.each(['whisper', 'parakeet'] as const)('a model of the kind %s hears words at their times', async (engine) => {
+  const weights = weightsOf(engine);
+  const listener = await openEngines(weights).listener(weights, never);
+  const { lines } = await listener.listen(sayTones(['one', 'four', undefined, 'two']), {});
+  const words = lines.flatMap((line) => line.words ?? [line]);
+  expect(words.map(({ start, text }) => `${Math.round(start)} ${text}`)).toEqual(['0 one', '1 four', '3 two']);
+});
+
+test('a long recording is heard piece by piece, also when its process is killed, and goes on where it was left', async () => {
+  const weights = weightsOf('whisper');
+  const listener = await openEngines(weights).listener(weights, never);
+  const recording = await writeRecording('long.wav', sayTones(Array.from({ length: 8 }, () => SENTENCES).flat()));
+  const pieces: HeardPiece[] = [];
+  for await (const piece of hearRecording(listener, recording)) {
+    pieces.push(piece);
+    if (pieces.length === 1) for (const pid of running()) process.kill(pid, 'SIGKILL');
+  }
+  expect(pieces.length).toBeGreaterThan(2);
+  expect(pieces.map(textOf).join(' ')).toBe(Array(8).fill('one two three four two one four three').join(' '));
+  expect(pieces.flatMap(({ lines }) => lines).at(-1)!.start).toBeCloseTo(78, 0);
+  expect(journal.lastLines(1)[0]).toContain('SIGKILL');
+
+  const rest: HeardPiece[] = [];
+  for await (const piece of hearRecording(listener, { ...recording, from: pieces[0]!.end })) rest.push(piece);
+  expect(rest).toEqual(pieces.slice(1));
+});
+
+test('who is no longer wanted ends at once, even if the engine hangs, and the next one is heard', async () => {
+  const weights = weightsOf('whisper');
+  const engines = openEngines(weights);
+  const wish = new AbortController();
+  const listener = await engines.listener(weights, wish.signal);
+  const [hanging] = running();
+  process.kill(hanging!, 'SIGSTOP');
+  const lost = listener.listen(sayTones(['one']), {});
+  const next = engines.listener(weights, never).then((other) => other.listen(sayTones(['two']), {}));
+  await wait(100);
+  wish.abort(new Error('not wanted'));
+  await expect(lost).rejects.toThrow('not wanted');
+  expect(textOf(await next)).toBe('two');
+  expect(running()).not.toContain(hanging);
+});
+
+test('files that are damaged or of another model end in a sentence, and soon in a reason not to ask', async () => {
+  const text = join(folder, 'text.onnx');
+  await writeFile(text, 'Nothing but text');
+  const { files } = weightsOf('whisper');
+  const broken = { missing: join(folder, 'none.onnx'), damaged: text, another: files['decoder']! };
+  for (const [id, encoder] of Object.entries(broken)) {
+    const weights = { ...weightsOf('whisper', { encoder }), id };
+    const engines = openEngines(weights);
+    for (let tries = 0; tries < 3; tries++) {
+      expect(engines.whyNot(weights)).toBeUndefined();
+      await expect(engines.listener(weights, never)).rejects.toThrow('missing or unreadable');
+    }
+    expect(engines.whyNot(weights)).toContain('missing or unreadable');
+    // It may have been downloaded again.
+    engines.forget(id);
+    expect(engines.whyNot(weights)).toBeUndefined();
+  }
+  expect(running()).toEqual([]);
+  expect(journal.lastLines(1)[0]).toContain("'n_mels' does not exist");
+});
+
+test('an engine ends with its service', async () => {
+  const child = fork(PROGRAM, [JSON.stringify(weightsOf('whisper'))], { serialization: 'advanced' });
+  await once(child, 'message');
+  child.disconnect();
+  await once(child, 'exit');
+});
+
+/** As it comes from a microphone. */
+async function sayLive(listener: Listener, { samples, sampleRate }: Sound) {
+  const news: News[] = [];
+  const ear = new LiveEar({ listener, sampleRate, signal: never, tell: (one) => news.push(one) });
+  for (let at = 0; at < samples.length; at += sampleRate / 2) {
+    ear.hear(samples.subarray(at, at + sampleRate / 2));
+    await wait(20);
+  }
+  ear.end();
+  await ear.over;
+  return {
+    settled: news.flatMap((one) => ('settled' in one ? [one.settled.text] : [])).join(' '),
+    partial: news.flatMap((one) => ('partial' in one ? [one.partial] : [])),
+    missed: news.filter((one) => 'missed' in one).length,
+  };
+}
+
+test('words show while somebody still speaks, and stand still after the pause', async () => {
+  const weights = weightsOf('whisper');
+  const listener = await openEngines(weights).listener(weights, never);
+  const { settled, partial, missed } = await sayLive(listener, sayTones(SENTENCES));
+  expect(settled).toBe('one two three four two one four three');
+  expect(partial[0]).toMatch(/^one/);
+  expect(partial.at(-1)).toBe('');
+  expect(missed).toBe(0);
+});
+
+test('English is written down without any model, and nothing is made of what is none', async () => {
+  const system = findSystemListener()!;
+  const listener = await openEngines(system).listener(system, never);
+  const data = await readFile('/usr/share/pocketsphinx/test/data/something.raw');
+  const english = { samples: readSamples(data, formatOf(16, 16_000)), sampleRate: 16_000 };
+  expect(textOf(await listener.listen(english, {}))).toBe('go somewhere and do something');
+  expect(await sayLive(listener, english)).toMatchObject({ settled: 'go somewhere and do something', missed: 0 });
+  // Backwards it still is speech, of no language.
+  const none = { ...english, samples: english.samples.toReversed() };
+  expect((await listener.listen(none, {})).lines).toEqual([]);
+  expect(await sayLive(listener, none)).toMatchObject({ settled: '', missed: 1 });
+});
