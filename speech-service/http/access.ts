@@ -1,11 +1,11 @@
 import type { IncomingMessage } from 'node:http';
+import { sameText } from '#node/same-text.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { isSameKey } from '../state/sessions.ts';
 
 type Request = Pick<IncomingMessage, 'headers'>;
 
@@ -49,8 +49,7 @@ export function checkAccess({ conditions, sessions, settings }: Service, request
     return;
   }
   const bearer = bearerOf(request);
-  if (!isOpen(path) && !sessions.holds(bearer) && !isSameKey(bearer, masterKey))
-    throw new Refusal(401, 'Sign in first');
+  if (!isOpen(path) && !sessions.holds(bearer) && !sameText(bearer, masterKey)) throw new Refusal(401, 'Sign in first');
 }
 
 /** The same for sockets, with which a browser can send no key: there a ticket stands for it. */

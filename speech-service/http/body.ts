@@ -4,13 +4,13 @@ import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
+import { limited, readText } from '#node/http/read-body.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
-import { limited, limitedText } from './limited.ts';
 import { readValues } from './read-values.ts';
 import type { Route } from './route.ts';
 import { Upload } from './upload.ts';
@@ -22,7 +22,7 @@ const LIMIT = { json: LONGEST_TEXT, text: LONGEST_TEXT, form: LARGEST_FILE, file
 export async function readBody(request: IncomingMessage, body: NonNullable<Route['body']>, folder: ScratchFolder) {
   const announced = Number(request.headers['content-length'] ?? 0);
   if (announced > (body.largest ?? LIMIT[body.kind])) throw tooLarge();
-  if (body.kind === 'text') return { text: await limitedText(request, LIMIT.text) };
+  if (body.kind === 'text') return { text: await readText(request, LIMIT.text, tooLarge) };
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
   const values = empty ? {} : await readAll(request, body, folder);
   return body.entries ? readValues(body.entries, values) : readFields(body.fields!, values);
@@ -42,7 +42,7 @@ async function readAll(
 async function readFile(request: IncomingMessage, folder: ScratchFolder): Promise<Upload> {
   const path = join(await folder.path(), randomUUID());
   const file = createWriteStream(path, { mode: 0o600 });
-  await pipeline(limited(request, LIMIT.file), file);
+  await pipeline(limited(request, LIMIT.file, tooLarge), file);
   return new Upload('file', path, file.bytesWritten);
 }
 
@@ -91,7 +91,7 @@ export async function* answerThenCut(request: IncomingMessage, answer: AsyncIter
 }
 
 async function readJson(request: IncomingMessage, largest: number): Promise<Record<string, unknown>> {
-  const text = await limitedText(request, largest);
+  const text = await readText(request, largest, tooLarge);
   if (!text) return {};
   try {
     const value: unknown = JSON.parse(text);

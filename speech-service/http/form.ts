@@ -4,9 +4,9 @@ import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import Busboy from '@fastify/busboy';
+import { limited } from '#node/http/read-body.ts';
 import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
-import { limited } from './limited.ts';
 import { Upload } from './upload.ts';
 
 const LONGEST_TEXT = 16 * 2 ** 20;
@@ -42,7 +42,7 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
       saved.catch((error: unknown) => broken.abort(error));
       files.push(saved);
     });
-    await pipeline(limited(request, LARGEST_FILE), form, { signal: broken.signal });
+    await pipeline(limited(request, LARGEST_FILE, tooLarge), form, { signal: broken.signal });
   } catch (error) {
     const cause: unknown = broken.signal.reason ?? error;
     broken.abort();

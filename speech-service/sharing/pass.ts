@@ -2,9 +2,9 @@ import { randomBytes, randomInt } from 'node:crypto';
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import { sameText } from '#node/same-text.ts';
 import { PIN_HEADER } from '#shared/wire/sharing.ts';
 import { Refusal } from '../refusal.ts';
-import { isSameKey } from '../state/sessions.ts';
 
 const COOKIE = 'ondrelle_guest';
 
@@ -37,7 +37,7 @@ export class Pass {
 
   holds({ cookie = '' }: IncomingHttpHeaders) {
     const tickets = cookie.split(';').map((part) => part.trim().split('='));
-    return tickets.some(([name, value = '']) => name === COOKIE && isSameKey(value, this.#ticket));
+    return tickets.some(([name, value = '']) => name === COOKIE && sameText(value, this.#ticket));
   }
 
   /** Refuses whoever has neither a ticket nor the PIN. Gives true when the PIN has just earned one. */
@@ -50,7 +50,7 @@ export class Pass {
     const pins = this.#wrongFrom(address);
     if (pins.size >= FREE_GUESSES)
       throw new Refusal(429, 'Too many wrong PINs. Wait 15 minutes, or turn sharing off and on for another PIN');
-    if (isSameKey(pin, this.pin)) return true;
+    if (sameText(pin, this.pin)) return true;
     if (!pins.has(pin)) this.#wrong.set(address, { pins: pins.add(pin), until: Date.now() + PAUSE_MS });
     await wait(SLOW_MS);
     throw new Refusal(401, 'This is not the PIN');

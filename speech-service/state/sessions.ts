@@ -1,14 +1,10 @@
-import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
+import { sameText } from '#node/same-text.ts';
 
 const SESSION_S = 32_400;
 const TICKET_S = 60;
 
 const token = (prefix: string) => prefix + randomBytes(32).toString('base64url');
-
-export function isSameKey(key: string, masterKey: string) {
-  const [given, wanted] = [Buffer.from(key), Buffer.from(masterKey)];
-  return given.length === wanted.length && timingSafeEqual(given, wanted);
-}
 
 /** Sessions and one-time socket tickets of a service that is locked with a key. */
 export class Sessions {
@@ -16,7 +12,7 @@ export class Sessions {
   readonly #tickets = new Map<string, { path: string; until: number }>();
 
   open(key: string, masterKey: string) {
-    if (!isSameKey(key, masterKey)) return undefined;
+    if (!sameText(key, masterKey)) return undefined;
     const session = token('kss_admin_session_');
     this.#sessions.set(session, Date.now() + SESSION_S * 1000);
     return { token: session, expires_in: SESSION_S };

@@ -1,8 +1,9 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { readText } from '#node/http/read-body.ts';
 import { readAddress } from '../http/address.ts';
-import { limitedText } from '../http/limited.ts';
+import { tooLarge } from '../refusal.ts';
 
 /** What the provider asks for when something happens to a call. */
 export interface Webhook {
@@ -74,7 +75,7 @@ export class Gateway {
 
   async #serve(request: IncomingMessage): Promise<WebhookAnswer> {
     if (request.method !== 'POST') return { status: 404 };
-    const text = await limitedText(request, LARGEST_MESSAGE);
+    const text = await readText(request, LARGEST_MESSAGE, tooLarge);
     return await this.#porter.answer({
       path: request.url ?? '/',
       fields: new URLSearchParams(text),

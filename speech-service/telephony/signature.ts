@@ -1,4 +1,5 @@
-import { createHmac, timingSafeEqual } from 'node:crypto';
+import { createHmac } from 'node:crypto';
+import { sameText } from '#node/same-text.ts';
 
 /** How the provider signs a form that it sends: the address, then every field in the order of their names. */
 export function signForm(address: string, fields: URLSearchParams, token: string): string {
@@ -11,8 +12,6 @@ export function signForm(address: string, fields: URLSearchParams, token: string
     .digest('base64');
 }
 
-export function isSigned(signature: string, address: string, fields: URLSearchParams, token: string): boolean {
-  const [given, wanted] = [Buffer.from(signature), Buffer.from(signForm(address, fields, token))];
-  // Without a token anybody could sign.
-  return token !== '' && given.length === wanted.length && timingSafeEqual(given, wanted);
-}
+/** Without a token anybody could sign. */
+export const isSigned = (signature: string, address: string, fields: URLSearchParams, token: string): boolean =>
+  token !== '' && sameText(signature, signForm(address, fields, token));

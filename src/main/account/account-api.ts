@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { jsonObject } from '#main/network/http-client.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { AccountProfile } from '#shared/wire/account.ts';
 import { toProfile } from './account-profile.ts';
 import type { AccountSession } from './account-session.ts';
@@ -107,7 +107,7 @@ export class AccountApi {
         request.body = JSON.stringify(content);
       }
       const { status, body } = await this.#activity.fetch(address, request);
-      if (succeeded(status)) return jsonObject(body.toString());
+      if (succeeded(status)) return parseRecord(body.toString());
       if (status !== 401) {
         console.error(`[account] ${method} ${new URL(address).pathname} -> ${status}`);
         throw new AccountRequestError(status);

@@ -71,10 +71,10 @@ export class CloudActivity {
     try {
       const answer = await requestBytes(url, {
         method,
-        headers: body === undefined ? headers : { ...headers, 'content-length': String(Buffer.byteLength(body)) },
+        headers,
         body,
         redirects: 'refuse',
-        agent: this.#options.agentFor?.(url),
+        agentFor: this.#options.agentFor,
         signal: AbortSignal.any([this.#running.signal, late.signal]),
         maxBytes: LONGEST_ANSWER,
       });

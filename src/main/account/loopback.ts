@@ -1,4 +1,5 @@
-import { openLoopbackServer, sameText } from '#main/network/loopback-server.ts';
+import { openLoopbackServer } from '#main/network/loopback-server.ts';
+import { sameText } from '#node/same-text.ts';
 
 const PATIENCE_MS = 300_000;
 

@@ -1,4 +1,4 @@
-import { jsonObject } from '#main/network/http-client.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import { CloudDisabledError, succeeded, type CloudActivity, type CloudRequestOptions } from './cloud-activity.ts';
 import type { CloudEnvironment } from './cloud-environment.ts';
 import type { Pkce } from './pkce.ts';
@@ -67,7 +67,7 @@ export class OidcClient {
     const { issuer } = this.#environment;
     const { status, body } = await this.#send(`${issuer}/.well-known/openid-configuration`);
     if (!succeeded(status)) throw new TransientAuthError(status);
-    const document = jsonObject(body.toString());
+    const document = parseRecord(body.toString());
     if (document['issuer'] !== issuer) throw new Error('Discovery issuer does not match');
     const endpoints: Endpoints = {
       authorization_endpoint: String(document['authorization_endpoint']),
@@ -123,7 +123,7 @@ export class OidcClient {
 
   async #tokens(address: string, fields: Record<string, string>): Promise<TokenAnswer> {
     const { status, body } = await this.#send(address, fields);
-    const answer = jsonObject(body.toString());
+    const answer = parseRecord(body.toString());
     if (status === 400 && answer['error'] === 'invalid_grant') throw new InvalidGrantError();
     if (!succeeded(status)) throw new TransientAuthError(status);
     const { access_token, expires_in, refresh_token, scope } = answer;

@@ -1,4 +1,5 @@
-import { jsonObject, requestText, type SmallAnswer } from '#main/network/http-client.ts';
+import { requestText, type SmallAnswer } from '#main/network/http-client.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import { requestOf } from '#shared/wire/request.ts';
 import type { AnswerOf, AskedOf, Maybe, RouteRow } from '#shared/wire/route.ts';
 
@@ -47,6 +48,6 @@ export async function askBackend<Row extends RouteRow>(
   return {
     ...answer,
     ok: answer.status >= 200 && answer.status < 300,
-    fields: jsonObject<AnswerOf<Row>>(answer.text),
+    fields: parseRecord(answer.text) as BackendAnswer<Row>['fields'],
   };
 }

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { openLoopbackServer, sameText, type LoopbackServer } from '#main/network/loopback-server.ts';
+import { openLoopbackServer, type LoopbackServer } from '#main/network/loopback-server.ts';
+import { sameText } from '#node/same-text.ts';
 
 export interface BackendBridge extends LoopbackServer {
   /** Who asks must have it. */

@@ -1,6 +1,6 @@
+import type { JsonFile } from '#node/files/json-file.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { askBackend, bearer } from './ask-backend.ts';
-import type { JsonFile } from '#node/files/json-file.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
 import { probeRemoteBackend, publicProbe, type FoundRemote } from './remote-backend.ts';
 import type { BackendSupervisor } from './supervisor.ts';

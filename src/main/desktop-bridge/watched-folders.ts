@@ -3,7 +3,7 @@ import { constants } from 'node:fs';
 import { open, readdir, lstat, type FileHandle } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
-import { openHttp } from '#main/network/http-client.ts';
+import { openHttp } from '#node/http/open-http.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import type { AskedOf } from '#shared/wire/route.ts';

@@ -1,4 +1,3 @@
-import { timingSafeEqual } from 'node:crypto';
 import http, { type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
@@ -27,10 +26,4 @@ export async function openLoopbackServer(answer: RequestListener, arrivesWithinM
       await stopped;
     },
   };
-}
-
-/** Takes as long for every text of that length. */
-export function sameText(one: string, other: string): boolean {
-  const [a, b] = [Buffer.from(one), Buffer.from(other)];
-  return a.length === b.length && timingSafeEqual(a, b);
 }

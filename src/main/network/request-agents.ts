@@ -1,7 +1,6 @@
-import http from 'node:http';
+import type http from 'node:http';
 import https from 'node:https';
-import { HttpsProxyAgent } from 'https-proxy-agent';
-import { SocksProxyAgent } from 'socks-proxy-agent';
+import { proxyAgent } from '#node/http/proxy-agent.ts';
 import { setupProxyForUrl } from '#shared/utils/proxy-for-url.ts';
 import { trustedContext } from './trusted-certificates.ts';
 
@@ -21,9 +20,7 @@ export class RequestAgents {
     let agent = this.#agents.get(proxy);
     if (!agent) {
       const options = { keepAlive: true, ...(this.#secureContext && { secureContext: this.#secureContext }) };
-      if (!proxy) agent = new https.Agent(options);
-      else if (proxy.toLowerCase().startsWith('socks')) agent = new SocksProxyAgent(proxy, options);
-      else agent = new HttpsProxyAgent(proxy, options);
+      agent = proxy ? proxyAgent(proxy, url.protocol, options) : new https.Agent(options);
       this.#agents.set(proxy, agent);
     }
     return agent;

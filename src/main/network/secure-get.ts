@@ -1,9 +1,7 @@
-import type { Agent, IncomingMessage } from 'node:http';
-import https from 'node:https';
+import type { ClientRequest, IncomingMessage } from 'node:http';
+import { openHttp } from '#node/http/open-http.ts';
 import type { RequestAgents } from './request-agents.ts';
 
-const MAX_REDIRECTS = 5;
-const REDIRECTS = new Set([301, 302, 303, 307, 308]);
 const ANSWER_TIMEOUT_MS = 30_000;
 
 export interface SecureGet {
@@ -17,34 +15,28 @@ export interface SecureGet {
 }
 
 /** Asks for something over HTTPS alone, whoever redirects. The answer's body is the caller's to read or destroy. */
-export async function secureGet(address: string, options: SecureGet): Promise<IncomingMessage> {
-  const { method = 'GET', agents, signal, refusals } = options;
-  const headers = { 'user-agent': 'Ondrelle-setup', ...options.headers };
-  let url = new URL(address);
-  for (let redirects = 0; ; redirects++) {
-    if (url.protocol !== 'https:') throw new Error(refusals.insecure);
-    const answer = await getOnce(url, { method, agent: agents.for(url), signal, headers });
-    if (!REDIRECTS.has(answer.statusCode!)) return answer;
-    answer.resume();
-    const { location } = answer.headers;
-    if (location === undefined || redirects === MAX_REDIRECTS) throw new Error(refusals.redirects);
-    url = new URL(location, url);
-  }
-}
-
-function getOnce(
-  url: URL,
-  options: { method: string; agent: Agent; signal: AbortSignal; headers: Record<string, string> },
-): Promise<IncomingMessage> {
-  return new Promise((resolve, reject) => {
-    const request = https.request(url, options);
-    const timer = setTimeout(() => {
-      const error = new Error(`No answer from ${url.host} for ${ANSWER_TIMEOUT_MS / 1000} s`);
-      error.name = 'TimeoutError';
-      request.destroy(error);
-    }, ANSWER_TIMEOUT_MS);
-    request.on('response', resolve).on('error', reject);
-    request.on('close', () => clearTimeout(timer)).on('response', () => clearTimeout(timer));
-    request.end();
+export const secureGet = (
+  address: string,
+  { method = 'GET', agents, signal, headers, refusals }: SecureGet,
+): Promise<IncomingMessage> =>
+  openHttp(new URL(address), {
+    method,
+    headers: { 'user-agent': 'Ondrelle-setup', ...headers },
+    signal,
+    redirects: 'follow',
+    endless: refusals.redirects,
+    agentFor(url) {
+      if (url.protocol !== 'https:') throw new Error(refusals.insecure);
+      return agents.for(url);
+    },
+    onRequest: expectAnswer,
   });
+
+function expectAnswer(request: ClientRequest, { host }: URL): void {
+  const timer = setTimeout(() => {
+    const error = new Error(`No answer from ${host} for ${ANSWER_TIMEOUT_MS / 1000} s`);
+    error.name = 'TimeoutError';
+    request.destroy(error);
+  }, ANSWER_TIMEOUT_MS);
+  request.on('close', () => clearTimeout(timer)).on('response', () => clearTimeout(timer));
 }

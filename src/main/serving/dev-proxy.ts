@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
-import { openHttp } from '#main/network/http-client.ts';
+import { openHttp } from '#node/http/open-http.ts';
 import { DEFAULT_DEV_PROXY_PORT } from '#shared/config/app-config.ts';
 
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]', '::1']);

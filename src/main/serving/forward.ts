@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
 import type { BackendTarget } from '#main/backend/ask-backend.ts';
-import { openHttp } from '#main/network/http-client.ts';
+import { openHttp } from '#node/http/open-http.ts';
 import type { ShellScheme } from '#shell/port.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { addressOf } from '#shared/wire/request.ts';

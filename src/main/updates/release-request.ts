@@ -1,9 +1,9 @@
 import type { IncomingMessage } from 'node:http';
-import { answerText } from '#main/network/read-body.ts';
 import { downloadProxyEnv } from '#main/network/proxy-env.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
 import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
+import { readText } from '#node/http/read-body.ts';
 
 /** Asks the release service, over HTTPS alone, and gives what was read of its answer, whatever the answer's status. */
 export type ReleaseRequest = <Result>(
@@ -40,7 +40,7 @@ export const isSuccess = ({ statusCode = 0 }: IncomingMessage): boolean => statu
 
 /** Undefined for a text that isn't JSON. */
 export async function readJson(answer: IncomingMessage): Promise<unknown> {
-  const text = await answerText(answer, LONGEST_TEXT, 'The release service sends a text without end');
+  const text = await readText(answer, LONGEST_TEXT, () => new Error('The release service sends a text without end'));
   try {
     return JSON.parse(text) as unknown;
   } catch {

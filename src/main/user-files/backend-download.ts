@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
-import { openHttp } from '#main/network/http-client.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
+import { openHttp } from '#node/http/open-http.ts';
 import { encodeDownloadFailure, MAX_FAILURE_BODY_CHARS } from '#shared/utils/download-failure.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 

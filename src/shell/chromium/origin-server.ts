@@ -1,4 +1,4 @@
-import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import {
   constants,
@@ -10,6 +10,7 @@ import {
 } from 'node:http2';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { sameText } from '#node/same-text.ts';
 import { APP_ORIGIN, BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { SocketRequest } from '../port.ts';
 import { WAITING_PATH } from './addresses.ts';
@@ -106,9 +107,7 @@ export class OriginServer {
     if ((headers[':authority'] ?? headers.host) !== HOST) return false;
     if (!['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined)) return false;
     const cookie = (headers.cookie ?? '').split('; ').find((pair) => pair.startsWith(`${COOKIE}=`));
-    const given = Buffer.from(cookie?.slice(COOKIE.length + 1) ?? '');
-    const own = Buffer.from(this.token);
-    return given.length === own.length && timingSafeEqual(given, own);
+    return sameText(cookie?.slice(COOKIE.length + 1) ?? '', this.token);
   }
 
   async #answer(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { openBackendBridge, type BackendBridge } from '#main/backend/backend-bridge.ts';
-import { readBody } from '#main/network/read-body.ts';
+import { readBody } from '#node/http/read-body.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { readCompletionRequest, type CompletionRequest } from './completion-request.ts';
 

@@ -3,10 +3,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import type { BackendTarget } from '#main/backend/ask-backend.ts';
-import { openHttp } from '#main/network/http-client.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
+import { openHttp } from '#node/http/open-http.ts';
+import { sameText } from '#node/same-text.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { openLoopbackServer, sameText } from '#main/network/loopback-server.ts';
+import { openLoopbackServer } from '#main/network/loopback-server.ts';
 import { makeBridgeFiles, type BridgeFiles } from './bridge-files.ts';
 import { bridgeTarget } from './bridge-target.ts';
 

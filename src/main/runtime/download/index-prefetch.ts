@@ -1,8 +1,8 @@
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { answerText } from '#main/network/read-body.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
+import { readText } from '#node/http/read-body.ts';
 import { indexedWheels } from './prefetch/indexed-wheels.ts';
 import type { LockedWheel } from './prefetch/locked-wheels.ts';
 import { certainWheels, parseDryRun, samePackage, type PinnedPackage } from './prefetch/plan.ts';
@@ -59,7 +59,7 @@ async function listedWheels(page: string, { env, signal, callbacks }: PrefetchWa
       answer.destroy();
       throw new Error(`HTTP ${answer.statusCode}`);
     }
-    return indexedWheels(await answerText(answer, MAX_PAGE_BYTES, 'The page is too long'), page);
+    return indexedWheels(await readText(answer, MAX_PAGE_BYTES, () => new Error('The page is too long')), page);
   } catch (error) {
     signal.throwIfAborted();
     callbacks.log(`Could not read ${page} (${errorSummary(error)}); uv will download from there by itself.`);

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { answerText } from '#main/network/read-body.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
+import { readText } from '#node/http/read-body.ts';
 
 const INSTALLER_ATTEMPTS = 3;
 const INSTALLER_ATTEMPT_TIMEOUT_MS = 60_000;
@@ -54,7 +54,7 @@ async function downloadOnce(url: string, agents: RequestAgents, signal: AbortSig
     const Kind = status >= 500 || status === 429 ? TransientDownloadError : Error;
     throw new Kind(`uv installer download failed (${status})`);
   }
-  return await answerText(answer, MAX_INSTALLER_BYTES, 'uv installer exceeds size limit');
+  return await readText(answer, MAX_INSTALLER_BYTES, () => new Error('uv installer exceeds size limit'));
 }
 
 function isTransient(error: unknown): boolean {
