@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { parseRecord } from './parse-record.ts';
+import { isRecord, valueIn } from './parse-record.ts';
 
 /**
  * For what is kept and read back by another version, or after damage: a field that is missing or odd takes its usual value,
@@ -9,24 +9,56 @@ import { parseRecord } from './parse-record.ts';
 export const usually = <const Schema extends v.GenericSchema>(schema: Schema, value: v.InferOutput<Schema>) =>
   v.fallback(schema, value);
 
+/** A field that is there only while it fits. */
+/* @__NO_SIDE_EFFECTS__ */
+export const ifSound = <const Schema extends v.GenericSchema>(schema: Schema) =>
+  v.fallback(v.optional(schema), undefined);
+
+/** What counts as a whole or not at all. */
+/* @__NO_SIDE_EFFECTS__ */
+export const wholeOrNull = <const Schema extends v.GenericSchema>(schema: Schema) =>
+  v.fallback(v.nullable(schema), null);
+
+/* @__NO_SIDE_EFFECTS__ */
+const fitting = <const Schema extends v.GenericSchema>(schema: Schema, value: unknown): v.InferOutput<Schema>[] => {
+  const { success, output } = v.safeParse(schema, value);
+  return success ? [output] : [];
+};
+
 /** Of a list the entries that fit. */
 /* @__NO_SIDE_EFFECTS__ */
 export const soundEntries = <const Entry extends v.GenericSchema>(entry: Entry) =>
   v.fallback(
     v.pipe(
       v.array(v.unknown()),
-      v.transform((entries) =>
-        entries.flatMap((one) => {
-          const { success, output } = v.safeParse(entry, one);
-          return success ? [output] : [];
-        }),
-      ),
+      v.transform((entries) => entries.flatMap((one) => fitting(entry, one))),
     ),
     [],
   );
 
-/** What a stored text holds, whatever it holds: the schema has a usual value for each field. */
+/** Of a record, such as one by ids, the values that fit. */
+/* @__NO_SIDE_EFFECTS__ */
+export const soundValues = <const Value extends v.GenericSchema>(value: Value) =>
+  v.fallback(
+    v.pipe(
+      v.custom<Record<string, unknown>>(isRecord),
+      v.transform((record) =>
+        Object.fromEntries(
+          Object.entries(record).flatMap(([name, one]) => fitting(value, one).map((sound) => [name, sound] as const)),
+        ),
+      ),
+    ),
+    {},
+  );
+
+/** What is there of a value, whatever it is: the schema has a usual value for each field. */
+export function readSound<const Schema extends v.GenericSchema>(schema: Schema, value: unknown): v.InferOutput<Schema> {
+  const { success, output } = v.safeParse(schema, value);
+  return success ? output : v.parse(schema, {});
+}
+
+/** The same of what a stored text holds. */
 export const readKept = <const Schema extends v.GenericSchema>(
   schema: Schema,
   text: string | null | undefined,
-): v.InferOutput<Schema> => v.parse(schema, parseRecord(text));
+): v.InferOutput<Schema> => readSound(schema, valueIn(text));

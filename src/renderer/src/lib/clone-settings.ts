@@ -1,73 +1,56 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { parseRecord } from '#shared/utils/parse-record.ts';
+import { sameJson } from '#shared/utils/same-json.ts';
+import { readSound, usually } from '#shared/utils/stored.ts';
 import { onStorageKey } from './storage/on-storage-key.ts';
 import { queueJsonWrite } from './storage/page-storage.ts';
 import { readStored, writeStored } from './storage/stored-text.ts';
 
-/** Everything chosen for the next cloned take. Values are replaced whole, never changed in place. */
-export interface CloneSettings {
-  text: string;
-  /** The spoken language's name; "Auto" leaves it to the engine. Voice design shares it. */
-  language: string;
-  /** null: the reference clip is the voice. */
-  selectedProfileId: string | null;
-  refText: string;
-  instruct: string;
-  direction: string;
-  emotionMode: 'none' | 'text' | 'vector';
-  emotionText: string;
-  emotionAlpha: number;
-  /** Happy, angry, sad, afraid, disgusted, melancholic, surprised, calm. */
-  emotionVector: readonly number[];
-  /** null: the engine's best quality. */
-  steps: number | null;
-  wavBits: 16 | 24 | 32;
-  effectPreset: 'broadcast' | 'raw';
-  presetVoice: string;
-  cfg: number;
-  speed: number;
-  tShift: number;
-  posTemp: number;
-  classTemp: number;
-  layerPenalty: number;
-  denoise: boolean;
-  postprocess: boolean;
-  /** Seconds as typed; empty: as long as the words take. */
-  duration: string;
-  autoPlay: boolean;
-  showOverrides: boolean;
-}
+const number = v.pipe(v.number(), v.finite());
+const note = v.pipe(v.string(), v.maxLength(500));
+const feeling = v.pipe(v.number(), v.minValue(0), v.maxValue(1));
 
+/** Everything chosen for the next cloned take. Values are replaced whole, never changed in place. */
+const settings = v.object({
+  text: usually(v.string(), ''),
+  /** The spoken language's name; "Auto" leaves it to the engine. Voice design shares it. */
+  language: usually(v.string(), 'Auto'),
+  /** null: the reference clip is the voice. */
+  selectedProfileId: usually(v.nullable(v.string()), null),
+  refText: usually(v.string(), ''),
+  instruct: usually(v.string(), ''),
+  direction: usually(note, ''),
+  emotionMode: usually(v.picklist(['none', 'text', 'vector']), 'none'),
+  emotionText: usually(note, ''),
+  emotionAlpha: usually(v.pipe(v.number(), v.minValue(0), v.maxValue(0.6)), 0.6),
+  /** Happy, angry, sad, afraid, disgusted, melancholic, surprised, calm. */
+  emotionVector: usually(v.pipe(v.array(feeling), v.length(8), v.readonly()), [0, 0, 0, 0, 0, 0, 0, 0]),
+  /** null: the engine's best quality. */
+  steps: usually(v.nullable(number), null),
+  wavBits: usually(v.picklist([16, 24, 32]), 16),
+  effectPreset: usually(v.picklist(['broadcast', 'raw']), 'broadcast'),
+  presetVoice: usually(v.string(), ''),
+  // The ranges of the controls are not enforced here.
+  cfg: usually(number, 2),
+  speed: usually(number, 1),
+  tShift: usually(number, 0.1),
+  posTemp: usually(number, 5),
+  classTemp: usually(number, 0),
+  layerPenalty: usually(number, 5),
+  denoise: usually(v.boolean(), true),
+  postprocess: usually(v.boolean(), true),
+  /** Seconds as typed; empty: as long as the words take. */
+  duration: usually(v.string(), ''),
+  autoPlay: usually(v.boolean(), false),
+  showOverrides: usually(v.boolean(), false),
+});
+
+export type CloneSettings = v.InferOutput<typeof settings>;
 type Key = keyof CloneSettings;
 
-export const DEFAULT_CLONE_SETTINGS: Readonly<CloneSettings> = {
-  text: '',
-  language: 'Auto',
-  selectedProfileId: null,
-  refText: '',
-  instruct: '',
-  direction: '',
-  emotionMode: 'none',
-  emotionText: '',
-  emotionAlpha: 0.6,
-  emotionVector: [0, 0, 0, 0, 0, 0, 0, 0],
-  steps: null,
-  wavBits: 16,
-  effectPreset: 'broadcast',
-  presetVoice: '',
-  cfg: 2,
-  speed: 1,
-  tShift: 0.1,
-  posTemp: 5,
-  classTemp: 0,
-  layerPenalty: 5,
-  denoise: true,
-  postprocess: true,
-  duration: '',
-  autoPlay: false,
-  showOverrides: false,
-};
+export const DEFAULT_CLONE_SETTINGS: Readonly<CloneSettings> = readSound(settings, {});
 
 export const CLONE_SETTINGS_STORAGE_KEY = 'ondrelle.clone.settings.v1';
 export const STEPS_MIGRATED_STORAGE_KEY = 'ondrelle.clone.steps-migrated.v1';
@@ -77,48 +60,20 @@ const SCHEMA = 2;
 /** What `steps` was by default before best quality was; a record without the schema may hold it unchosen. */
 const LEGACY_DEFAULT_STEPS = 16;
 
-const isNumber = (value: unknown, min = -Infinity, max = Infinity) =>
-  typeof value === 'number' && Number.isFinite(value) && value >= min && value <= max;
-const isText = (value: unknown, longest = Infinity) => typeof value === 'string' && value.length <= longest;
-const isOneOf = (choices: readonly unknown[]) => (value: unknown) => choices.includes(value);
-
-const rules: { [Name in Key]?: (value: unknown) => boolean } = {
-  emotionMode: isOneOf(['none', 'text', 'vector']),
-  emotionText: (value) => isText(value, 500),
-  direction: (value) => isText(value, 500),
-  emotionVector: (value) => Array.isArray(value) && value.length === 8 && value.every((one) => isNumber(one, 0, 1)),
-  emotionAlpha: (value) => isNumber(value, 0, 0.6),
-  steps: (value) => value === null || isNumber(value),
-  wavBits: isOneOf([16, 24, 32]),
-  effectPreset: isOneOf(['broadcast', 'raw']),
-  selectedProfileId: (value) => value === null || isText(value),
-};
-
-/** Whether a stored value can be taken for the key. The controls' ranges are not enforced here. */
-export function acceptsCloneSetting(key: Key, value: unknown) {
-  const rule = rules[key];
-  if (rule) return rule(value);
-  return typeof value === typeof DEFAULT_CLONE_SETTINGS[key] && (typeof value !== 'number' || isNumber(value));
-}
-
-const copyDefaults = (): CloneSettings => ({
-  ...DEFAULT_CLONE_SETTINGS,
-  emotionVector: [...DEFAULT_CLONE_SETTINGS.emotionVector],
-});
-
 export function parsePersistedCloneSettings(
   raw: string | null | undefined,
   { migrateLegacySteps = true } = {},
 ): CloneSettings {
-  const settings = copyDefaults();
   const record = parseRecord(raw);
-  const accepted = Object.keys(settings).filter(
-    (key) => Object.hasOwn(record, key) && acceptsCloneSetting(key as Key, record[key]),
-  );
-  Object.assign(settings, Object.fromEntries(accepted.map((key) => [key, record[key]])));
+  const stored = readSound(settings, record);
   const legacy = migrateLegacySteps && record[SCHEMA_FIELD] !== SCHEMA;
-  if (legacy && settings.steps === LEGACY_DEFAULT_STEPS) settings.steps = null;
-  return settings;
+  return legacy && stored.steps === LEGACY_DEFAULT_STEPS ? { ...stored, steps: null } : stored;
+}
+
+/** Of settings that were stored in part, those that are there and can be taken as they are. */
+export function soundCloneSettings(record: Readonly<Record<string, unknown>>): Partial<CloneSettings> {
+  const entries = Object.entries(readSound(settings, record));
+  return Object.fromEntries(entries.filter(([key, value]) => sameJson(value, record[key])));
 }
 
 function readAtStart() {
@@ -154,7 +109,7 @@ export function useCloneSetting<Name extends Key>(key: Name): CloneSettings[Name
 
 /** `preferred` stands in for the defaults, here and below. */
 function freshVoiceControls(preferred: Partial<CloneSettings> = {}) {
-  const defaults = { ...copyDefaults(), ...preferred };
+  const defaults = { ...DEFAULT_CLONE_SETTINGS, ...preferred };
   const { speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty } = defaults;
   return { speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty };
 }
@@ -167,11 +122,11 @@ export const voiceControlsChanged = (settings: CloneSettings, preferred?: Partia
   Object.entries(freshVoiceControls(preferred)).some(([key, fresh]) => settings[key as Key] !== fresh);
 
 export function resetAudioQuality(preferred: Partial<CloneSettings> = {}) {
-  const { wavBits, steps, effectPreset } = { ...copyDefaults(), ...preferred };
+  const { wavBits, steps, effectPreset } = { ...DEFAULT_CLONE_SETTINGS, ...preferred };
   patchCloneSettings({ wavBits, steps, effectPreset });
 }
 
 export function resetEmotion() {
-  const { emotionMode, emotionText, emotionAlpha, emotionVector } = copyDefaults();
+  const { emotionMode, emotionText, emotionAlpha, emotionVector } = DEFAULT_CLONE_SETTINGS;
   patchCloneSettings({ emotionMode, emotionText, emotionAlpha, emotionVector });
 }

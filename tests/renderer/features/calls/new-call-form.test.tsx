@@ -1,13 +1,15 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { EMPTY_DRAFT, type CallDraft } from '#page/features/calls/new-call/call-draft.ts';
+import type { CallDraft } from '#page/features/calls/new-call/call-draft.ts';
+import { draftTexts } from '#page/lib/storage/use-draft.ts';
 import { NewCallForm } from '#page/features/calls/new-call/new-call-form.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
 
 const own = voice('Ada', { verified_own_voice: true });
+const EMPTY_DRAFT = draftTexts('new-call', '');
 const filled: CallDraft = { ...EMPTY_DRAFT, to: '+44 (0)20 7946 0142', brief: ' Book a table ', profileId: 'Ada' };
 const number = page.getByRole('textbox', { name: tr('calls.number_label') });
 const firstWords = page.getByRole('textbox', { name: tr('calls.first_line') });

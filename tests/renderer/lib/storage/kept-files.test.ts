@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { keepSound } from '#page/lib/recording/kept-sound.ts';
 import { openDatabase } from '#page/lib/storage/indexed-db.ts';
 import { JOURNAL_STORES } from '#page/lib/storage/journal.ts';
-import { keptFiles } from '#page/lib/storage/kept-files.ts';
+import { keptFile, keptFiles } from '#page/lib/storage/kept-files.ts';
 import { openStorageWindow } from '#tests/support/page/storage-window.ts';
 
 vi.mock('#page/lib/storage/local-store.ts', { spy: true });
@@ -12,7 +12,7 @@ const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
 test('what several windows keep at the same time is all there afterwards, until it is let go', async () => {
   const open = async () => {
     const { here, flush } = await openStorageWindow(database);
-    return { here, flush, kept: here(() => keptFiles('waiting-speech')) };
+    return { here, flush, kept: here(() => keptFiles('waiting-speech', keptFile)) };
   };
   const names = async () => (await open()).kept.getAll().map(({ file }) => file.name);
   const sound = (name: string, lastModified: number) => ({

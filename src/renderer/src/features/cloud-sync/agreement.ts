@@ -1,4 +1,5 @@
-import { isRecord, parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { ifSound, readKept, wholeOrNull } from '#shared/utils/stored.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
@@ -8,19 +9,19 @@ const KEY = 'ondrelle.cloud-sync.agreed';
 export const UNSENT = -1;
 
 /** What this page and its backend last knew of each other. Whatever was written here since then is a change. */
-export interface Agreement {
-  device: string;
-  seq: number;
+const agreement = v.object({
+  device: v.string(),
+  seq: v.number(),
   /** When each key was last written. */
-  written: Readonly<Record<string, number>>;
-  shortcut?: string | undefined;
-}
+  written: v.record(v.string(), v.number()),
+  shortcut: ifSound(v.string()),
+});
+export type Agreement = v.InferOutput<typeof agreement>;
 
 /** Undefined for a device that was set up since: there, the values of the other devices come first. */
 export function readAgreement(device: string): Agreement | undefined {
-  const stored = parseRecord(readStored(KEY));
-  const isSound = stored['device'] === device && typeof stored['seq'] === 'number' && isRecord(stored['written']);
-  return isSound ? (stored as unknown as Agreement) : undefined;
+  const stored = readKept(wholeOrNull(agreement), readStored(KEY));
+  return stored?.device === device ? stored : undefined;
 }
 
 export const forgetAgreement = (): void => localStore.removeItem(KEY);

@@ -1,10 +1,13 @@
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { readKept, usually } from '#shared/utils/stored.ts';
 import { storedStore } from '#page/lib/storage/stored-store.ts';
+
+const settings = v.object({ aecEnabled: usually(v.boolean(), false) });
 
 /** Whether dictation removes from the microphone what the page itself is playing. */
 export const aecStore = storedStore<boolean>(
   'ondrelle.dictation-settings.v1',
-  (text) => parseRecord(text)['aecEnabled'] === true,
+  (text) => readKept(settings, text).aecEnabled,
   (aecEnabled) => JSON.stringify({ aecEnabled }),
 );
 

@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { ifSound, readSound } from '#shared/utils/stored.ts';
 import { partsOfDraft, readDraft, writeDraft } from '../storage/local-store.ts';
 import type { DraftKey, PartKey } from '../storage/stored-keys.ts';
 
@@ -30,7 +31,8 @@ function piecesOf(own: PartKey): Blob[] {
   return pieces;
 }
 
-const beganAt = (own: PartKey) => fieldsOf(readDraft(own))['began'] as number | undefined;
+const recording = v.object({ began: ifSound(v.number()) });
+const beganAt = (own: PartKey) => readSound(recording, readDraft(own)).began;
 
 /**
  * The last recording that was left here. Each has an id that no other window gives out: what is recorded there at the same

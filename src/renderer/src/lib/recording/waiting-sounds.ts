@@ -1,9 +1,9 @@
-import { keptFiles } from '../storage/kept-files.ts';
+import { keptFile, keptFiles } from '../storage/kept-files.ts';
 import type { DraftKey } from '../storage/stored-keys.ts';
 
 /** Whole recordings that exist nowhere else, until what they were made for is done or nobody wants them. */
 export function waitingSounds(key: Extract<DraftKey, `waiting-${string}`>) {
-  const kept = keptFiles(key);
+  const kept = keptFiles(key, keptFile);
   return {
     getAll: (): File[] => kept.getAll().map(({ file }) => file),
     useAll: (): File[] => kept.useAll().map(({ file }) => file),

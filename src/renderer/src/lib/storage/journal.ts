@@ -1,4 +1,5 @@
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { readKept, soundValues } from '#shared/utils/stored.ts';
 import type { Database } from './indexed-db.ts';
 import { createPersistenceWarnings } from './persistence-warnings.ts';
 import type { StoredKey } from './stored-keys.ts';
@@ -18,6 +19,7 @@ type StoreName = (typeof JOURNAL_STORES)[number];
 
 /** In local storage: the number of each key's last write. */
 const MARKS_KEY: StoredKey = 'ondrelle.journal';
+const marksByKey = soundValues(v.number());
 const RETRY_MS = 2000;
 /** A disk that hasn't answered by then counts as one that fails. */
 const SLOW_MS = 5000;
@@ -47,7 +49,7 @@ export function createJournal({
   let running: Promise<void> | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
-  const marks = () => parseRecord(storage().getItem(MARKS_KEY)) as Record<string, number>;
+  const marks = () => readKept(marksByKey, storage().getItem(MARKS_KEY));
 
   function storeLocally(key: string, text: string | null, number: number): void {
     homeless.delete(key);
@@ -138,7 +140,7 @@ export function createJournal({
   };
 
   /** Brings to local storage what the last browser didn't get to, and the drafts to where they can be read. */
-  async function readKept(): Promise<void> {
+  async function readJournal(): Promise<void> {
     const all = <Value>(store: StoreName) =>
       database.run<[key: string, value: Value][]>('readonly', (storeOf) => storeOf(store).getAll());
     const [numbers, kept] = await Promise.all([all<number>('numbers'), all<unknown>('drafts')]);
@@ -155,7 +157,7 @@ export function createJournal({
   async function playBack(): Promise<void> {
     for (;;) {
       try {
-        return await readKept();
+        return await readJournal();
       } catch (error) {
         report('read', 'the journal', error);
         await new Promise((resolve) => setTimeout(resolve, RETRY_MS));

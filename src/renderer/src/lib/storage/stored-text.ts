@@ -1,3 +1,5 @@
+import * as v from 'valibot';
+import { readKept, soundEntries } from '#shared/utils/stored.ts';
 import { localStore } from './local-store.ts';
 import type { StoredKey } from './stored-keys.ts';
 
@@ -22,12 +24,7 @@ export function writeStored(key: StoredKey, text: string): void {
   }
 }
 
+const texts = soundEntries(v.string());
+
 /** The texts of a stored list. */
-export function readStoredList(key: StoredKey): string[] {
-  try {
-    const stored: unknown = JSON.parse(readStored(key) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((text) => typeof text === 'string') : [];
-  } catch {
-    return [];
-  }
-}
+export const readStoredList = (key: StoredKey): string[] => readKept(texts, readStored(key));

@@ -1,12 +1,21 @@
 import { useEffect, useRef, useState } from 'react';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { readSound } from '#shared/utils/stored.ts';
+import { forms, type FormKey, type FormTexts } from './forms.ts';
 import { readDraft, writeDraft } from './local-store.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
 /** Each thing that a form can be about has a draft of its own: none gives way to another. */
 const ownKey = (key: DraftKey, subject: string): DraftKey | PartKey => (subject ? `${key}/${subject}` : key);
 
-const keptTexts = (own: DraftKey | PartKey) => fieldsOf(readDraft(own))['texts'] as object | undefined;
+interface Kept {
+  texts?: unknown;
+}
+
+/** What a form about it shows when it opens. */
+export const draftTexts = <Key extends FormKey>(key: Key, subject: string): FormTexts<Key> =>
+  readSound(forms[key], (readDraft(ownKey(key, subject)) as Kept | undefined)?.texts);
+
+export const hasDraft = (key: FormKey, subject: string): boolean => Boolean(readDraft(ownKey(key, subject)));
 
 type View = (own: DraftKey | PartKey, texts: object) => void;
 const views = new Set<View>();
@@ -15,9 +24,10 @@ const views = new Set<View>();
  * What is entered in a form until it says that they are done with: another page, a reload or a quit leaves them as they were.
  * `subject` tells what the form is about.
  */
-export function useDraft<Texts extends object>(key: DraftKey, subject: string, fresh: () => Texts) {
+export function useDraft<Key extends FormKey>(key: Key, subject: string) {
+  type Texts = FormTexts<Key>;
   const own = ownKey(key, subject);
-  const [texts, setTexts] = useState((): Texts => ({ ...fresh(), ...keptTexts(own) }));
+  const [texts, setTexts] = useState(() => draftTexts(key, subject));
   const gone = useRef(false);
   useEffect(() => {
     const view: View = (changed, now) => {
@@ -34,10 +44,10 @@ export function useDraft<Texts extends object>(key: DraftKey, subject: string, f
     texts,
     /** Also counts once the form is gone, as when the answer to what was sent comes late. */
     set: (patch: Partial<Texts> | ((now: Texts) => Partial<Texts>)) => {
-      const kept = keptTexts(own) as Texts | undefined;
+      const isKept = hasDraft(key, subject);
       // By then the draft may be given up.
-      if (!kept && gone.current) return;
-      const now = { ...texts, ...kept };
+      if (!isKept && gone.current) return;
+      const now = isKept ? draftTexts(key, subject) : texts;
       const next = { ...now, ...(typeof patch === 'function' ? patch(now) : patch) };
       writeDraft(own, { texts: next });
       setTexts(next);
@@ -47,11 +57,6 @@ export function useDraft<Texts extends object>(key: DraftKey, subject: string, f
     forget: () => writeDraft(own, null),
   };
 }
-
-/** What a form about it shows when it opens. */
-export const draftTexts = (key: DraftKey, subject: string) => fieldsOf(keptTexts(ownKey(key, subject)));
-
-export const hasDraft = (key: DraftKey, subject: string): boolean => Boolean(readDraft(ownKey(key, subject)));
 
 /** For what the form was about, once that is gone. */
 export const forgetDraft = (key: DraftKey, subject: string): void => writeDraft(ownKey(key, subject), null);

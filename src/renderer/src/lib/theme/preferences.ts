@@ -1,12 +1,9 @@
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { ifSound, readKept, usually } from '#shared/utils/stored.ts';
 import { BUILT_IN_THEMES } from './built-in.ts';
 import { HERITAGE_THEME } from './heritage.ts';
 import type { ThemeAppearance, ThemeColors, ThemeDefinition } from './roles.ts';
 
-export type ThemeMode = ThemeAppearance | 'system';
-
-/** `light` and `dark` name the palette for that appearance; "default" is the style sheet's own look. */
-export type ThemePreferences = { mode: ThemeMode; light: string; dark: string };
 export type ResolvedTheme = { theme: ThemeAppearance; paletteId: string };
 
 export const AVAILABLE_PALETTES: readonly ThemeDefinition[] = [...BUILT_IN_THEMES, HERITAGE_THEME];
@@ -21,21 +18,25 @@ const FORMER_IDS: Readonly<Record<string, string>> = {
   'ondrelle-classic': 'heritage',
 };
 
+const palette = usually(
+  v.pipe(
+    v.string(),
+    v.transform((id) => (Object.hasOwn(FORMER_IDS, id) ? FORMER_IDS[id]! : id)),
+    v.check((id) => AVAILABLE_PALETTES.some((known) => known.id === id)),
+  ),
+  'default',
+);
+const mode = v.picklist(['light', 'dark', 'system']);
+export type ThemeMode = v.InferOutput<typeof mode>;
+
+/** `light` and `dark` name the palette for that appearance; "default" is the style sheet's own look. */
+const preferences = v.object({ mode: ifSound(mode), light: palette, dark: palette });
+export type ThemePreferences = Required<v.InferOutput<typeof preferences>>;
+
 /** `legacy` is the value of the key that held only the mode. */
 export function parseThemePreferences(raw: string | null, legacy: string | null): ThemePreferences {
-  const stored = parseRecord(raw);
-  const { mode } = stored;
-  return {
-    mode: mode === 'light' || mode === 'dark' || mode === 'system' ? mode : legacy === 'light' ? 'light' : 'dark',
-    light: knownPalette(stored['light']),
-    dark: knownPalette(stored['dark']),
-  };
-}
-
-function knownPalette(value: unknown): string {
-  if (typeof value !== 'string') return 'default';
-  const id = Object.hasOwn(FORMER_IDS, value) ? FORMER_IDS[value] : value;
-  return AVAILABLE_PALETTES.find((palette) => palette.id === id)?.id ?? 'default';
+  const stored = readKept(preferences, raw);
+  return { ...stored, mode: stored.mode ?? (legacy === 'light' ? 'light' : 'dark') };
 }
 
 export function resolveTheme(preferences: ThemePreferences, systemDark: boolean): ResolvedTheme {

@@ -1,13 +1,8 @@
+import * as v from 'valibot';
+import { readKept, soundEntries } from '#shared/utils/stored.ts';
 import { storedStore } from '../storage/stored-store.ts';
 
-function readFavorites(raw: string | null): readonly string[] {
-  try {
-    const stored: unknown = JSON.parse(raw ?? '[]');
-    return Array.isArray(stored) ? [...new Set(stored.filter((entry) => typeof entry === 'string'))] : [];
-  } catch {
-    return [];
-  }
-}
+const readFavorites = (raw: string | null): readonly string[] => [...new Set(readKept(soundEntries(v.string()), raw))];
 
 /** The gallery's voices with a star: ready-made ones by their ids, shared ones by their community keys. */
 const favorites = storedStore('ondrelle.gallery.favorites.v1', readFavorites);

@@ -6,10 +6,7 @@ const FORMS = ['new-voice', 'new-voice-portrait'] as const;
 export const hasNewVoiceDraft = (subject: string): boolean => FORMS.some((key) => hasDraft(key, subject));
 
 /** The name that was entered for it. */
-export function newVoiceName(subject: string): string {
-  const { name } = draftTexts('new-voice', subject);
-  return typeof name === 'string' ? name.trim() : '';
-}
+export const newVoiceName = (subject: string): string => draftTexts('new-voice', subject).name.trim();
 
 /** For a clip or take that is gone. */
 export function forgetNewVoice(subject: string): void {

@@ -1,10 +1,11 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
-import { keptFiles, type KeptFile } from '#page/lib/storage/kept-files.ts';
+import { keptFile, keptFiles } from '#page/lib/storage/kept-files.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { ifSound, readSound, usually } from '#shared/utils/stored.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 import { findClipFault } from './clip-fault.ts';
@@ -12,18 +13,11 @@ import { forgetNewVoice, hasNewVoiceDraft } from './new-voice-draft.ts';
 import { readClip } from './read-clip.ts';
 
 /** The unsaved clip that speaks for a voice. A reload or a quit leaves it where it is. */
-export interface ReferenceClipState {
+export interface ReferenceClipState extends Pick<UnsavedClip, 'durationSeconds' | 'recorded' | 'part' | 'once'> {
   file: File | null;
-  durationSeconds: number | null;
   objectUrl: string | null;
   /** What is entered about the clip is kept under it. A part that is cut out of the clip has it, too. */
   id?: string;
-  /** It was recorded here, and is nowhere else. */
-  recorded?: boolean;
-  /** It was cut out of something longer. */
-  part?: boolean;
-  /** It is used as it is: nobody asks again whether to save it. */
-  once?: true;
   /** A newly picked clip is being measured. */
   pending?: true;
   /** The backend can't read it. */
@@ -33,10 +27,19 @@ export interface ReferenceClipState {
 }
 
 /** An unsaved clip as it is kept, with what describes it. */
-interface UnsavedClip extends KeptFile, Pick<ReferenceClipState, 'durationSeconds' | 'recorded' | 'part' | 'once'> {
-  refText: string;
-  instruct: string;
-}
+const unsavedClip = v.object({
+  ...keptFile.entries,
+  durationSeconds: usually(v.nullable(v.number()), null),
+  /** It was recorded here, and is nowhere else. */
+  recorded: ifSound(v.boolean()),
+  /** It was cut out of something longer. */
+  part: ifSound(v.boolean()),
+  /** It is used as it is: nobody asks again whether to save it. */
+  once: ifSound(v.literal(true)),
+  refText: usually(v.string(), ''),
+  instruct: usually(v.string(), ''),
+});
+type UnsavedClip = v.InferOutput<typeof unsavedClip>;
 
 export interface ReferencePickResult {
   ok: boolean;
@@ -58,15 +61,17 @@ export const CLONE_MAX_SECONDS = 15;
 const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl: null };
 
 /** Each is there until it is saved or removed, whether it speaks or another voice does. */
-const clips = keptFiles<UnsavedClip>('clip');
+const clips = keptFiles('clip', unsavedClip);
 
 function speaking(unsaved: UnsavedClip): ReferenceClipState {
   const { refText: _, instruct: __, ...clip } = unsaved;
   return { ...clip, objectUrl: createObjectUrl(clip.file) };
 }
 
+const speaker = v.object({ speaks: ifSound(v.string()) });
+
 export const referenceStore = createStore<ReferenceClipState>(() => {
-  const { speaks } = fieldsOf(readDraft('clip'));
+  const { speaks } = readSound(speaker, readDraft('clip'));
   const clip = clips.getAll().find(({ id }) => id === speaks);
   return clip ? speaking(clip) : EMPTY;
 });

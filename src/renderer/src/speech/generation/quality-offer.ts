@@ -1,8 +1,9 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readKept, soundEntries } from '#shared/utils/stored.ts';
 import { recordRenderSample, speedKey, type RenderSample } from './render-speed.ts';
 
 /** What the offer of quicker settings after a slow take goes by. */
@@ -20,13 +21,10 @@ export interface QualityOfferState {
 
 export const QUALITY_OFFER_STORAGE_KEY = 'ondrelle.quality-offer.v1';
 
-function readMuted(): string[] {
-  const { muted } = parseRecord(readStored(QUALITY_OFFER_STORAGE_KEY));
-  return Array.isArray(muted) ? muted.filter((engineId) => typeof engineId === 'string') : [];
-}
+const stored = v.object({ muted: soundEntries(v.string()) });
 
 export const qualityOfferStore = createStore<QualityOfferState>(() => ({
-  muted: readMuted(),
+  ...readKept(stored, readStored(QUALITY_OFFER_STORAGE_KEY)),
   dismissed: [],
   lastTake: null,
   applied: null,

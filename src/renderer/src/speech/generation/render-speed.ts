@@ -1,16 +1,20 @@
+import * as v from 'valibot';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readKept, soundEntries, soundValues } from '#shared/utils/stored.ts';
 import { samplingStepFloor } from './sampling-steps.ts';
 
+const amount = v.pipe(v.number(), v.finite(), v.gtValue(0));
+
 /** How long one finished take needed. */
-export interface RenderSample {
-  chars: number;
-  audioSeconds: number;
-  renderSeconds: number;
-  steps: number;
+const sample = v.object({
+  chars: amount,
+  audioSeconds: amount,
+  renderSeconds: amount,
+  steps: amount,
   /** Milliseconds since 1970. */
-  at: number;
-}
+  at: v.number(),
+});
+export type RenderSample = v.InferOutput<typeof sample>;
 
 export interface RenderEstimate {
   renderSeconds: number;
@@ -36,32 +40,17 @@ const PRIOR_FIXED_STEPS = 4;
 export const speedKey = (engineId: string, device: string | null | undefined): string =>
   `${engineId}|${device || 'auto'}`;
 
-const isPositive = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0;
+const isSample = (value: RenderSample) => v.is(sample, value);
+const samplesByKey = soundValues(soundEntries(sample));
+const readAll = () => readKept(samplesByKey, readStored(RENDER_SPEED_STORAGE_KEY));
 
-function isSample(value: unknown): value is RenderSample {
-  if (typeof value !== 'object' || value === null) return false;
-  const { chars, audioSeconds, renderSeconds, steps, at } = value as Partial<RenderSample>;
-  return [chars, audioSeconds, renderSeconds, steps].every(isPositive) && typeof at === 'number';
-}
+export const readRenderSamples = (key: string): RenderSample[] => readAll()[key] ?? [];
 
-function readAll(): Map<string, RenderSample[]> {
-  return new Map(
-    Object.entries(parseRecord(readStored(RENDER_SPEED_STORAGE_KEY))).flatMap(([key, list]) =>
-      Array.isArray(list) ? [[key, list.filter(isSample).slice(-SAMPLES_PER_KEY)] as const] : [],
-    ),
-  );
-}
-
-export const readRenderSamples = (key: string): RenderSample[] => readAll().get(key) ?? [];
-
-export function recordRenderSample(key: string, sample: RenderSample): void {
-  if (!isSample(sample) || sample.chars < MIN_CHARS) return;
-  const all = readAll();
-  const list = [...(all.get(key) ?? []), sample].slice(-SAMPLES_PER_KEY);
-  all.delete(key);
-  all.set(key, list);
-  writeStored(RENDER_SPEED_STORAGE_KEY, JSON.stringify(Object.fromEntries([...all].slice(-MAX_KEYS))));
+export function recordRenderSample(key: string, taken: RenderSample): void {
+  if (!isSample(taken) || taken.chars < MIN_CHARS) return;
+  const { [key]: earlier = [], ...others } = readAll();
+  const all = { ...others, [key]: [...earlier, taken].slice(-SAMPLES_PER_KEY) };
+  writeStored(RENDER_SPEED_STORAGE_KEY, JSON.stringify(Object.fromEntries(Object.entries(all).slice(-MAX_KEYS))));
 }
 
 export function median(values: readonly number[]): number {
@@ -72,7 +61,7 @@ export function median(values: readonly number[]): number {
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-const usable = (samples: Samples) => samples.filter((sample) => isSample(sample) && sample.chars >= MIN_CHARS);
+const usable = (samples: Samples) => samples.filter((one) => isSample(one) && one.chars >= MIN_CHARS);
 
 /** The seconds for each character, as `a + b × steps`. */
 export function fitRenderSpeed(samples: Samples): { a: number; b: number } | null {

@@ -50,10 +50,10 @@ export function SaveProfileForm({
   const field = useRef<HTMLInputElement>(null);
   // The second press of a double click comes before the form has been drawn as busy.
   const sending = useRef(false);
-  const draft = useDraft('new-voice', subject, () => ({ name: '' }));
+  const draft = useDraft('new-voice', subject);
   const { name } = draft.texts;
   // By itself, so that a letter typed doesn't store the picture again.
-  const picture = useDraft('new-voice-portrait', subject, () => ({ portrait: null as File | null }));
+  const picture = useDraft('new-voice-portrait', subject);
   const { portrait } = picture.texts;
   const [touched, setTouched] = useState(false);
   /** Saving was asked for before the transcript was there. */

@@ -1,19 +1,20 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
 import { announce } from '#page/lib/announce.ts';
 import {
-  acceptsCloneSetting,
   cloneSettingsStore,
   DEFAULT_CLONE_SETTINGS,
   patchCloneSettings,
+  soundCloneSettings,
   type CloneSettings,
 } from '#page/lib/clone-settings.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import { setClipAside } from '#page/lib/voices/reference-clip.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { readSound, soundValues, usually } from '#shared/utils/stored.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { noteReplacedScript } from '../composer/replaced-script.ts';
 
@@ -39,32 +40,32 @@ export function showVoiceSample(): void {
  * The application's own preferences are no part of how a take was made. Its script is in the history: two hundred long
  * ones would fill the page's storage, and then nothing more could be saved there.
  */
-const isRemembered = (key: string) => !['autoPlay', 'showOverrides', 'text'].includes(key);
-
-function readMemory(): Record<string, unknown> {
-  const stored: unknown = JSON.parse(localStore.getItem(TAKE_SETTINGS_KEY) ?? '{}');
-  return isRecord(stored) ? stored : {};
+function lasting(settings: Partial<CloneSettings>) {
+  const { autoPlay: _, showOverrides: _shown, text: _text, ...rest } = settings;
+  return rest;
 }
 
-/**
- * When an entry was first stored. The order of the object can't tell: ids made of digits come first in it whatever
- * their age. Entries from before have no number and count as the oldest.
- */
-const storedAt = (entry: unknown) => (isRecord(entry) && typeof entry['order'] === 'number' ? entry['order'] : 0);
+const memories = soundValues(
+  v.looseObject({
+    /**
+     * When it was first stored. The order of the record can't tell: ids made of digits come first in it whatever their
+     * age. Entries from before have no number and count as the oldest.
+     */
+    order: usually(v.number(), 0),
+  }),
+);
+
+const readMemory = () => readSound(memories, JSON.parse(localStore.getItem(TAKE_SETTINGS_KEY) ?? '{}'));
 
 /** Keeps how a take was made, so that it can be made again. The oldest of more than 200 are forgotten. */
 export function rememberTake(id: string | null | undefined, settings: CloneSettings): void {
   if (!id) return;
   try {
-    const memory = readMemory();
-    const newest = Math.max(0, ...Object.values(memory).map(storedAt));
-    const order = id in memory ? storedAt(memory[id]) : newest + 1;
-    const rest = Object.fromEntries(Object.entries(settings).filter(([key]) => isRemembered(key)));
-    const others = Object.entries(memory)
-      .filter(([other]) => other !== id)
-      .toSorted(([, one], [, other]) => storedAt(one) - storedAt(other))
-      .slice(1 - MAX_TAKES);
-    localStore.setItem(TAKE_SETTINGS_KEY, JSON.stringify({ ...Object.fromEntries(others), [id]: { ...rest, order } }));
+    const { [id]: known, ...others } = readMemory();
+    const rest = Object.entries(others).toSorted(([, one], [, other]) => one.order - other.order);
+    const order = known?.order ?? Math.max(0, ...rest.map(([, other]) => other.order)) + 1;
+    const kept = Object.fromEntries(rest.slice(1 - MAX_TAKES));
+    localStore.setItem(TAKE_SETTINGS_KEY, JSON.stringify({ ...kept, [id]: { ...lasting(settings), order } }));
   } catch {
     // The take itself is in the history; only its recipe is missing there.
   }
@@ -73,13 +74,7 @@ export function rememberTake(id: string | null | undefined, settings: CloneSetti
 function readEntry(id: string): Partial<CloneSettings> | null {
   try {
     const memory = readMemory();
-    const entry = Object.hasOwn(memory, id) ? memory[id] : undefined;
-    if (!isRecord(entry)) return null;
-    return Object.fromEntries(
-      Object.keys(DEFAULT_CLONE_SETTINGS)
-        .filter((key) => isRemembered(key) && Object.hasOwn(entry, key) && acceptsCloneSetting(key as Key, entry[key]))
-        .map((key) => [key, entry[key]]),
-    );
+    return Object.hasOwn(memory, id) ? lasting(soundCloneSettings(memory[id]!)) : null;
   } catch {
     return null;
   }
@@ -93,7 +88,7 @@ const hasWholeEmotion = ({ emotionMode, emotionText, emotionVector }: Partial<Cl
 /** The settings that make the take again. What isn't remembered of it is left out, and so stays as it is. */
 export function takeSettings(item: HistoryTake): Partial<CloneSettings> {
   const { emotionMode, emotionText, emotionAlpha, emotionVector, direction } = DEFAULT_CLONE_SETTINGS;
-  const noEmotion = { emotionMode, emotionText, emotionAlpha, emotionVector: [...emotionVector] };
+  const noEmotion = { emotionMode, emotionText, emotionAlpha, emotionVector };
   const remembered = readEntry(item.id);
   const identity = {
     text: item.text,

@@ -27,7 +27,7 @@ import { PersonaExport } from './persona-export.tsx';
 import { ProfileConsent } from './profile-consent.tsx';
 import { ProfilePreview } from './profile-preview.tsx';
 import { ProfileUsagePanel } from './profile-usage.tsx';
-import { ReplaceClip, type Replacement } from './replace-clip.tsx';
+import { ReplaceClip } from './replace-clip.tsx';
 
 const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({
   name,
@@ -58,9 +58,9 @@ interface EditProfileProps {
 export function EditProfile({ profile, deleted = false, onDone }: EditProfileProps) {
   const { t } = useTranslation();
   // Only what was changed here: the rest may be saved elsewhere meanwhile.
-  const { texts, set, forget } = useDraft('edited-voice', profile.id, () => ({ changes: {} as Partial<Details> }));
+  const { texts, set, forget } = useDraft('edited-voice', profile.id);
   // By itself, so that a letter typed doesn't store the clip again.
-  const clip = useDraft('edited-voice-clip', profile.id, () => ({ replacement: null as Replacement | null }));
+  const clip = useDraft('edited-voice-clip', profile.id);
   const { replacement } = clip.texts;
   const saved = detailsOf(profile);
   // What is said in the old clip is not said in another one.

@@ -6,6 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { useUnfinishedSeconds, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
+import type { FormTexts } from '#page/lib/storage/forms.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
@@ -13,21 +14,16 @@ import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 const WAVE_HEIGHT = 44;
 
-export interface Replacement {
-  file: File;
-  durationSeconds: number | null;
-  /** The transcript of the present clip. */
-  formerTranscript: string;
-}
+type Replacement = FormTexts<'edited-voice-clip'>['replacement'];
 
 interface ReplaceClipProps {
   profile: VoiceProfile;
   /** The clip that will take the present one's place. */
-  replacement: Replacement | null;
+  replacement: Replacement;
   disabled: boolean;
   transcript: string;
   onTranscript: (text: string) => void;
-  onReplace: (next: Replacement | null) => void;
+  onReplace: (next: Replacement) => void;
 }
 
 /** A voice's clip, and the way to another. The old transcript goes with the old clip, and comes back with it. */

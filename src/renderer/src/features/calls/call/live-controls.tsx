@@ -23,7 +23,7 @@ const tellFailure = (error: Error) => void toast.error(describeError(error));
  */
 export function LiveControls({ callId, live }: { callId: string; live: LiveCall }) {
   const { t } = useTranslation();
-  const draft = useDraft('words-on-call', callId, () => ({ text: '' }));
+  const draft = useDraft('words-on-call', callId);
   const end = useMutation({ mutationFn: () => hangUp(callId), onSuccess: live.expectEnd, onError: tellFailure });
   /** Whoever hangs up knows that nothing more can be done on the call. */
   const tellRefusal = (error: Error) => (end.isPending || end.isSuccess ? undefined : tellFailure(error));

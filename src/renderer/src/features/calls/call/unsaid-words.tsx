@@ -5,7 +5,7 @@ import { useDraft } from '#page/lib/storage/use-draft.ts';
 /** What was being typed when the call ended: the person may want to send it in another way. */
 export function UnsaidWords({ callId }: { callId: string }) {
   const { t } = useTranslation();
-  const { text } = useDraft('words-on-call', callId, () => ({ text: '' })).texts;
+  const { text } = useDraft('words-on-call', callId).texts;
   if (!text.trim()) return null;
   return (
     <section aria-label={t('calls.unsaid')} className="flex items-start gap-4 border-t pt-4">

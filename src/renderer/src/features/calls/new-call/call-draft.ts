@@ -1,26 +1,8 @@
 import type { NewCallRequest } from '#shared/wire/calls.ts';
 import { normalizePhone } from '#page/lib/calls/phone.ts';
+import type { FormTexts } from '#page/lib/storage/forms.ts';
 
-export interface CallDraft {
-  /** The number as it was typed. */
-  to: string;
-  brief: string;
-  profileId: string;
-  /** Whether the call begins by saying that an AI is calling. */
-  disclosureOn: boolean;
-  /** First words of one's own; null follows the settings. */
-  disclosure: string | null;
-  maxMinutes: number;
-}
-
-export const EMPTY_DRAFT: CallDraft = {
-  to: '',
-  brief: '',
-  profileId: '',
-  disclosureOn: true,
-  disclosure: null,
-  maxMinutes: 5,
-};
+export type CallDraft = FormTexts<'new-call'>;
 
 /** What is agreed for one call only: the next one says again that an AI is calling. */
 export const NEXT_CALL = { to: '', brief: '', disclosureOn: true, disclosure: null } satisfies Partial<CallDraft>;

@@ -7,12 +7,12 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { placedWith } from '../use-start-call.ts';
-import { EMPTY_DRAFT, NEXT_CALL, nextCall } from './call-draft.ts';
+import { NEXT_CALL, nextCall } from './call-draft.ts';
 
 /** The next call, as it is typed, handed over by another page, or made of an earlier one. */
 export function useCallDraft(settings: CallSettings | null | undefined) {
   const { t } = useTranslation();
-  const { texts, set } = useDraft('new-call', '', () => EMPTY_DRAFT);
+  const { texts, set } = useDraft('new-call', '');
   const takePrepared = useEffectEvent(() => {
     const prepared = preparedCall();
     if (prepared) set({ ...NEXT_CALL, ...prepared });

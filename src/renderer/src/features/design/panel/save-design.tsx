@@ -24,7 +24,7 @@ export function SaveDesign({ describing }: { describing: boolean }) {
     texts: { name },
     set,
     forget,
-  } = useDraft('new-design', '', () => ({ name: '' }));
+  } = useDraft('new-design', '');
   const { run, busy: saving, failure } = useOneAction();
   const named = name.trim() !== '';
 

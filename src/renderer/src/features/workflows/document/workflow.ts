@@ -1,3 +1,6 @@
+import * as v from 'valibot';
+import { ifSound, soundEntries, usually } from '#shared/utils/stored.ts';
+
 /** In the order in which they are offered. */
 export const STEP_KINDS = [
   'start',
@@ -39,72 +42,99 @@ export const LIMITS = {
 export const SPEED = { min: 0.5, max: 2, usual: 1 } as const;
 export const PEAK_DB = { min: -24, max: -1, usual: -2 } as const;
 
-export interface Position {
-  x: number;
-  y: number;
-}
+const text = (longest: number) =>
+  v.pipe(
+    v.string(),
+    v.transform((words) => words.slice(0, longest)),
+  );
+const textOr = (usual: string, longest: number) => usually(text(longest), usual);
+const within = ({ min, max, usual }: { min: number; max: number; usual: number }) =>
+  usually(v.pipe(v.number(), v.finite(), v.toMinValue(min), v.toMaxValue(max)), usual);
+const inputs = <const Input extends v.GenericSchema>(input: Input) =>
+  v.pipe(
+    soundEntries(input),
+    v.transform((all) => all.slice(0, LIMITS.inputs)),
+  );
+
+const position = v.object({ x: v.pipe(v.number(), v.finite()), y: v.pipe(v.number(), v.finite()) });
+export type Position = v.InferOutput<typeof position>;
 
 /** An imported clip. Its sound lies in the run store, under its id. */
-export interface WorkflowMediaFile {
-  id: string;
-  name: string;
+const media = v.object({
+  id: text(80),
+  name: text(LIMITS.name),
   /** Empty when unknown. */
-  type: string;
-  size: number;
-}
+  type: textOr('', 80),
+  size: v.pipe(v.number(), v.gtValue(0), v.maxValue(LIMITS.mediaBytes)),
+});
+export type WorkflowMediaFile = v.InferOutput<typeof media>;
 
-export interface WorkflowScript {
-  name: string;
-  text: string;
-}
+const script = v.object({ name: text(LIMITS.name), text: text(LIMITS.text) });
+export type WorkflowScript = v.InferOutput<typeof script>;
 
-/** A setting that is absent has its usual value; each kind of step reads its own. */
-export interface WorkflowStep {
-  id: string;
-  kind: StepKind;
-  position: Position;
+const core = {
+  id: v.string(),
+  kind: v.picklist(STEP_KINDS),
+  position,
   /** Empty: the step is called by its kind. */
-  title: string;
+  title: textOr('', LIMITS.name),
   /** Scripts, between lines of three hyphens; the phrase of a condition; what an agent or a call is to do. */
-  text: string;
-  phone: string;
-  voiceId?: string;
-  language?: string;
-  speed?: number;
-  sourceLanguage?: string;
-  provider?: 'argos' | 'nllb';
-  match?: ConditionMatch;
-  media?: WorkflowMediaFile[];
-  targetDb?: number;
+  text: textOr('', LIMITS.text),
+  phone: textOr('', LIMITS.phone),
+};
+const settings = {
+  voiceId: textOr('', LIMITS.voiceId),
+  language: textOr('Auto', LIMITS.language),
+  speed: within(SPEED),
+  sourceLanguage: textOr('', LIMITS.language),
+  provider: usually(v.picklist(['argos', 'nllb']), 'argos'),
+  match: usually(v.picklist(CONDITION_MATCHES), 'contains'),
+  media: inputs(media),
+  targetDb: within(PEAK_DB),
   /** Imported ones, which take the place of `text`. */
-  scripts?: WorkflowScript[];
-}
+  scripts: inputs(script),
+};
+const step = v.object({ ...core, ...settings });
+/** A setting that is absent has its usual value; each kind of step reads its own. */
+export type WorkflowStep = Pick<v.InferOutput<typeof step>, keyof typeof core> & Partial<v.InferOutput<typeof step>>;
 
-export interface WorkflowConnection {
-  id: string;
-  source: string;
-  target: string;
+const connection = v.object({
+  id: v.string(),
+  source: v.string(),
+  target: v.string(),
   /** Which output of a condition; absent for the only output of any other step. */
-  sourceHandle?: string;
-}
+  sourceHandle: ifSound(v.string()),
+});
+export type WorkflowConnection = v.InferOutput<typeof connection>;
 
-export interface WorkflowDocument {
-  id: string;
-  name: string;
+export const storedDocument = v.object({
+  id: v.string(),
+  name: v.string(),
   /** The name stands in for one, and follows the interface's language. */
+  autoNamed: usually(v.boolean(), false),
+  updatedAt: v.fallback(v.number(), () => Date.now()),
+  steps: v.pipe(v.array(v.unknown()), soundEntries(step)),
+  connections: soundEntries(connection),
+});
+export interface WorkflowDocument extends Omit<v.InferOutput<typeof storedDocument>, 'steps' | 'autoNamed'> {
   autoNamed?: boolean;
-  updatedAt: number;
   steps: WorkflowStep[];
-  connections: WorkflowConnection[];
 }
 
 /** What the run store still has to delete. */
-export interface WorkflowCleanupTask {
-  media: string[];
+const cleanupTask = v.object({
+  media: v.array(v.string()),
   /** Documents whose run goes. */
-  runs: string[];
-}
+  runs: v.array(v.string()),
+});
+export type WorkflowCleanupTask = v.InferOutput<typeof cleanupTask>;
 
+export const storedLibrary = v.object({
+  version: v.literal(1),
+  activeId: ifSound(v.string()),
+  documents: soundEntries(storedDocument),
+  cleanup: soundEntries(cleanupTask),
+});
 export interface WorkflowLibrary {
   version: 1;
   activeId: string;
