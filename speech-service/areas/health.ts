@@ -1,13 +1,13 @@
-import type { BackendHealth } from '#shared/wire/health.ts';
+import * as routes from '#shared/wire/routes/health.ts';
 import { isActive } from '../batch/films.ts';
-import { route } from '../http/route.ts';
+import { serve } from '../http/serve.ts';
 import { VERSION } from '../version.ts';
 
-export const health = [
-  route('GET /health', { summary: 'Whether the backend is well', guests: true }, ({ service }): BackendHealth => ({
+export const health = serve(routes, {
+  read: ({ service }) => ({
     status: 'ok',
     version: VERSION,
     device: 'cpu',
     unattended_work: service.batch.list.some(isActive),
-  })),
-];
+  }),
+});

@@ -1,16 +1,20 @@
 import { randomUUID } from 'node:crypto';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import type { McpAnswer, McpResult, McpToolAnswer } from '#shared/wire/mcp.ts';
+import type { Bytes } from '#shared/wire/route.ts';
+import * as routes from '#shared/wire/routes/mcp.ts';
 import { cancelCall, SESSION_HEADER, untilCancelled } from '../clients/mcp-calls.ts';
 import { messageOf } from '../http/refusal-for-client.ts';
 import { tools } from '../clients/tools.ts';
-import { anything, optional, record, schemaOf, text } from '../http/fields.ts';
 import { json, Reply } from '../http/reply.ts';
-import { type Call, textRoute } from '../http/route.ts';
+import type { Call } from '../http/route.ts';
+import { schemaOf } from '../http/schema-of.ts';
+import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import { VERSION } from '../version.ts';
 
 /** Of the protocol, the newest first. */
-const VERSIONS = ['2025-11-25', '2025-06-18', '2025-03-26', '2024-11-05'];
+const VERSIONS = ['2025-11-25', '2025-06-18', '2025-03-26', '2024-11-05'] as const;
 
 const UNREADABLE = -32700;
 const NO_REQUEST = -32600;
@@ -26,7 +30,7 @@ class Fault extends Error {
   }
 }
 
-function answer(call: Call, method: string, params: Record<string, unknown>): unknown {
+function answer(call: Call, method: string, params: Record<string, unknown>): McpResult | Promise<McpResult> {
   switch (method) {
     case 'initialize':
       return {
@@ -53,10 +57,10 @@ function answer(call: Call, method: string, params: Record<string, unknown>): un
 }
 
 /** What a tool refuses is an answer, too: the assistant reads it and can do better. */
-async function callTool(call: Call, { name, arguments: given }: Record<string, unknown>) {
+async function callTool(call: Call, { name, arguments: given }: Record<string, unknown>): Promise<McpToolAnswer> {
   const tool = tools.find((one) => one.name === name);
   if (!tool) throw new Fault(WRONG_PARAMS, `There is no tool "${String(name)}"`);
-  const say = (words: string, isError: boolean) => ({ content: [{ type: 'text', text: words }], isError });
+  const say = (text: string, isError: boolean): McpToolAnswer => ({ content: [{ type: 'text', text }], isError });
   try {
     return say(await tool.run(call, fieldsOf(given)), false);
   } catch (error) {
@@ -65,10 +69,14 @@ async function callTool(call: Call, { name, arguments: given }: Record<string, u
   }
 }
 
-const failed = (id: unknown, code: number, message: string) => ({ jsonrpc: '2.0', id, error: { code, message } });
+const failed = (id: unknown, code: number, message: string): McpAnswer => ({
+  jsonrpc: '2.0',
+  id,
+  error: { code, message },
+});
 
 /** What a message is answered with. Nobody waits for an answer to a notice, or to what was cancelled. */
-async function take(call: Call, message: unknown): Promise<object | undefined> {
+async function take(call: Call, message: unknown): Promise<McpAnswer | undefined> {
   if (!isRecord(message)) return failed(null, NO_REQUEST, 'A message has to be a JSON object');
   const { id, method, params = {} } = message;
   if (method === undefined && ('result' in message || 'error' in message)) return undefined;
@@ -94,7 +102,7 @@ async function take(call: Call, message: unknown): Promise<object | undefined> {
   }
 }
 
-async function takeAll(call: Call, body: string): Promise<unknown> {
+async function takeAll(call: Call, body: string): Promise<McpAnswer | McpAnswer[] | undefined> {
   let sent: unknown;
   try {
     sent = JSON.parse(body);
@@ -102,23 +110,17 @@ async function takeAll(call: Call, body: string): Promise<unknown> {
     return failed(null, UNREADABLE, 'The message is not JSON');
   }
   if (!Array.isArray(sent) || sent.length === 0) return take(call, sent);
-  const answers = (await Promise.all(sent.map((message) => take(call, message)))).filter(Boolean);
+  const answers = (await Promise.all(sent.map((message) => take(call, message)))).filter((one) => one !== undefined);
   return answers.length > 0 ? answers : undefined;
 }
 
 /** Speech for assistants, by the protocol in which these find their tools. Each message is answered by itself. */
-export const mcp = [
-  textRoute(
-    'POST /mcp/',
-    'Take a message of a client that speaks MCP',
-    { id: optional(anything), method: optional(text), params: optional(record) },
-    async (call, body) => {
-      const session = call.headers[SESSION_HEADER] ?? randomUUID();
-      const answered = await takeAll(call, body);
-      const headers = { [SESSION_HEADER]: session };
-      return answered
-        ? json(answered, 200, headers)
-        : new Reply({ kind: 'bytes', bytes: Buffer.alloc(0) }, 202, headers);
-    },
-  ),
-];
+export const mcp = serve(routes, {
+  take: async (call, body) => {
+    const headers = { [SESSION_HEADER]: call.headers[SESSION_HEADER] ?? randomUUID() };
+    const answered = await takeAll(call, body);
+    return answered
+      ? json(answered, 200, headers)
+      : new Reply<Bytes>({ kind: 'bytes', bytes: Buffer.alloc(0) }, 202, headers);
+  },
+});

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { file, type Reply } from '../http/reply.ts';
+import type { SoundFormat } from '#shared/wire/client-speech.ts';
+import { file } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { convertMedia } from '../media/media.ts';
 
@@ -10,15 +11,8 @@ const CONVERTED = {
   flac: { type: 'audio/flac', output: ['-c:a', 'flac', '-f', 'flac'] },
 };
 
-export const SOUND_FORMATS = ['mp3', 'opus', 'aac', 'flac', 'wav', 'pcm'] as const;
-export type SoundFormat = (typeof SOUND_FORMATS)[number];
-
 /** Answers with a take in the format that is wished for. */
-export async function inFormat(
-  { service, signal, folder }: Call,
-  wav: string,
-  format: Exclude<SoundFormat, 'pcm'>,
-): Promise<Reply> {
+export async function inFormat({ service, signal, folder }: Call, wav: string, format: Exclude<SoundFormat, 'pcm'>) {
   if (format === 'wav') return file(wav, 'audio/wav');
   const path = join(await folder(), `speech.${format}`);
   if (format === 'mp3') {

@@ -1,5 +1,5 @@
 import { PassThrough } from 'node:stream';
-import { pieces, type Reply } from '../http/reply.ts';
+import { pieces } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { formatOf, wavFrame } from '../speech/wav.ts';
@@ -9,7 +9,7 @@ import { type ClientWish, speakForClient } from './speak-for-client.ts';
 const OPEN_LENGTH = 2 ** 32 - 64;
 
 /** Answers as soon as the first words are spoken. What is refused before that is told like any other refusal. */
-export async function speakAtOnce(call: Call, wish: ClientWish, format: 'wav' | 'pcm'): Promise<Reply> {
+export async function speakAtOnce(call: Call, wish: ClientWish, format: 'wav' | 'pcm') {
   const sound = new PassThrough();
   // Whoever sends it hears of a failure, too.
   sound.on('error', () => {});

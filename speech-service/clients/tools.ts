@@ -1,5 +1,7 @@
 import { join } from 'node:path';
-import { number, optional, readFields, text, type Field, type Fields, type Values } from '../http/fields.ts';
+import * as v from 'valibot';
+import { type Fields, number, optional, text, type ValuesOf } from '#shared/wire/fields.ts';
+import { readValues } from '../http/read-values.ts';
 import type { Call } from '../http/route.ts';
 import { requireFile } from '../media/named-file.ts';
 import { readableSound } from '../speech/readable-sound.ts';
@@ -18,13 +20,10 @@ interface Tool {
 const tool = <F extends Fields>(
   about: Omit<Tool, 'fields' | 'run'>,
   fields: F,
-  run: (call: Call, values: Values<F>) => string | Promise<string>,
-): Tool => ({ ...about, fields, run: (call, given) => run(call, readFields(fields, given)) });
+  run: (call: Call, values: ValuesOf<F>) => string | Promise<string>,
+): Tool => ({ ...about, fields, run: (call, given) => run(call, readValues(fields, given)) });
 
-const about = <T>(field: Field<T>, description: string): Field<T> => ({
-  ...field,
-  schema: { ...field.schema, description },
-});
+const about = <T extends v.GenericSchema>(field: T, description: string) => v.pipe(field, v.description(description));
 
 /** What assistants and other clients can have done here. */
 export const tools: readonly Tool[] = [

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Fields } from '#shared/wire/fields.ts';
+import type { Fields, ValuesOf } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
 
 /** What of an address fits; the rest counts as left out. */
@@ -12,7 +12,7 @@ export function readQuery(fields: Fields, query: URLSearchParams): Record<string
 }
 
 /** Reads every field of a body, or refuses with the list of what doesn't fit. Null counts as left out. */
-export function readValues(fields: Fields, source: Record<string, unknown>): Record<string, unknown> {
+export function readValues<F extends Fields>(fields: F, source: Readonly<Record<string, unknown>>): ValuesOf<F> {
   const given = Object.fromEntries(Object.entries(source).filter(([, value]) => value !== null));
   const { success, output, issues } = v.safeParse(v.object(fields), given);
   if (success) return output;

@@ -75,15 +75,3 @@ const withBody =
 export const jsonRoute = withBody('json');
 export const formRoute = withBody('form');
 export const fileRoute = withBody('file');
-
-/** For callers that have to hear in their own way what is wrong with their JSON. */
-export const textRoute = (
-  place: `${Verb} /${string}`,
-  about: string | About,
-  fields: Fields,
-  handle: (call: PlainCall, body: string) => unknown,
-): Route => ({
-  ...head(place, about),
-  body: { kind: 'text', fields },
-  handle: (call, { text }) => handle(call, String(text)),
-});

@@ -14,6 +14,7 @@ type Handlers<T> = { readonly [Name in keyof T]: Handler<T[Name]> };
 
 type Plain = string | number | boolean | bigint | symbol | null | undefined;
 type NamesOf<T> = T extends T ? keyof T : never;
+type ItemOf<T> = T extends readonly (infer Item)[] ? Item : never;
 type Inside<T, Name> = T extends T ? (Name extends keyof T ? T[Name] : never) : never;
 
 /** The fields of an answer, at any depth, of which its row knows nothing: a page would look for them elsewhere. */
@@ -22,7 +23,7 @@ type Unknown<Given, Wanted> = unknown extends Wanted
   : Given extends Plain
     ? never
     : Given extends readonly (infer One)[]
-      ? Unknown<One, NonNullable<Wanted> extends readonly (infer Other)[] ? Other : never>
+      ? Unknown<One, ItemOf<NonNullable<Wanted>>>
       : string extends keyof Given | NamesOf<NonNullable<Wanted>>
         ? never
         : {

@@ -1,6 +1,7 @@
 import { rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
+import type { BookDetails } from '#shared/wire/book-wish.ts';
 import { mediaPrograms } from '#shared/wire/machine.ts';
 import { hasEncoder } from '../media/encoders.ts';
 import { convertMedia, examineMedia, fromKnown, type KnownInput } from '../media/media.ts';
@@ -8,7 +9,7 @@ import { requireTool } from '../media/tools.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { loudnessFilter } from './loudness.ts';
-import type { Binding, Details } from './order.ts';
+import type { Binding } from './order.ts';
 import { milliseconds } from './parts.ts';
 
 export interface BoundChapter {
@@ -32,7 +33,7 @@ const FORMATS = {
 };
 
 /** Players look for each detail under a name of their own. */
-const TAGS: Record<keyof Details, readonly string[]> = {
+const TAGS: Record<keyof BookDetails, readonly string[]> = {
   title: ['title', 'album'],
   author: ['artist', 'album_artist'],
   narrator: ['composer'],
@@ -44,10 +45,10 @@ const TAGS: Record<keyof Details, readonly string[]> = {
 const escaped = (text: string) => text.replaceAll(/[\r\n]+/g, '\n').replaceAll(/[=;#\\\n]/g, '\\$&');
 
 /** The details and chapters of a book, as ffmpeg reads them. */
-export function describeBook(details: Details, chapters: readonly BoundChapter[]): string {
+export function describeBook(details: BookDetails, chapters: readonly BoundChapter[]): string {
   const lines = [';FFMETADATA1'];
   for (const [name, tags] of Object.entries(TAGS)) {
-    const value = details[name as keyof Details];
+    const value = details[name as keyof BookDetails];
     if (value) lines.push(...tags.map((tag) => `${tag}=${escaped(value)}`));
   }
   let at = 0;

@@ -22,11 +22,11 @@ export class Cast {
   readonly speakers: { id: string; name: string }[] = [];
   readonly #roles = new Map<string | null, Role>();
   readonly #service: Service;
-  readonly #names: ReadonlyMap<string, unknown>;
+  readonly #names: ReadonlyMap<string, string>;
   /** The main voice's, if a saved one speaks. */
   readonly language: string | undefined;
 
-  constructor(service: Service, main: string | undefined, names: Readonly<Record<string, unknown>>) {
+  constructor(service: Service, main: string | undefined, names: Readonly<Record<string, string>>) {
     this.#service = service;
     this.#names = new Map(Object.entries(names));
     const profile = main ? service.voices.find(main) : undefined;
@@ -39,7 +39,7 @@ export class Cast {
     const known = this.#roles.get(name);
     if (known) return known;
     const id = this.#names.get(name!) || name;
-    const profile = typeof id === 'string' ? this.#service.voices.find(id) : undefined;
+    const profile = id ? this.#service.voices.find(id) : undefined;
     const role = profile ? this.#add(profile) : this.roleOf(null);
     this.#roles.set(name, role);
     return role;

@@ -1,4 +1,5 @@
 import type { Craft } from '../speech/refinement.ts';
+import type { BindingWish, BookDetails } from '#shared/wire/book-wish.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
 
 /** A stretch of text in one voice, and the silence after it. */
@@ -23,21 +24,12 @@ export interface Chapter {
   lines: readonly Line[];
 }
 
-export interface Details {
-  title?: string;
-  author?: string;
-  narrator?: string;
-  year?: string;
-  genre?: string;
-  description?: string;
-}
-
-export type Loudness = 'off' | 'acx' | 'podcast';
+export type Loudness = NonNullable<BindingWish['loudness']>;
 
 export interface Binding {
-  format: 'm4b' | 'mp3';
+  format: NonNullable<BindingWish['format']>;
   loudness: Loudness;
-  details: Details;
+  details: BookDetails;
   cover: string | undefined;
 }
 

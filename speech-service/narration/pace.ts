@@ -1,4 +1,4 @@
-import type { JobEvent } from '../state/jobs.ts';
+import type { BookProgress } from '#shared/wire/narration.ts';
 
 /** How much of the work is the writing of the file. */
 const BINDING = 0.1;
@@ -34,7 +34,7 @@ export class Pace {
   /** Nothing needs to be spoken for these. */
   skip = (characters: number) => void (this.#skipped += characters);
 
-  event(): JobEvent {
+  event(): BookProgress {
     const done = Math.min(1, (this.#spoken + this.#skipped) / this.#whole);
     return {
       type: 'progress',
@@ -55,7 +55,7 @@ export class Pace {
   }
 
   /** How far the writing of the file is, from 0 to 1. */
-  binding(share: number): JobEvent {
+  binding(share: number): BookProgress {
     const now = performance.now();
     this.#bindingSince ??= now;
     const elapsed = (now - this.#bindingSince) / 1000;

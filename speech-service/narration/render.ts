@@ -1,6 +1,7 @@
+import type { BookEvent } from '#shared/wire/narration.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Job, JobEvent } from '../state/jobs.ts';
+import type { Job } from '../state/jobs.ts';
 import { type BoundChapter, bindBook } from './bind.ts';
 import { summarise } from './finished.ts';
 import type { Order } from './order.ts';
@@ -9,7 +10,7 @@ import { milliseconds, partsOf } from './parts.ts';
 import { speakChapter } from './speak-chapter.ts';
 
 /** Speaks the chapters of a book that are not there yet, and binds them all. */
-export async function renderBook(service: Service, order: Order, job: Job): Promise<JobEvent> {
+export async function renderBook(service: Service, order: Order, job: Job<BookEvent>): Promise<BookEvent> {
   const { conditions } = service;
   const { signal, tell } = job;
   const { chapters } = order;

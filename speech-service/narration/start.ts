@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { InterruptedRenderJob } from '#shared/wire/narration.ts';
-import { follow, type Reply } from '../http/reply.ts';
+import type { BookEvent, InterruptedRenderJob } from '#shared/wire/narration.ts';
+import { follow } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -19,11 +19,11 @@ const isRunning =
     jobs.find(id)?.ended === false;
 
 /** Renders a book for as long as the caller listens. What hangs up early can go on later. */
-export async function startBook({ service, signal }: Call, order: Order, id: string = randomUUID()): Promise<Reply> {
+export async function startBook({ service, signal }: Call, order: Order, id: string = randomUUID()) {
   const { library, jobs } = service;
   await requireEncoder(order.binding.format, signal);
   await loadModel(service, signal);
-  const work = async (job: Job) => {
+  const work = async (job: Job<BookEvent>): Promise<BookEvent> => {
     const entry = {
       job_id: id,
       type: order.type,
@@ -64,8 +64,7 @@ async function letEnd(job: BegunJob) {
   await Promise.race([end(), wait(LEAVING_MS, undefined, { ref: false })]);
 }
 
-export async function resumeBook(call: Call): Promise<Reply> {
-  const id = call.params['id'] ?? '';
+export async function resumeBook(call: Call, id: string) {
   const last = call.service.jobs.find(id);
   if (last) await letEnd(last);
   if (isRunning(call.service)(id)) throw new Refusal(409, 'This book is being made already');

@@ -1,6 +1,5 @@
-import type { ChapterPlan, RenderSpan } from '#shared/utils/manuscript/spans.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
-import { flag, integer, number, oneOf, optional, record, text, type Values } from '../http/fields.ts';
+import type { ChapterPlan } from '#shared/utils/manuscript/spans.ts';
+import { type BindingWish, type Reading, reading, type SentChapters } from '#shared/wire/book-wish.ts';
 import { hasMoods } from '../engines/catalogue.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { Refusal } from '../refusal.ts';
@@ -14,51 +13,18 @@ import { requireCover } from './covers.ts';
 import { isSpoken, lineCutter } from './lines.ts';
 import type { Binding, Order } from './order.ts';
 
-/** How a book is read, whatever is bound of it. */
-export const reading = {
-  default_voice: optional(text),
-  voice_map: optional(record),
-  language: optional(text),
-  num_step: optional(integer),
-  guidance_scale: optional(number),
-  position_temperature: optional(number),
-  class_temperature: optional(number),
-  postprocess_output: optional(flag),
-  seed: optional(integer),
-  vary_repeats: optional(flag),
-  emo_text: optional(text),
-  emo_alpha: optional(number),
-  line_gap_ms: optional(number),
-  paragraph_gap_ms: optional(number),
-  trim_edges: optional(flag),
-};
-
-export const binding = {
-  format: optional(oneOf('m4b', 'mp3')),
-  metadata: optional(record),
-  loudness: optional(oneOf('off', 'acx', 'podcast')),
-  cover_path: optional(text),
-};
-
-const DETAILS = ['title', 'author', 'narrator', 'year', 'genre', 'description'] as const;
 const LONGEST_GAP_MS = 10_000;
 
-export function readBinding(service: Service, wish: Values<typeof binding>): Binding {
-  const { format = 'm4b', metadata = {}, loudness = 'off', cover_path } = wish;
-  const details = DETAILS.flatMap((name) => {
-    const value = metadata[name];
-    const said = typeof value === 'number' ? String(value) : value;
-    return typeof said === 'string' && said.trim() ? [[name, said.trim()]] : [];
-  });
-  const cover = cover_path ? requireCover(service, cover_path) : undefined;
-  return { format, loudness, cover, details: Object.fromEntries(details) as Binding['details'] };
+export function readBinding(service: Service, wish: BindingWish): Binding {
+  const { format = 'm4b', metadata: details = {}, loudness = 'off', cover_path } = wish;
+  return { format, loudness, details, cover: cover_path ? requireCover(service, cover_path) : undefined };
 }
 
 const within = (value: number | undefined, low: number, high: number) =>
   value === undefined ? undefined : clamp(value, low, high);
 
 /** Everything that the sound of these chapters follows from. */
-export function readChapters(service: Service, plans: readonly ChapterPlan[], wish: Values<typeof reading>) {
+export function readChapters(service: Service, plans: readonly ChapterPlan[], wish: Reading) {
   const { activeEngine: engine } = service;
   if (!plans.some(({ spans }) => spans.some((span) => isSpoken(span.text))))
     throw new Refusal(422, 'There is nothing to speak in this text');
@@ -101,7 +67,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
 }
 
 /** What was chosen besides voices and language. */
-const optionsOf = (wish: Values<typeof reading>) =>
+const optionsOf = (wish: Reading) =>
   Object.fromEntries(
     Object.keys(reading)
       .filter((name) => !['default_voice', 'voice_map', 'language'].includes(name))
@@ -109,36 +75,15 @@ const optionsOf = (wish: Values<typeof reading>) =>
       .filter(([, value]) => value !== undefined),
   );
 
-/** The chapters of a story, as the page has cut them. */
-export function readPlans(chapters: readonly unknown[]): ChapterPlan[] {
-  return chapters.map((chapter, at) => {
-    const spans = isRecord(chapter) ? chapter['spans'] : undefined;
-    if (!isRecord(chapter) || !Array.isArray(spans)) throw unfit(at);
-    const title = chapter['title'];
-    return {
-      title: typeof title === 'string' && title.trim() ? title : `Chapter ${at + 1}`,
-      spans: spans.map((span: unknown) => readSpan(span) ?? fail(at)),
-    };
-  });
-}
-
-const unfit = (at: number) =>
-  new Refusal(422, [{ type: 'value_error', loc: ['body', 'chapters', String(at)], msg: 'Value does not fit' }]);
-
-const fail = (at: number): never => {
-  throw unfit(at);
-};
-
-function readSpan(span: unknown): RenderSpan | undefined {
-  if (!isRecord(span)) return undefined;
-  const { voice_id = null, text: said, pause_ms_after: pause = 0, speed = null, join, emotion } = span;
-  if (typeof said !== 'string' || typeof pause !== 'number' || !(pause >= 0)) return undefined;
-  return {
-    voice_id: typeof voice_id === 'string' ? voice_id : null,
-    text: said,
-    pause_ms_after: pause,
-    speed: typeof speed === 'number' && speed > 0 ? clamp(speed, 0.25, 4) : null,
-    ...((join === 'paragraph' || join === 'continue') && { join }),
-    ...(typeof emotion === 'string' && emotion && { emotion }),
-  };
-}
+export const readPlans = (chapters: SentChapters): ChapterPlan[] =>
+  chapters.map(({ title, spans }, at) => ({
+    title: title?.trim() ? title : `Chapter ${at + 1}`,
+    spans: spans.map(({ voice_id = null, text, pause_ms_after = 0, speed, join, emotion }) => ({
+      voice_id,
+      text,
+      pause_ms_after,
+      speed: speed === undefined ? null : clamp(speed, 0.25, 4),
+      ...(join && { join }),
+      ...(emotion && { emotion }),
+    })),
+  }));

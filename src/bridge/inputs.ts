@@ -3,6 +3,7 @@
  */
 import { agentFeatures, agentIds } from '#shared/wire/agents.ts';
 import { DISK_RESET_SCOPES } from '#shared/wire/maintenance.ts';
+import { lenient } from '#shared/wire/fields.ts';
 import * as v from 'valibot';
 
 const text = ({ least = 0, most = Infinity } = {}) => v.pipe(v.string(), v.minLength(least), v.maxLength(most));
@@ -18,8 +19,6 @@ const bytes = v.union([v.instance(Uint8Array<ArrayBufferLike>), v.instance(Array
 const oneOf = <const T extends string>(...words: T[]) => v.picklist(words);
 const list = <const T extends v.GenericSchema>(item: T, { least = 0, most = Infinity } = {}) =>
   v.pipe(v.array(item), v.minLength(least), v.maxLength(most));
-/** A wish that is passed over when it does not fit. */
-const lenient = <const T extends v.GenericSchema>(wish: T) => v.fallback(v.optional(wish), undefined);
 
 /** Stands for something that the host has prepared. */
 export const token = text({ least: 1 });

@@ -91,6 +91,8 @@ test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {
   const otto = await lengthOf(`[voice:Otto]${line}`, { voice_map: { Otto: id } });
   expect(otto).not.toBe(plain);
   expect(await lengthOf(`[voice:${id}]${line}`)).toBe(otto);
+  // A name that every object has of its own.
+  expect(await lengthOf(`[voice:constructor]${line}`, { voice_map: { constructor: id } })).toBe(otto);
   expect(await lengthOf(`[voice:Nobody]${line}`)).toBe(plain);
 });
 

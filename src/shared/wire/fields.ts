@@ -14,6 +14,8 @@ export interface SentFile {
 
 export type Field<Given = unknown, Read = Given> = v.GenericSchema<Given, Read>;
 export type Fields = Readonly<Record<string, Field>>;
+/** What is read by these fields. */
+export type ValuesOf<F extends Fields> = v.InferOutput<v.ObjectSchema<F, undefined>>;
 
 /** `as` is how the description of the API shows it. */
 const read = <Given, Read = Given>(as: object, reader: (value: unknown) => unknown) =>
@@ -53,7 +55,22 @@ export const flag = /* @__PURE__ */ read<boolean | '0' | '1', boolean>({ type: '
 export const upload = /* @__PURE__ */ read<Blob, SentFile>({ type: 'string', format: 'binary' }, (value) =>
   typeof value === 'object' && value !== null && 'keepAs' in value ? value : undefined,
 );
-export const record = /* @__PURE__ */ v.record(v.string(), v.unknown());
+
+const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** `v.record` would lose what people call "constructor" or "prototype". */
+export const record = /* @__PURE__ */ read<Readonly<Record<string, unknown>>>({ type: 'object' }, (value) =>
+  isObject(value) ? value : undefined,
+);
+/** By names that people have given. What is no text is passed over. */
+export const textsByName = /* @__PURE__ */ read<Readonly<Record<string, string>>>(
+  { type: 'object', additionalProperties: { type: 'string' } },
+  (value) =>
+    isObject(value)
+      ? Object.fromEntries(Object.entries(value).filter(([, one]) => typeof one === 'string'))
+      : undefined,
+);
 /**
  * An object that is taken as it comes, whatever an older version has put into it. Whoever sends it has to know these of its
  * fields; whoever reads it checks them.
@@ -75,3 +92,6 @@ export const optional = <T extends v.GenericSchema>(field: T) =>
       v.transform((value) => value ?? undefined),
     ) as unknown as Field<v.InferInput<T> | null, v.InferOutput<T>>,
   );
+/** A wish that is passed over when it doesn't fit. */
+/* @__NO_SIDE_EFFECTS__ */
+export const lenient = <T extends v.GenericSchema>(field: T) => v.fallback(optional(field), undefined);

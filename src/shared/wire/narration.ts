@@ -77,3 +77,25 @@ export interface ImportedBook {
   /** As the file tells it. */
   title?: string;
 }
+
+/** What is told while the chapters of a book are spoken and become one file. Chapters count from 0. */
+export type BookEvent =
+  | { type: 'started'; chapters: number }
+  | BookProgress
+  | { type: 'chapter'; index: number; title: string; duration_s: number; duration_ms: number; cached?: true }
+  | { type: 'chapter_error'; index: number; title: string; reason: string }
+  | { type: 'assembling' }
+  | { type: 'done'; output: string; cached_chapters: number; failed_chapters: number[] }
+  /** The caller has hung up. */
+  | { type: 'stopped' };
+
+export interface BookProgress {
+  type: 'progress';
+  /** From 0 to 1. */
+  fraction: number;
+  eta_s?: number;
+  /** How many seconds of sound come in a second. */
+  rtf?: number;
+  /** How long the last stretch of speech is. */
+  chunk_s?: number;
+}

@@ -1,5 +1,5 @@
 import type * as v from 'valibot';
-import type { Fields } from './fields.ts';
+import type { Fields, ValuesOf } from './fields.ts';
 
 type Verb = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 type Place = `${Verb} /${string}`;
@@ -58,7 +58,7 @@ type NamesIn<Path> = Path extends `${string}{${infer Name}}${infer Rest}` ? Name
 export type PathOf<Row> = Row extends { readonly place: infer P } ? { readonly [Name in NamesIn<P>]: string } : never;
 
 type Given<F> = F extends Fields ? v.InferInput<v.ObjectSchema<F, undefined>> : never;
-type Read<F> = F extends Fields ? v.InferOutput<v.ObjectSchema<F, undefined>> : never;
+type Read<F> = F extends Fields ? ValuesOf<F> : never;
 
 export type QueryOf<Row> = Row extends { readonly query: infer F } ? Partial<Read<F>> : Record<never, never>;
 

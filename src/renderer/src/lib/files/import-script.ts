@@ -1,6 +1,6 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { tr } from '#page/i18n/index.ts';
-import type { ImportedBook } from '#shared/wire/narration.ts';
+import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { getBridge } from '../bridge.ts';
@@ -29,9 +29,7 @@ async function readDocument(file: File): Promise<string> {
     }
     case 'pdf':
     case 'epub': {
-      const body = new FormData();
-      body.append('file', file);
-      const { text } = await apiJson<ImportedBook>('/audiobook/import', { method: 'POST', body });
+      const { text } = await apiJson(audiobookRoutes.unpack, { form: { file } });
       // Only a manuscript has headings; a script is read out as it stands.
       return typeof text === 'string' ? text.replaceAll(/^# (?=\S)/gm, '') : text;
     }

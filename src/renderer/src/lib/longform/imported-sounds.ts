@@ -1,3 +1,4 @@
+import * as longformRoutes from '#shared/wire/routes/longform.ts';
 import { apiFetch } from '../api/client.ts';
 import { readStoredList, writeStored } from '../storage/stored-text.ts';
 import { longformSession } from './longform-session.ts';
@@ -24,7 +25,7 @@ export async function clearImportedSounds(): Promise<void> {
     const drafts = [...saved.map(({ draft }) => draft), ...Object.values(longformSession.getState().drafts)];
     if (drafts.some((draft) => draft.output === output)) continue;
     try {
-      await apiFetch(`/longform/imported/${idOf(output)}`, { method: 'DELETE' });
+      await apiFetch(longformRoutes.removeImported, { path: { id: idOf(output)! } });
     } catch {
       // The backend may be away: the next visit tries again.
       continue;

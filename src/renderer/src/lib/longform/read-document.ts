@@ -1,7 +1,7 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
-import type { ImportedBook } from '#shared/wire/narration.ts';
+import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { parseSrt } from './captions.ts';
@@ -20,12 +20,6 @@ async function readHere(file: File, read: (content: Uint8Array) => string | unde
   return text;
 }
 
-function askService(file: File, signal: AbortSignal) {
-  const body = new FormData();
-  body.append('file', file);
-  return apiJson<Partial<ImportedBook>>('/audiobook/import', { method: 'POST', body, signal });
-}
-
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */
 export async function readDocument(mode: ProjectMode, file: File, signal: AbortSignal): Promise<ReadDocument> {
   if (/\.(?:srt|vtt)$/i.test(file.name))
@@ -34,7 +28,7 @@ export async function readDocument(mode: ProjectMode, file: File, signal: AbortS
   const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
   const { text, title } = isOwn
     ? { text: await readHere(file, (content) => readTextFile(content, file.name)), title: '' }
-    : await askService(file, signal);
+    : await apiJson(audiobookRoutes.unpack, { form: { file }, signal });
   return { text: joinWrappedLines(checked(text)), title: typeof title === 'string' ? title.trim() : '' };
 }
 

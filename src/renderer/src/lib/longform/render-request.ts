@@ -6,31 +6,28 @@ import type { LongformDraft, LongformOverrides, ProjectMode } from './draft.ts';
 import { parseCastNames } from './script-analysis.ts';
 import { storyToSpans } from './story-spans.ts';
 
-const REQUEST_FIELDS = {
-  numStep: 'num_step',
-  guidanceScale: 'guidance_scale',
-  posTemp: 'position_temperature',
-  classTemp: 'class_temperature',
-  postprocess: 'postprocess_output',
-  seed: 'seed',
-  lineGapMs: 'line_gap_ms',
-  paragraphGapMs: 'paragraph_gap_ms',
-  trimEdges: 'trim_edges',
-} as const satisfies Partial<Record<keyof LongformOverrides, string>>;
+/** Without those that leave the choice to the engine. */
+const chosen = <Fields extends object>(fields: Fields) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null)) as {
+    [Name in keyof Fields]?: NonNullable<Fields[Name]>;
+  };
 
 /** Only what differs from the engine's own way. */
-export function overridesToRequest(
-  overrides: LongformOverrides = DEFAULT_OVERRIDES,
-  language?: string | null,
-): Record<string, string | number | boolean> {
-  const set = Object.entries(REQUEST_FIELDS).flatMap(([setting, field]) => {
-    const value = overrides[setting as keyof typeof REQUEST_FIELDS];
-    return value === null ? [] : [[field, value] as const];
-  });
+export function overridesToRequest(overrides: LongformOverrides = DEFAULT_OVERRIDES, language?: string | null) {
   const emotion = overrides.emoText.trim();
   return {
     ...(language && language !== 'Auto' && { language }),
-    ...Object.fromEntries(set),
+    ...chosen({
+      num_step: overrides.numStep,
+      guidance_scale: overrides.guidanceScale,
+      position_temperature: overrides.posTemp,
+      class_temperature: overrides.classTemp,
+      postprocess_output: overrides.postprocess,
+      seed: overrides.seed,
+      line_gap_ms: overrides.lineGapMs,
+      paragraph_gap_ms: overrides.paragraphGapMs,
+      trim_edges: overrides.trimEdges,
+    }),
     ...(overrides.varyRepeats && { vary_repeats: true }),
     ...(emotion && { emo_text: emotion }),
     ...(emotion && overrides.emoAlpha !== null && { emo_alpha: overrides.emoAlpha }),
@@ -47,25 +44,31 @@ function voicesOf(draft: LongformDraft, text: string) {
   };
 }
 
-export function renderBody(mode: ProjectMode, draft: LongformDraft): object {
-  const { script, lines, cast, globalSpeed, voiceCast, format, metadata, title, loudness, cover } = draft;
-  const text = mode === 'audiobook' ? script : lines.map((line) => line.text).join('\n');
-  return {
-    ...voicesOf(draft, text),
-    format,
-    metadata: { ...metadata, title },
-    loudness,
-    cover_path: cover?.path ?? null,
-    ...(mode === 'audiobook'
-      ? { text, lexicon: lexiconMap(draft.lexicon) }
-      : { chapters: storyToSpans(lines, cast, globalSpeed, voiceCast) }),
-  };
-}
+const bindingOf = ({ format, metadata, title, loudness, cover }: LongformDraft) => ({
+  format,
+  metadata: { ...metadata, title },
+  loudness,
+  cover_path: cover?.path ?? null,
+});
+
+export const audiobookBody = (draft: LongformDraft) => ({
+  ...voicesOf(draft, draft.script),
+  ...bindingOf(draft),
+  text: draft.script,
+  lexicon: lexiconMap(draft.lexicon),
+});
+
+export const storyBody = (draft: LongformDraft) => ({
+  ...voicesOf(draft, draft.lines.map(({ text }) => text).join('\n')),
+  ...bindingOf(draft),
+  chapters: storyToSpans(draft.lines, draft.cast, draft.globalSpeed, draft.voiceCast),
+});
 
 /** Another one as soon as a new render would be another file. */
 export function renderMark(mode: ProjectMode, draft: LongformDraft): string {
   const lexicon = duplicateWords(draft.lexicon) ? [] : draft.lexicon;
-  return textHash(JSON.stringify(renderBody(mode, { ...draft, lexicon })));
+  const body = mode === 'audiobook' ? audiobookBody({ ...draft, lexicon }) : storyBody(draft);
+  return textHash(JSON.stringify(body));
 }
 
 /** Whether the last render was made of something else. One without a mark has at most its manuscript to tell. */
@@ -75,7 +78,7 @@ export function isOutdated(mode: ProjectMode, draft: LongformDraft): boolean {
 }
 
 /** One chapter of a book, made exactly as the whole would be. */
-export const chapterPreviewBody = (draft: LongformDraft, chapterIndex: number): object => ({
+export const chapterPreviewBody = (draft: LongformDraft, chapterIndex: number) => ({
   ...voicesOf(draft, draft.script),
   text: draft.script,
   chapter_index: chapterIndex,

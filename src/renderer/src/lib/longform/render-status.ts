@@ -1,3 +1,4 @@
+import type { BookProgress } from '#shared/wire/narration.ts';
 import type { LongformSessionState, RenderProgress } from './longform-session.ts';
 
 const DEFAULT_STALL_S = 600;
@@ -7,10 +8,13 @@ const numberIn = (value: unknown): number | null =>
   value === null || value === undefined || value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
 
 /** What an event tells of a render's progress, if it tells any. */
-export function parseProgressEvent(event: Readonly<Record<string, unknown>>, now: number): RenderProgress | null {
-  const fraction = numberIn(event['fraction']);
+export function parseProgressEvent(
+  event: Readonly<Partial<Record<keyof BookProgress, unknown>>>,
+  now: number,
+): RenderProgress | null {
+  const fraction = numberIn(event.fraction);
   if (fraction === null) return null;
-  const above = (field: string, least: (value: number) => boolean) => {
+  const above = (field: keyof BookProgress, least: (value: number) => boolean) => {
     const value = numberIn(event[field]);
     return value !== null && least(value) ? value : null;
   };

@@ -1,5 +1,7 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
-import type { UnfinishedBook } from '#shared/wire/narration.ts';
+import type { BookEvent, UnfinishedBook } from '#shared/wire/narration.ts';
+import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
+import * as longformRoutes from '#shared/wire/routes/longform.ts';
 import { tr } from '../../i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
@@ -15,10 +17,14 @@ import { begunBook, bookName, forgetBegun, isOpenBook, keepBegun, spokenTitles }
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
-import { renderBody, renderMark } from './render-request.ts';
+import { audiobookBody, renderMark, storyBody } from './render-request.ts';
 import { parseProgressEvent } from './render-status.ts';
 
-type RenderEvent = Readonly<Record<string, unknown>>;
+type NamesOf<T> = T extends T ? keyof T : never;
+/** Other backends may fill the fields otherwise, or say by `error` why a chapter has failed. */
+type RenderEvent = { readonly type?: BookEvent['type'] | 'error' } & {
+  readonly [Name in Exclude<NamesOf<BookEvent>, 'type'> | 'error']?: unknown;
+};
 
 const patch = (state: Partial<LongformSessionState>): void => longformSession.setState(state);
 const countOf = (value: unknown): number => Number(value) || 0;
@@ -33,7 +39,7 @@ export async function consumeLongformStream(
   try {
     for await (const line of linesOf(reader)) {
       const event = parseSSELine(line);
-      if (isRecord(event)) onEvent(event);
+      if (isRecord(event)) onEvent(event as RenderEvent);
     }
   } finally {
     reader.cancel().catch(() => undefined);
@@ -42,7 +48,7 @@ export async function consumeLongformStream(
 
 function chapterOf(event: RenderEvent): RenderChapter {
   const { title, cached, duration_s, duration_ms, reason, error } = event;
-  const hasFailed = event['type'] === 'chapter_error';
+  const hasFailed = event.type === 'chapter_error';
   const lengths = { duration_s: Number(duration_s), duration_ms: duration_ms === null ? NaN : Number(duration_ms) };
   return {
     title: typeof title === 'string' ? title : '',
@@ -71,7 +77,7 @@ function followRender({ mode, book, onStart, onFinish }: Followed) {
 
   function onEvent(event: RenderEvent): void {
     const now = Date.now();
-    switch (event['type']) {
+    switch (event.type) {
       case 'error': {
         announceModelLicenceRequired(event);
         const failure = publicFailureFromEvent(event, 'Render failed');
@@ -79,7 +85,7 @@ function followRender({ mode, book, onStart, onFinish }: Followed) {
         throw new Error(failure.reason);
       }
       case 'started': {
-        const count = countOf(event['chapters']);
+        const count = countOf(event.chapters);
         const titles = book ? spokenTitles(mode, book) : [];
         chapters = Array.from({ length: count }, (_, at) => ({
           title: (titles.length === count && titles[at]) || '',
@@ -183,16 +189,11 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
     const operation = mode === 'stories' ? 'longform' : 'audiobook';
     if (!unfinished && !cachedTtsLanguagesSupported(queryClient, operation, [draft.language]))
       throw new Error(tr('languagePicker.chooseSupported'));
-    const path = unfinished
-      ? `/audiobook/resume/${encodeURIComponent(unfinished.job_id)}`
+    const response = unfinished
+      ? await apiFetch(audiobookRoutes.resume, { path: { id: unfinished.job_id }, signal })
       : mode === 'stories'
-        ? '/longform/render'
-        : '/audiobook';
-    const body = !unfinished && {
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify(renderBody(mode, draft)),
-    };
-    const response = await apiFetch(path, { method: 'POST', signal, ...body });
+        ? await apiFetch(longformRoutes.render, { json: storyBody(draft), signal })
+        : await apiFetch(audiobookRoutes.render, { json: audiobookBody(draft), signal });
     await consumeLongformStream(response, render.onEvent);
     if (!render.hasEnded()) throw new IncompleteTaskStreamError();
   } catch (error) {

@@ -1,12 +1,13 @@
 import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { CLIENT_ID_HEADER } from '#shared/wire/client-voices.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as mcpRoutes from '#shared/wire/routes/mcp.ts';
 import { API_KEY_ENV, backendEndpoint, remoteAuth } from './address.ts';
 import { inOne, keyHint } from './key-hint.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';
 
-/** The last slash is part of it. */
-const ENDPOINT = '/mcp/';
+const ENDPOINT = addressOf(mcpRoutes.take);
 
 interface Client {
   slug: string;

@@ -1,10 +1,20 @@
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
+import * as v1Routes from '#shared/wire/routes/v1.ts';
 import { backendEndpoint } from './address.ts';
 import { inOne, keyHint } from './key-hint.ts';
 import type { IntegrationSetup } from './setup.ts';
 
 /** The backend gives a take up to half an hour, and says itself when that is over. */
 const TIMEOUT_MS = 31 * 60_000;
+
+const WISH: AskedOf<typeof v1Routes.speak>['json'] = {
+  model: 'tts-1',
+  input: 'Ondrelle',
+  voice: 'default',
+  response_format: 'wav',
+};
 
 const workflow = (url: string) => ({
   id: crypto.randomUUID().replaceAll('-', '').slice(0, 20),
@@ -30,11 +40,7 @@ const workflow = (url: string) => ({
         url,
         sendBody: true,
         specifyBody: 'json',
-        jsonBody: JSON.stringify(
-          { model: 'tts-1', input: 'Ondrelle', voice: 'default', response_format: 'wav' },
-          null,
-          2,
-        ),
+        jsonBody: JSON.stringify(WISH, null, 2),
         options: {
           timeout: TIMEOUT_MS,
           redirect: { redirect: { followRedirects: false } },
@@ -52,7 +58,7 @@ export const n8n = (): IntegrationSetup => ({
   tagline: 'integrationCatalog.tagline.n8n',
   docs: guideUrl('n8n'),
   recipes(baseUrl, t) {
-    const url = backendEndpoint(baseUrl, '/v1/audio/speech');
+    const url = backendEndpoint(baseUrl, addressOf(v1Routes.speak));
     if (!url) return null;
     return [
       {

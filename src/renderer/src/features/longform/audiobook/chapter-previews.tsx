@@ -14,7 +14,8 @@ import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { chapterPreviewBody } from '#page/lib/longform/render-request.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
-import type { ChapterPreview, PlannedChapter, PlannedChapters } from '#shared/wire/narration.ts';
+import type { ChapterPreview, PlannedChapter } from '#shared/wire/narration.ts';
+import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 
 /** What a chapter sounds by. */
 const HEARD = [
@@ -27,9 +28,6 @@ const HEARD = [
 ] as const satisfies (keyof LongformDraft)[];
 
 const current = () => longformSession.getState().drafts.audiobook;
-
-const post = <Answer,>(path: string, body: object, signal: AbortSignal) =>
-  apiJson<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal });
 
 interface ChapterPreviewsProps extends Omit<BusyPanelProps, 'onChange'> {
   canPreview: boolean;
@@ -54,15 +52,17 @@ function Previews({ draft, disabled, canPreview, onBusy }: ChapterPreviewsProps)
   const showPlan = () =>
     run(async (signal) => {
       const { script, voice } = current();
-      const body = { text: script, default_voice: voice };
-      const { chapters } = await post<PlannedChapters>('/audiobook/plan', body, signal);
+      const { chapters } = await apiJson(audiobookRoutes.plan, {
+        json: { text: script, default_voice: voice },
+        signal,
+      });
       return () => setPlan(chapters);
     });
   const speak = (chapter: number) =>
     run(async (signal) => {
       const endActivity = beginAppActivity('synthesis');
       try {
-        const heard = await post<ChapterPreview>('/audiobook/preview', chapterPreviewBody(current(), chapter), signal);
+        const heard = await apiJson(audiobookRoutes.preview, { json: chapterPreviewBody(current(), chapter), signal });
         return () => setPreview(heard);
       } finally {
         endActivity();

@@ -12,7 +12,7 @@ import { metadataFields } from '#page/lib/longform/restore-draft.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
-import type { StoredCover } from '#shared/wire/narration.ts';
+import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { LexiconSettings } from './lexicon-settings.tsx';
 import { LoudnessSettings } from './loudness-settings.tsx';
 
@@ -59,9 +59,7 @@ function CoverSetting({ draft: { cover }, disabled, onChange, onBusy }: BusyPane
 
   const upload = (file: File) =>
     run(async (signal) => {
-      const body = new FormData();
-      body.append('cover', file);
-      const { path } = await apiJson<StoredCover>('/audiobook/cover', { method: 'POST', body, signal });
+      const { path } = await apiJson(audiobookRoutes.storeCover, { form: { cover: file }, signal });
       return () => {
         onChange({ cover: { path, name: file.name } });
         setPicture(file);

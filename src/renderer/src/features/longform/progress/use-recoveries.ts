@@ -7,7 +7,8 @@ import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { begunBook, bookName, forgetBegun, isOpenBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
-import type { InterruptedRenderJob, InterruptedRenderJobs } from '#shared/wire/narration.ts';
+import type { InterruptedRenderJob } from '#shared/wire/narration.ts';
+import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { dismissedWith, recoveriesFor } from './recoveries.ts';
 
 const DISMISSED_KEY = 'ondrelle.longform.dismissed-recoveries';
@@ -35,7 +36,7 @@ export function useRecoveries(mode: ProjectMode, open: LongformDraft, active: bo
   const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.longformRecovery,
     async queryFn({ signal }) {
-      const answer = await apiJson<InterruptedRenderJobs | null>('/audiobook/jobs', { signal }).catch(notJson);
+      const answer = await apiJson(audiobookRoutes.unfinished, { signal }).catch(notJson);
       return usableEntries<InterruptedRenderJob>(answer?.jobs, 'job_id', 'type', 'title');
     },
     enabled: asked,
