@@ -1,3 +1,4 @@
+import type { AskedOf } from '#shared/wire/route.ts';
 import * as generateRoutes from '#shared/wire/routes/generate.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { apiFetch } from '../api/client.ts';
@@ -20,7 +21,7 @@ function chunkForm(
   speed: number | null,
   profiles: Profiles,
   emotion?: string,
-) {
+): AskedOf<typeof generateRoutes.speak>['form'] {
   const { overrides, language } = draft;
   return {
     text,

@@ -4,6 +4,7 @@ import { namedFile } from '../files/named-file.ts';
 import type { DesignDraft } from './design-draft.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { buildDesignInstruct } from '#shared/utils/voice-attributes.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
 import * as profileRoutes from '#shared/wire/routes/profiles.ts';
 import type { VoiceProfile, ConsentBasis } from '#shared/wire/voices.ts';
 
@@ -38,7 +39,7 @@ async function saved(answer: Promise<VoiceProfile>): Promise<VoiceProfile> {
 
 export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile> {
   const { name, refAudio, refAudioName, refText, instruct, language, seed, image } = input;
-  const form = {
+  const form: AskedOf<typeof profileRoutes.create>['form'] = {
     name,
     image: image ?? undefined,
     ref_audio: namedFile(refAudio, refAudioName, 'profile.wav'),
@@ -47,7 +48,7 @@ export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile
     language: language || 'Auto',
     kind: 'clone',
     seed: seed ?? undefined,
-  } as const;
+  };
   return saved(apiJson(profileRoutes.create, { form }));
 }
 

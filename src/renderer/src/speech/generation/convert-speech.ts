@@ -19,14 +19,16 @@ export async function convertSpeech(
   if (!release) throw new Error(tr('tts_errors.generation_in_progress'));
   const endActivity = beginAppActivity('synthesis');
   try {
-    const form = {
-      audio,
-      profile_id: profileId,
-      match_duration: matchDuration ? '1' : '0',
-      language: language === 'Auto' ? undefined : language,
-      keep_delivery: keepDelivery ? '1' : undefined,
-    } as const;
-    return await apiJson(convertRoutes.convert, { form, signal });
+    return await apiJson(convertRoutes.convert, {
+      form: {
+        audio,
+        profile_id: profileId,
+        match_duration: matchDuration ? '1' : '0',
+        language: language === 'Auto' ? undefined : language,
+        keep_delivery: keepDelivery ? '1' : undefined,
+      },
+      signal,
+    });
   } finally {
     endActivity();
     release();

@@ -11,6 +11,7 @@ import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { apiAddress, apiFetch } from '#page/lib/api/client.ts';
 import { saveBackendFile, saveLocalFile } from '#page/lib/files/save.ts';
 import { toast } from '#page/lib/toast.ts';
+import type { AskedOf } from '#shared/wire/route.ts';
 import * as personaRoutes from '#shared/wire/routes/personas.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 
@@ -19,7 +20,7 @@ const TOO_LARGE = 413;
 
 /** The host asks for the bundle only once there is a place for it. */
 async function exportPersona({ id, name }: VoiceProfile, withClip: boolean): Promise<boolean> {
-  const asked = { path: { id }, query: { include_reference: withClip } };
+  const asked = { path: { id }, query: { include_reference: withClip } } satisfies AskedOf<typeof personaRoutes.pack>;
   const suggestedName = portableFilename(`${name.trim()}.kssvoice`, 'persona');
   const saved =
     (await saveBackendFile({ url: apiAddress(personaRoutes.pack, asked), suggestedName, method: 'POST' })) ??

@@ -56,9 +56,17 @@ export const useCommunity = (pack: string, language: string) =>
   useInfiniteQuery({
     queryKey: queryKeys.communityGallery(pack, language),
     queryFn: ({ pageParam, signal }) => {
-      const narrowed = { pack: pack === ANY ? undefined : pack, lang: language === ANY ? undefined : language };
-      const query = { offset: pageParam, limit: PAGE, ...narrowed };
-      return readListPage(communityRoutes.list, query, ['id', 'name'], signal);
+      return readListPage(
+        communityRoutes.list,
+        {
+          offset: pageParam,
+          limit: PAGE,
+          pack: pack === ANY ? undefined : pack,
+          lang: language === ANY ? undefined : language,
+        },
+        ['id', 'name'],
+        signal,
+      );
     },
     initialPageParam: 0,
     getNextPageParam: nextOffset,

@@ -38,8 +38,11 @@ async function ask(id: Tool['id'], { text, slot, language }: Entries, signal: Ab
   }
   if (id === 'direction') return { of: id, found: await apiJson(toolRoutes.direction, { json: { text }, signal }) };
   const target = LANG_CODES.find(({ label }) => label === language)?.code;
-  const json = { text, slot_seconds: Number(slot), target_lang: target };
-  return { of: id, found: await apiJson(toolRoutes.fit, { json, signal }) };
+  const found = await apiJson(toolRoutes.fit, {
+    json: { text, slot_seconds: Number(slot), target_lang: target },
+    signal,
+  });
+  return { of: id, found };
 }
 
 async function askOfFile(media: File, signal: AbortSignal): Promise<Answer> {
