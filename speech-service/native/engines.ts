@@ -4,7 +4,7 @@ import { freemem } from 'node:os';
 import { platformReason } from '#shared/utils/engine-reasons.ts';
 import type { Journal } from '../state/journal.ts';
 import { KeptModel } from './kept-model.ts';
-import type { Following, Heard, Listener } from './ports.ts';
+import type { Following, Heard, HiredListener } from './ports.ts';
 import type { Weights } from './program.ts';
 
 /** That of Whisper and Parakeet comes in a package for each platform, and for some there is none. */
@@ -37,7 +37,7 @@ export class Engines {
   }
 
   /** Loads the model, unless it is loaded. An aborted `signal` ends whatever the listener was asked. */
-  async listener(weights: Weights, signal: AbortSignal): Promise<Listener> {
+  async listener(weights: Weights, signal: AbortSignal): Promise<HiredListener> {
     const model = this.#find(weights);
     const { follows } = await model.load(signal);
     return {

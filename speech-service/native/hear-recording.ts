@@ -3,7 +3,7 @@ import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { cutAtPauses } from './cut-at-pauses.ts';
 import { listenSurely } from './listen-surely.ts';
-import type { Heard, Listener } from './ports.ts';
+import type { Heard, HiredListener } from './ports.ts';
 
 /** A word begins and ends a little outside of what is loud. */
 const AROUND_S = 0.2;
@@ -25,19 +25,15 @@ interface Recording {
 
 /** What is said in a recording, piece by piece, whatever its length. */
 export async function* hearRecording(
-  listener: Listener,
+  listener: HiredListener,
   { path, speech, language, from = 0 }: Recording,
 ): AsyncGenerator<HeardPiece> {
-  const plan = await SoundFile.open(path, (sound) => ({
-    sampleRate: sound.sampleRate,
-    pieces: cutAtPauses(sound, speech),
-  }));
-  if (!plan) throw unreadable();
-  for (const piece of plan.pieces) {
+  const pieces = await SoundFile.open(path, (sound) => cutAtPauses(sound, speech));
+  if (!pieces) throw unreadable();
+  for (const piece of pieces) {
     if (piece.end <= from) continue;
-    const start = Math.max(0, piece.start - AROUND_S);
-    const samples = await SoundFile.open(path, (sound) => sound.read(start, piece.end + AROUND_S));
-    const heard = await listenSurely(listener, { samples: samples!, sampleRate: plan.sampleRate, start }, language);
+    const extract = { path, start: Math.max(0, piece.start - AROUND_S), end: piece.end + AROUND_S };
+    const heard = await listenSurely(listener, extract, language);
     yield { ...piece, ...heard, missed: without(speech, heard.lines, piece) };
   }
 }

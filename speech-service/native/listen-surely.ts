@@ -1,5 +1,5 @@
 import { EngineFailure } from './kept-model.ts';
-import type { Heard, Listener, Said, Sound } from './ports.ts';
+import type { Extract, Heard, HiredListener, Said, Sound } from './ports.ts';
 
 /** Times count from the beginning of the whole recording, at whose second `start` this sound begins. */
 export function later({ lines, ...heard }: Heard, start: number): Heard {
@@ -9,8 +9,8 @@ export function later({ lines, ...heard }: Heard, start: number): Heard {
 
 /** One who loses the engine in the middle of a long recording or a dictation has it tried once more. */
 export async function listenSurely(
-  listener: Listener,
-  { start, ...sound }: Sound & { start: number },
+  listener: HiredListener,
+  sound: (Sound & { start: number }) | Extract,
   language?: string,
 ): Promise<Heard> {
   const listen = () => listener.listen(sound, { language });
@@ -18,5 +18,5 @@ export async function listenSurely(
     if (error instanceof EngineFailure) return listen();
     throw error;
   });
-  return later(heard, start);
+  return later(heard, sound.start);
 }

@@ -2,7 +2,7 @@ import { cutSpeech } from '../speech/cut-speech.ts';
 import { SpeechFinder, type Stretch } from '../speech/detector.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { later, listenSurely } from './listen-surely.ts';
-import { type Following, type Listener, LONGEST_S, type Said } from './ports.ts';
+import { type Following, type HiredListener, LONGEST_S, type Said } from './ports.ts';
 
 export type News =
   /** What has been said to its end. */
@@ -13,7 +13,7 @@ export type News =
   | { missed: Stretch };
 
 interface Wish {
-  listener: Listener;
+  listener: HiredListener;
   sampleRate: number;
   language?: string | undefined;
   signal: AbortSignal;
@@ -32,7 +32,7 @@ const KEPT_S = 1;
 
 /** Understands somebody who is still speaking, with whatever engine there is. */
 export class LiveEar {
-  /** Fulfilled once everything has been understood up to the end. */
+  /** Fulfilled once everything has been heard up to the end. */
   readonly over: Promise<void>;
   readonly #wish: Wish;
   readonly #sound: GrowingSound;
@@ -41,8 +41,8 @@ export class LiveEar {
   /** What was said before this second is settled. */
   #settledTo = 0;
   #partial = '';
-  /** After a sentence that nobody understood, half of the next one would hardly be better. */
-  #understood = true;
+  /** An engine that follows can't judge half a sentence. Its words show once it has understood a whole one. */
+  #understood = false;
   /** The sentence that is being followed, and up to which second. */
   #following: (Following & { to: number }) | undefined;
   /** When the sentence was last heard as a whole, and the seconds that it took. */
@@ -53,6 +53,8 @@ export class LiveEar {
     this.#sound = new GrowingSound(wish.sampleRate);
     wish.signal.addEventListener('abort', () => this.#wake(), { once: true });
     this.over = SpeechFinder.open(PAUSE_S, (finder) => this.#listen(finder));
+    // Who hangs up doesn't wait for it.
+    this.over.catch(() => {});
   }
 
   hear(samples: Float32Array) {
@@ -102,7 +104,7 @@ export class LiveEar {
       this.#following = undefined;
       return undefined;
     });
-    if (heard !== undefined && this.#understood) this.#tellPartial(heard);
+    if (heard !== undefined && (this.#understood || !this.#following)) this.#tellPartial(heard);
   }
 
   async #hearSoFar(start: number, now: number) {

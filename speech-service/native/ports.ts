@@ -29,6 +29,18 @@ export interface Listener {
   follow?(): Following;
 }
 
+/** A piece of a WAV file. */
+export interface Extract {
+  path: string;
+  start: number;
+  end: number;
+}
+
+/** One in a process of its own, which also reads recordings by itself. */
+export interface HiredListener extends Listener {
+  listen(sound: Sound | Extract, wish: { language?: string | undefined }): Promise<Heard>;
+}
+
 export interface Following {
   /** Gives the words so far. */
   hear(more: Sound): Promise<string>;

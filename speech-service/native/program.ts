@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
-import type { Following, Heard, Listener, Open, Sound } from './ports.ts';
+import { SoundFile } from '../speech/sound-file.ts';
+import type { Extract, Following, Heard, Listener, Open, Sound } from './ports.ts';
 
 /** The program of a process that keeps one model loaded, and does one thing after the other. */
 
@@ -17,7 +18,7 @@ export interface Weights {
 }
 
 export type Order =
-  | { listen: Sound; language?: string | undefined }
+  | { listen: Sound | Extract; language?: string | undefined }
   /** More of a sentence that is being spoken, by its number. */
   | { follow: number; begins: boolean; more: Sound }
   | { settle: number };
@@ -40,8 +41,15 @@ const listener: Listener = await open(files, threads).catch((error: Error) => {
 });
 const sentences = new Map<number, Following>();
 
+async function read({ path, start, end }: Extract): Promise<Sound> {
+  const sound = await SoundFile.open(path, (file) => ({ samples: file.read(start, end), sampleRate: file.sampleRate }));
+  if (!sound) throw new Error('The recording is no longer there');
+  return sound;
+}
+
 async function work(order: Order): Promise<Heard | string> {
-  if ('listen' in order) return listener.listen(order.listen, order);
+  if ('listen' in order)
+    return listener.listen('path' in order.listen ? await read(order.listen) : order.listen, order);
   const number = 'follow' in order ? order.follow : order.settle;
   if ('begins' in order && order.begins) sentences.set(number, listener.follow!());
   const sentence = sentences.get(number);

@@ -8,7 +8,7 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { Engines } from '#speech/native/engines.ts';
 import { type HeardPiece, hearRecording } from '#speech/native/hear-recording.ts';
 import { LiveEar, type News } from '#speech/native/live-ear.ts';
-import type { Heard, Listener, Sound } from '#speech/native/ports.ts';
+import type { Heard, HiredListener, Sound } from '#speech/native/ports.ts';
 import type { Weights } from '#speech/native/program.ts';
 import { findSystemListener } from '#speech/native/system-listener.ts';
 import { findSpeech } from '#speech/speech/detector.ts';
@@ -127,7 +127,7 @@ test('an engine ends with its service', async () => {
 });
 
 /** As it comes from a microphone. */
-async function sayLive(listener: Listener, { samples, sampleRate }: Sound) {
+async function sayLive(listener: HiredListener, { samples, sampleRate }: Sound) {
   const news: News[] = [];
   const ear = new LiveEar({ listener, sampleRate, signal: never, tell: (one) => news.push(one) });
   for (let at = 0; at < samples.length; at += sampleRate / 2) {
@@ -153,15 +153,28 @@ test('words show while somebody still speaks, and stand still after the pause', 
   expect(missed).toBe(0);
 });
 
+test('what an engine guesses along shows only once it has understood a whole sentence', async () => {
+  const lines = [{ start: 0, end: 1, text: 'sure' }];
+  const follow = () => ({ hear: async () => 'a guess', end: async () => ({ lines }) });
+  const listener = { listen: async () => ({ lines: [] }), follow };
+  expect(await sayLive(listener, sayTones(SENTENCES.slice(0, 5)))).toMatchObject({ settled: 'sure', partial: [] });
+  expect(await sayLive(listener, sayTones(SENTENCES))).toMatchObject({
+    settled: 'sure sure',
+    partial: ['a guess', ''],
+  });
+});
+
 test('English is written down without any model, and nothing is made of what is none', async () => {
   const system = findSystemListener()!;
   const listener = await openEngines(system).listener(system, never);
   const data = await readFile('/usr/share/pocketsphinx/test/data/something.raw');
   const english = { samples: readSamples(data, formatOf(16, 16_000)), sampleRate: 16_000 };
   expect(textOf(await listener.listen(english, {}))).toBe('go somewhere and do something');
-  expect(await sayLive(listener, english)).toMatchObject({ settled: 'go somewhere and do something', missed: 0 });
+  const twice = { ...english, samples: Float32Array.of(...english.samples, ...english.samples) };
+  const text = 'go somewhere and do something';
+  expect(await sayLive(listener, twice)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
   // Backwards it still is speech, of no language.
   const none = { ...english, samples: english.samples.toReversed() };
   expect((await listener.listen(none, {})).lines).toEqual([]);
-  expect(await sayLive(listener, none)).toMatchObject({ settled: '', missed: 1 });
+  expect(await sayLive(listener, none)).toEqual({ settled: '', partial: [], missed: 1 });
 });
