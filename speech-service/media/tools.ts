@@ -1,5 +1,5 @@
-import { accessSync, constants } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
+import { mayRun } from '#node/programs/may-run.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
 import { Refusal } from '../refusal.ts';
 import type { ToolChoices } from '../state/choices.ts';
@@ -20,12 +20,12 @@ export const findProgram = (name: string): string | undefined =>
     .split(delimiter)
     .filter(Boolean)
     .map((folder) => join(folder, name + ENDING))
-    .find(isProgram);
+    .find(mayRun);
 
 /** The one that this service was started with. */
 export function ownTool(tool: MediaTool): string | undefined {
   const named = process.env[`${tool.toUpperCase()}_PATH`]?.trim();
-  return named && isProgram(named) ? named : undefined;
+  return named && mayRun(named) ? named : undefined;
 }
 
 function candidates(tool: MediaTool): { path: string; origin: ToolOrigin }[] {
@@ -47,16 +47,7 @@ function candidates(tool: MediaTool): { path: string; origin: ToolOrigin }[] {
 }
 
 /** Looked for anew each time: who installs it need not restart anything. */
-export const findTool = (tool: MediaTool) => candidates(tool).find(({ path }) => isProgram(path));
-
-function isProgram(path: string) {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-}
+export const findTool = (tool: MediaTool) => candidates(tool).find(({ path }) => mayRun(path));
 
 const HOW_TO_GET: Partial<Record<NodeJS.Platform, string>> = {
   linux: 'Install the package "ffmpeg" of your system, on Debian and Ubuntu with: sudo apt-get install ffmpeg',

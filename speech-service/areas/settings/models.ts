@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
+import { grantPath } from '#node/files/path-grant.ts';
 import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
 import type { LocalModelPathState } from '#shared/wire/engines.ts';
 import * as routes from '#shared/wire/routes/model-settings.ts';
@@ -10,7 +11,7 @@ import { describeFolder, discover, validate } from '../../models/local-models.ts
 import { LOCAL_MODEL_ENGINES, localModelOf } from '../../engines/voice-model.ts';
 import { notFound, Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
-import { grant, redeem } from '../../state/grants.ts';
+import { redeem } from '../../state/grants.ts';
 
 function describeModelsDir({ settings, preferences, shelf }: Service): ModelsDirectoryState {
   const configured = preferences.choices.models_dir ?? '';
@@ -92,7 +93,7 @@ export const modelSettings = serve(routes, {
     const described = candidates.map(async (path) => {
       const found = describeFolder(path);
       return found.validation.status === 'valid'
-        ? { ...found, authorization: await grant(dataDir, path, purposeOf(engine)) }
+        ? { ...found, authorization: await grantPath(dataDir, path, purposeOf(engine)) }
         : found;
     });
     return { ...extent, candidates: await Promise.all(described) };

@@ -1,6 +1,6 @@
-import { accessSync, constants } from 'node:fs';
 import { isAbsolute, posix, win32 } from 'node:path';
 import { leaveRunning } from '#node/programs/leave-running.ts';
+import { mayRun } from '#node/programs/may-run.ts';
 import type { InstalledBrowser } from '#shared/wire/desktop.ts';
 
 interface KnownBrowser extends InstalledBrowser {
@@ -61,15 +61,6 @@ export interface System {
   runs: (path: string) => boolean;
 }
 
-function runs(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 function placesOf({ windows, mac, linux }: KnownBrowser, { platform, env, home }: System): string[] {
   if (platform === 'darwin')
     return ['/Applications', posix.join(home, 'Applications')].map((at) => posix.join(at, mac));
@@ -88,7 +79,12 @@ export const installedBrowsers = (system: System): (InstalledBrowser & { path: s
     return path === undefined ? [] : [{ id: browser.id, name: browser.name, path }];
   });
 
-export const thisSystem = (home: string): System => ({ platform: process.platform, env: process.env, home, runs });
+export const thisSystem = (home: string): System => ({
+  platform: process.platform,
+  env: process.env,
+  home,
+  runs: mayRun,
+});
 
 /** Resolves once the browser has started. It belongs to the person, and outlives the application. */
 export async function openInBrowser(id: string, url: string, system: System): Promise<void> {

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
+import { grantPath } from '#node/files/path-grant.ts';
 import { run } from '#node/programs/run.ts';
 import type { Authorization } from '#shared/wire/files.ts';
 
@@ -17,14 +18,7 @@ export async function writeAuthorization(
   scope?: string,
 ): Promise<Authorization> {
   await mkdir(dataDirectory, { recursive: true, mode: 0o700 });
-  const folder = join(await realpath(dataDirectory), '.path-authorizations');
-  await mkdir(folder, { recursive: true, mode: 0o700 });
-  const token = randomBytes(32).toString('hex');
-  await writeFile(join(folder, `${token}.json`), JSON.stringify({ token, kind, path, scope }), {
-    flag: 'wx',
-    mode: 0o600,
-  });
-  return { authorization: token, path };
+  return { authorization: await grantPath(await realpath(dataDirectory), path, { kind, scope }), path };
 }
 
 /** The picked program has to say itself that it is the tool. */

@@ -1,5 +1,5 @@
-import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { mayRun } from '#node/programs/may-run.ts';
 
 const NAMES = [
   'chromium',
@@ -9,15 +9,6 @@ const NAMES = [
   'microsoft-edge',
   'brave-browser',
 ];
-
-const runs = (file: string) => {
-  try {
-    accessSync(file, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-};
 
 function usualPlaces(): string[] {
   if (process.platform === 'win32') {
@@ -37,10 +28,10 @@ function usualPlaces(): string[] {
 /** The program that draws the application's windows. */
 export function findBrowser(chosen?: string): string {
   if (chosen) {
-    if (runs(chosen)) return chosen;
+    if (mayRun(chosen)) return chosen;
     throw new Error(`The browser set for the application's window cannot be run: ${chosen}`);
   }
-  const found = usualPlaces().find(runs);
+  const found = usualPlaces().find(mayRun);
   if (found) return found;
   throw new Error('No Chromium-family browser was found. Install one (on Debian: apt-get install chromium).');
 }
