@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { startApp, until } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
@@ -117,4 +118,24 @@ test('a site’s words are copied out of any frame, and windows that it opens un
   await page.keyboard.press('Control+X');
   await expect.poll(() => copied).toEqual(['Words of a frame']);
   expect(opened).toEqual(['/', '/']);
+});
+
+test('a site that can’t be reached stays reported until somebody tries again', async () => {
+  let tries = 0;
+  const server = createServer((request) => {
+    tries++;
+    request.socket.destroy();
+  }).listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.once('listening', resolve));
+  onTestFinished(() => void server.close());
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  const page = await (await startApp()).page();
+  await page.evaluate((url) => window.ondrelle.browser.open(url), address);
+  const notice = page.getByText('That did not work');
+  await notice.waitFor();
+  const before = tries;
+  // The browser itself would try again after a second.
+  await sleep(2500);
+  expect(tries).toBe(before);
+  expect(await notice.isVisible()).toBe(true);
 });

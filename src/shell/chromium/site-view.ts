@@ -156,6 +156,8 @@ export class SiteView implements ShellView {
       '--no-startup-window',
       '--deny-permission-prompts',
       '--disable-sync',
+      // Or a page that can't be reached would soon look as if it were there.
+      '--disable-auto-reload',
       '--password-store=basic',
       '--disable-blink-features=AutomationControlled',
       `--lang=${locale}`,
