@@ -1,8 +1,10 @@
+import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { accountServices } from './account/services.ts';
 import { agentServices } from './agents/services.ts';
 import { backgroundServices } from './background/services.ts';
 import { dataServices } from './data/services.ts';
 import { dictationServices } from './dictation/services.ts';
+import { installApplicationMenu } from './life/application-menu.ts';
 import { showWindow } from './life/main-window.ts';
 import type { Services } from './life/services.ts';
 import { backendServices } from './runtime/services.ts';
@@ -31,6 +33,7 @@ export const services: Services = {
   ...updateServices,
   ...backgroundServices(backend.supervisor),
   window: (host) => {
+    installApplicationMenu(PRODUCT_NAME, host.shell.app);
     if (!host.headlessOwner) showWindow(host);
   },
 };

@@ -80,7 +80,17 @@ export interface ShellApp {
   /** Starts the application again once this process has ended. Default: this process's own command line. */
   relaunch(options?: { args?: string[]; execPath?: string }): void;
   gpu(): Promise<GpuDevice[]>;
+  /** Only where the desktop itself shows the menus of the application in front. */
+  readonly menuBar?: MenuBar;
 }
+export interface MenuBar {
+  setMenus(menus: readonly AppMenu[]): void;
+  setAbout(about: { name: string; version: string }): void;
+}
+/** Named ones have the entries that the desktop gives every application. */
+export type AppMenu = 'file' | 'edit' | 'view' | 'window' | { title: string; items: readonly AppMenuItem[] };
+/** The desktop knows what each of them does, and its words. */
+export type AppMenuItem = 'about' | 'services' | 'hide' | 'hideOthers' | 'showAll' | 'quit' | 'separator';
 export interface GpuDevice {
   vendorId: number;
   deviceId: number;
