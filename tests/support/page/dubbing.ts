@@ -1,7 +1,8 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { resetFind } from '#page/features/dubbing/find/find-state.ts';
 import { resetView } from '#page/features/dubbing/view/dub-view.ts';
-import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubCancelling, dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { setStepController } from '#page/lib/dubbing/step-state.ts';
 

@@ -7,7 +7,7 @@ import { DubProjects } from '#page/features/dubbing/projects/dub-projects.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { dubSession, initial, patch } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { projectPayload } from '#page/lib/dubbing/projects.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
@@ -105,7 +105,7 @@ test.for([
     'GET /projects/3': () => (asked++ === 0 ? { status: 503, body: {} } : { body: saved }),
   });
   const draft = { ...left, project: project('3'), segments: [dubLine('1', text)] };
-  dubSession.setState(restoreDubDraft(draft, initial), true);
+  dubSession.setState(restoreDubDraft(draft), true);
   await show(<DubProjects />);
   await expect.element(button(/^Film 3/)).toBeVisible();
   await expect.poll(() => asked).toBe(1);

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { cleanUpLines, mirrorDelivery } from '#page/features/dubbing/page/in-place-commands.ts';
 import { generateTargets, resumeWork, translateTargets } from '#page/features/dubbing/page/work/commands.ts';
 import type { Translator } from '#page/features/dubbing/page/work/translator.ts';
-import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { toastManager } from '#page/lib/toast.ts';
@@ -64,7 +64,7 @@ test('a run of two languages that was cut off in the first goes on with both, al
   await generateTargets(translator);
   expect(asked).toEqual(['Spanish']);
 
-  dubSession.setState(restoreDubDraft(JSON.stringify(dubSession.getState()), initial), true);
+  dubSession.setState(restoreDubDraft(dubSession.getState()), true);
   answerRequests({ ...backend, 'GET /tasks/stream/task': report({ type: 'done', tracks: ['es'], sync_scores: [1] }) });
   await resumeWork(translator);
   expect(asked).toEqual(['Spanish', 'French']);

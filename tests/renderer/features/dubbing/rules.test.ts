@@ -3,7 +3,7 @@ import { exportChoice } from '#page/features/dubbing/export/export-choice.ts';
 import { formatSegmentTime, parseSegmentTimeField, segmentTimeLabel } from '#page/features/dubbing/lines/times.ts';
 import { bestSplitPoint } from '#page/features/dubbing/lines/split-point.ts';
 import { dubbedPath, fingerprintRevision } from '#page/features/dubbing/sidebar/track-address.ts';
-import { initial } from '#page/lib/dubbing/dub-session.ts';
+import { initial } from '#page/lib/dubbing/session-fields.ts';
 
 test.each([
   ['One. Two. Three', 9],

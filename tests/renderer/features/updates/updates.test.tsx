@@ -10,7 +10,8 @@ import { UpdateRestartConfirm } from '#page/features/updates/restart-question.ts
 import { UpdateSettings } from '#page/features/updates/settings/update-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { initial } from '#page/lib/dubbing/session-fields.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { callRecord } from '#tests/support/page/call-events.ts';

@@ -1,19 +1,20 @@
 import { expect, test } from 'vitest';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { readDubDraft } from '#page/lib/dubbing/dub-draft.ts';
-import { dubSession, initial, patch, type DubPhase } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { initial, type DubPhase } from '#page/lib/dubbing/session-fields.ts';
 import { dubInputIssue } from '#page/lib/dubbing/input-issues.ts';
 import { isProviderErrorText } from '#page/lib/dubbing/provider-errors.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 
-const restored = (fields: object) => restoreDubDraft({ segments: [dubLine('1', 'Hi')], ...fields }, initial);
+const restored = (fields: object) => restoreDubDraft({ segments: [dubLine('1', 'Hi')], ...fields });
 const ERROR_PAGE = '<!DOCTYPE html><html>Error 503 (Server Error)</html>';
 const INVALID = 'translation provider returned invalid output';
 
-test.for([null, '{broken', '[1]', '{"target":"French"}', { segments: {} }])('a draft of %o begins anew', (raw) => {
-  expect(restoreDubDraft(raw, initial)).toBe(initial);
+test.for([null, 'broken', [1], { target: 'French' }, { segments: {} }])('a draft of %o begins anew', (raw) => {
+  expect(restoreDubDraft(raw)).toBe(initial);
 });
 
 test.for<[DubPhase, object, object]>([
@@ -115,7 +116,7 @@ test('the page finds the dub as it was, in whatever way it was changed last', ()
   patch({ segments, fingerprintsByLang: { es: { 1: 'a', 2: 'b' } }, taskId: 'task', fitOptions: { gap_guard_s: 1 } });
   flushDocuments();
   patch({ segments: segments.toSpliced(1500, 2, dubLine('new', 'Changed')), error: 'no', phase: 'generating' });
-  const after = readDubDraft(initial);
+  const after = readDubDraft();
   const { segments: lines, fingerprintsByLang, fitOptions } = dubSession.getState();
   expect(after).toMatchObject({ fingerprintsByLang, fitOptions, jobId: 'job', recovery: 'generating', error: null });
   expect(after.segments).toEqual(lines);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { DubExportFormat } from '#page/lib/dubbing/dub-session.ts';
-import { restoreExportPreferences } from '#page/lib/dubbing/export-preferences.ts';
+import { type DubExportFormat, exportPreferences } from '#page/lib/dubbing/export-preferences.ts';
 import { dubExportRequest, transcriptSyncBody } from '#page/lib/dubbing/export-request.ts';
+import { readSound } from '#shared/utils/stored.ts';
 import { dubLine } from '#tests/support/page/dubbing.ts';
 
 const options = {
@@ -52,8 +52,8 @@ test('stored choices that mean nothing any more are dropped', () => {
     bedLevel: 1000,
     bitrate: 256,
   };
-  expect(restoreExportPreferences(stored)).toEqual({ excluded: ['es'], dual: true, bedLevel: 400, bitrate: '256' });
-  for (const none of [null, [], 'mp4']) expect(restoreExportPreferences(none)).toEqual({});
+  expect(readSound(exportPreferences, stored)).toEqual({ excluded: ['es'], dual: true, bedLevel: 400, bitrate: '256' });
+  for (const none of [null, [], 'mp4']) expect(readSound(exportPreferences, none)).toEqual({});
 });
 
 test('the transcript of a film without a dub keeps the cues whose words are as they were imported', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { dubSession, initial, patch, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { editHistory } from '#page/lib/dubbing/edit-history.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import {
@@ -41,8 +42,8 @@ const session: DubSession = {
 const saved = (of: DubSession): DubProject => ({ ...projectPayload(of, ' Film '), id: 'p1' });
 
 test('a dub is the same after it was saved and opened again', () => {
-  const { project, ...opened } = projectSession(saved(session), initial);
-  expect(opened).toEqual({ ...session, isSaved: true, translationFallback: false, dialectIgnored: false });
+  const { project, ...opened } = projectSession(saved(session));
+  expect(opened).toEqual({ ...session, isSaved: true });
   expect(project).toMatchObject({ id: 'p1', name: 'Film', video_path: 'film.mp4', audio_path: null, duration: 90 });
   expect(project!.state).not.toHaveProperty('dubSegments');
 });
@@ -50,7 +51,7 @@ test('a dub is the same after it was saved and opened again', () => {
 test('saving again keeps what others have put into the project, and nothing that was cleared since', () => {
   const project = saved(session);
   const state: Record<string, unknown> = { ...project.state, reviewedBy: 'Mara' };
-  const opened = projectSession({ ...project, audio_path: 'stem.wav', state }, initial);
+  const opened = projectSession({ ...project, audio_path: 'stem.wav', state });
   const again = projectPayload({ ...opened, dialect: undefined, filename: 'other' }, 'Film');
   expect(again).toMatchObject({ audio_path: 'stem.wav', video_path: 'film.mp4' });
   const { dubDialect: _cleared, ...left } = state;
@@ -73,7 +74,7 @@ test.for<[string, object, object]>([
   ],
 ])('a project that was saved %s can be opened', ([, state, expected]) => {
   const project = saved(session);
-  expect(projectSession({ ...project, state: { ...project.state, ...state } }, initial)).toMatchObject(expected);
+  expect(projectSession({ ...project, state: { ...project.state, ...state } })).toMatchObject(expected);
 });
 
 test('what was typed while the first save was out doesn’t part the dub from its project; another dub does', () => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { dubSession, initial, patch, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { generateDub } from '#page/lib/dubbing/steps/generate.ts';
 import { cleanupDubSegments, importDubSubtitles, mirrorDubSourceDelivery } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
@@ -61,7 +62,7 @@ test('a film becomes lines, spoken by their own speakers, and what somebody has 
     speed: 1.2,
     segments: [{ id: '0', text: 'Hello', text_original: 'Hello', profile_id: 'auto:speaker_1' }],
   });
-  expect(session().exportOptions).toBeUndefined();
+  expect(session().exportOptions).toEqual({});
 });
 
 test('a link brings its own captions, and is listened to where they are of no use', async () => {

@@ -1,4 +1,5 @@
-import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { initial } from '#page/lib/dubbing/session-fields.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { flushLocalStore } from '#page/lib/storage/local-store.ts';

@@ -1,4 +1,5 @@
-import { dubCancelling, dubSession, isSettled, useDub, useDubCancelling, type DubSession } from './dub-session.ts';
+import { dubCancelling, dubSession, useDub, useDubCancelling } from './dub-session.ts';
+import { isSettled, type DubSession } from './session-fields.ts';
 import { stepRunning } from './step-state.ts';
 
 const isTaken = ({ phase, recovery }: DubSession) => !isSettled(phase) || recovery !== null;

@@ -7,7 +7,7 @@ import { scriptSize } from '../longform/clear-script.ts';
 import type { CastMember, LongformDraft, StoryTrack } from '../longform/draft.ts';
 import { longformSession, replaceLongform } from '../longform/longform-session.ts';
 import { partsFor } from './attribution.ts';
-import type { DubPhase, DubSession } from './dub-session.ts';
+import type { DubPhase, DubSession } from './session-fields.ts';
 
 /** One speaker's words in a line. */
 interface AttributedSpan {

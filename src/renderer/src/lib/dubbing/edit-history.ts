@@ -3,7 +3,8 @@ import { createStore } from 'zustand/vanilla';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
-import { dubSession, patch, type DubSession } from './dub-session.ts';
+import { dubSession, patch } from './dub-session.ts';
+import type { DubSession } from './session-fields.ts';
 import { linesIn } from './line-language.ts';
 import { setDubTarget, switchEditingLanguage } from './session-settings.ts';
 

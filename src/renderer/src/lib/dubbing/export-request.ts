@@ -3,7 +3,7 @@ import { addressOf } from '#shared/wire/request.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 import { cueSourceId } from './cue-sources.ts';
-import type { DubExportFormat, DubExportOptions } from './dub-session.ts';
+import type { DubExportFormat, DubExportOptions } from './export-preferences.ts';
 import { clampBedLevel, DUB_EXPORT_BITRATES, PLAIN_BED_LEVEL } from './export-preferences.ts';
 
 interface DubExport extends Required<Pick<DubExportOptions, 'preserveBg' | 'burn' | 'dual' | 'karaoke'>> {

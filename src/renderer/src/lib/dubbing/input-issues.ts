@@ -2,7 +2,7 @@ import type { PlainKey } from '#page/i18n/index.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { ApiError } from '../api/api-error.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
-import type { DubInputIssue } from './dub-session.ts';
+import type { DubInputIssue } from './session-fields.ts';
 
 /** What only another file helps against. */
 export const DUB_INPUT_ISSUE_KEYS = {
@@ -11,7 +11,6 @@ export const DUB_INPUT_ISSUE_KEYS = {
   unsupported: 'dub.input_issue_unsupported',
   empty: 'dub.input_issue_empty',
 } as const satisfies Record<DubInputIssue, PlainKey>;
-export const DUB_INPUT_ISSUES = Object.keys(DUB_INPUT_ISSUE_KEYS) as DubInputIssue[];
 
 const BY_CODE = new Map<unknown, DubInputIssue>([
   ['no_audio_track', 'no_audio'],

@@ -1,6 +1,6 @@
 import type { TranslateAnswer } from '#shared/wire/dubbing.ts';
 import { regionName } from '../languages/region-name.ts';
-import type { DubTarget } from './dub-session.ts';
+import type { DubTarget } from './session-fields.ts';
 
 /** Two or three letters, and perhaps a script or region. */
 export const isLanguageCode = (value: unknown): value is string =>

@@ -1,4 +1,5 @@
-import { dubSession, initial, type DubSession } from './dub-session.ts';
+import { dubSession } from './dub-session.ts';
+import { initial, type DubSession } from './session-fields.ts';
 
 /** How somebody likes to dub, whatever the film. */
 const PREFERENCES = [

@@ -1,5 +1,5 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
-import type { DubSession } from './dub-session.ts';
+import type { DubSession } from './session-fields.ts';
 import { dubSourceLanguage, isSameLanguage } from './languages.ts';
 import { sourceText } from './line-language.ts';
 import { getDubTranslationError } from './translation-errors.ts';

@@ -1,11 +1,14 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import * as v from 'valibot';
+import { ifSound, readSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
+import { type DubSegment, lineName } from '#shared/wire/dub-line.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
-import { dubSession, initial, patch, type DubExportOptions, type DubSession } from './dub-session.ts';
+import { dubSession, patch } from './dub-session.ts';
+import { type DubSession } from './session-fields.ts';
+import type { DubExportOptions } from './export-preferences.ts';
 import { clearDubEditHistory } from './edit-history.ts';
-import { withFields } from './line-fields.ts';
+import { unlessEmpty, withFields } from './line-fields.ts';
 import { holdsSame, type SavedFields, STATE_FIELDS } from './saved-fields.ts';
 import { restoreDubDraft } from './restore-draft.ts';
 
@@ -22,32 +25,33 @@ function flatExportOptions(
   return { preserveBg, defaultTrack: track, burnSubs: burn, dualSubs: dual, karaokeSubs: karaoke, exportTracks };
 }
 
-function exportOptionsOf({ exportOptions, exportTracks, ...state }: State) {
-  const excluded = isRecord(exportTracks)
-    ? Object.keys(exportTracks).filter((name) => exportTracks[name] === false)
-    : undefined;
+const choices = v.object({
+  exportOptions: soundValues(v.unknown()),
+  exportTracks: ifSound(v.record(v.string(), v.unknown())),
+});
+
+function exportOptionsOf(state: State) {
+  const { exportOptions, exportTracks } = readSound(choices, state);
   return {
-    ...(isRecord(exportOptions) && exportOptions),
+    ...exportOptions,
     preserveBg: state['preserveBg'],
     track: state['defaultTrack'],
     burn: state['burnSubs'],
     dual: state['dualSubs'],
     karaoke: state['karaokeSubs'],
-    excluded,
+    excluded: exportTracks && Object.keys(exportTracks).filter((name) => exportTracks[name] === false),
   };
 }
 
 /** Older projects have numbers for ids, or none. */
-const idOf = (id: unknown, index: number) => (typeof id === 'string' || typeof id === 'number' ? `${id}` : `${index}`);
+const lines = soundEntries(v.looseObject({ id: ifSound(lineName) }));
 
 const lastEnd = (lines: readonly DubSegment[]) => lines.reduce((latest, { end }) => Math.max(latest, end), 0);
 
 /** What is sent to save the session. Fields that others have put into the project go back with it. */
 export function projectPayload(session: DubSession, name: string) {
   const { project, exportOptions, tracks, target } = session;
-  const own = Object.fromEntries(
-    Object.entries(STATE_FIELDS).map(([key, field]) => [key, session[field]]),
-  ) as SavedFields;
+  const own = Object.fromEntries(STATE_FIELDS.map(([field, name]) => [name, session[field]])) as SavedFields;
   return {
     name: name.trim(),
     video_path: project?.video_path || session.filename,
@@ -56,7 +60,7 @@ export function projectPayload(session: DubSession, name: string) {
     state: withFields<State & SavedFields>(
       { ...project?.state, ...own },
       {
-        ...(exportOptions && flatExportOptions(exportOptions, tracks)),
+        ...(unlessEmpty(exportOptions) && flatExportOptions(exportOptions, tracks)),
         dubLangCode: translationTargetCode(target) ?? 'auto',
       },
     ),
@@ -64,29 +68,31 @@ export function projectPayload(session: DubSession, name: string) {
 }
 
 /** The project without what the session holds itself: each save writes that anew. */
-const linkTo = (project: DubProject): DubProject => ({
-  ...project,
-  state: Object.fromEntries(Object.entries(project.state ?? {}).filter(([key]) => !Object.hasOwn(STATE_FIELDS, key))),
-});
+function linkTo(project: DubProject): DubProject {
+  const own = new Set<string>(STATE_FIELDS.map(([, name]) => name));
+  return {
+    ...project,
+    state: Object.fromEntries(Object.entries(project.state ?? {}).filter(([key]) => !own.has(key))),
+  };
+}
 
-export function projectSession(project: DubProject, defaults: DubSession): DubSession {
+export function projectSession(project: DubProject): DubSession {
   const { state = {} } = project;
-  const lines = Array.isArray(state['dubSegments']) ? state['dubSegments'].filter(isRecord) : [];
   const draft = {
-    ...Object.fromEntries(Object.entries(STATE_FIELDS).map(([key, field]) => [field, state[key]])),
+    ...Object.fromEntries(STATE_FIELDS.map(([field, name]) => [field, state[name]])),
     filename: state['dubFilename'] || project.video_path,
     duration: project.duration,
-    segments: lines.map((line, index) => ({ ...line, id: idOf(line['id'], index) })),
+    segments: readSound(lines, state['dubSegments']).map((line, index) => ({ ...line, id: line.id ?? `${index}` })),
     exportOptions: exportOptionsOf(state),
   };
-  return { ...restoreDubDraft(draft, defaults), project: linkTo(project), isSaved: true, taskId: null, recovery: null };
+  return { ...restoreDubDraft(draft), project: linkTo(project), isSaved: true, taskId: null, recovery: null };
 }
 
 /** Puts a saved dub in the place of the one that is open. False while that is at work or was cut off. */
 export function openDubProject(project: DubProject): boolean {
   if (dubLocked()) return false;
   clearDubEditHistory();
-  dubSession.setState(projectSession(project, initial), true);
+  dubSession.setState(projectSession(project), true);
   return true;
 }
 

@@ -9,7 +9,7 @@ import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
 import { useDubLocked } from './dub-lock.ts';
-import { dubSession, initial, patch, useDub } from './dub-session.ts';
+import { dubSession, patch, useDub } from './dub-session.ts';
 import { attachDubProject, detachDubProject, projectPayload, projectSession, renameLinkedProject } from './projects.ts';
 import { saysSame } from './saved-fields.ts';
 
@@ -24,7 +24,7 @@ async function recallSaved(): Promise<void> {
   const now = dubSession.getState();
   // Without an answer the next list asks again.
   if (saved === undefined || now.project !== project || now.isSaved !== undefined) return;
-  patch({ isSaved: saved !== null && saysSame(now, projectSession(saved, initial)) });
+  patch({ isSaved: saved !== null && saysSame(now, projectSession(saved)) });
 }
 
 export function useDubProjects() {

@@ -1,50 +1,46 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { sameJson } from '#shared/utils/same-json.ts';
-import type { SavedDub } from '#shared/wire/projects.ts';
-import type { DubSession } from './dub-session.ts';
+import { type DubSession, WORK_FIELDS } from './session-fields.ts';
 
-/** What a saved dub's state calls the fields of the session. */
-export const STATE_FIELDS = {
-  dubJobId: 'jobId',
-  dubFilename: 'filename',
-  dubSegments: 'segments',
-  dubLang: 'target',
-  multiLangs: 'multiTargets',
-  translateQuality: 'quality',
-  autoGlossary: 'autoGlossary',
-  reflectPass: 'reflectPass',
-  condenseSuggest: 'condenseSuggest',
-  dubDialect: 'dialect',
-  translationInstructions: 'translationInstructions',
-  exportOptions: 'exportOptions',
-  fitOptions: 'fitOptions',
-  steps: 'steps',
-  cfg: 'guidance',
-  speed: 'speed',
-  dubInstruct: 'instruct',
-  sourceLanguage: 'sourceLanguage',
-  dubNumSpeakers: 'numSpeakers',
-  timingStrategy: 'timingStrategy',
-  voiceMatch: 'voiceMatch',
-  generatedTiming: 'generatedTiming',
-  segHashesByLang: 'fingerprintsByLang',
-  dubSourceLangCode: 'sourceLang',
-  dubTracks: 'tracks',
-  dubStep: 'phase',
-  inputType: 'inputType',
-} as const satisfies Record<keyof SavedDub, keyof DubSession> & Record<string, keyof DubSession>;
+type WorkField = (typeof WORK_FIELDS)[number];
 
-export type SavedFields = { [Key in keyof typeof STATE_FIELDS]: DubSession[(typeof STATE_FIELDS)[Key]] };
+/** What a saved dub's state calls the fields of the session that have another name there. */
+const NAMES = {
+  jobId: 'dubJobId',
+  filename: 'dubFilename',
+  segments: 'dubSegments',
+  target: 'dubLang',
+  multiTargets: 'multiLangs',
+  quality: 'translateQuality',
+  dialect: 'dubDialect',
+  guidance: 'cfg',
+  instruct: 'dubInstruct',
+  numSpeakers: 'dubNumSpeakers',
+  fingerprintsByLang: 'segHashesByLang',
+  sourceLang: 'dubSourceLangCode',
+  tracks: 'dubTracks',
+  phase: 'dubStep',
+} as const satisfies { [Field in WorkField]?: string };
+type Names = typeof NAMES;
+
+export type SavedFields = {
+  [Field in WorkField as Field extends keyof Names ? Names[Field] : Field]: DubSession[Field];
+};
+
+/** Each field of the work with its name there. */
+export const STATE_FIELDS = WORK_FIELDS.map(
+  (field) => [field, (NAMES as Partial<Record<WorkField, string>>)[field] ?? field] as const,
+);
 
 /** All but the phase: no step that only looks at the lines changes what there is to save. */
-const WORK = Object.values(STATE_FIELDS).filter((field) => field !== 'phase');
+const CONTENT = WORK_FIELDS.filter((field) => field !== 'phase');
 
 export const holdsSame = (one: DubSession, other: DubSession): boolean =>
-  WORK.every((field) => one[field] === other[field]);
+  CONTENT.every((field) => one[field] === other[field]);
 
 /** The same for sessions that have no part in common, such as one that was just read. */
 export const saysSame = (one: DubSession, other: DubSession): boolean =>
-  WORK.every((field) => sameJson(one[field], other[field]));
+  CONTENT.every((field) => sameJson(one[field], other[field]));
 
 /** Whoever changes a saved dub, it is no longer as its project has it. */
 export function noteUnsavedChanges(store: Pick<StoreApi<DubSession>, 'setState' | 'subscribe'>): void {

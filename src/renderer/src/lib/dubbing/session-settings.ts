@@ -1,14 +1,8 @@
 import type { FitOptions } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
-import {
-  dubSession,
-  patch,
-  type DubPhase,
-  type DubSession,
-  type DubTarget,
-  type TranslationQuality,
-} from './dub-session.ts';
+import { dubSession, patch } from './dub-session.ts';
+import type { DubPhase, DubSession, DubTarget, TranslationQuality } from './session-fields.ts';
 import { isLanguageCode } from './languages.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { linesIn } from './line-language.ts';

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import { dubSession, type DubSession } from './dub-session.ts';
+import { dubSession } from './dub-session.ts';
+import type { DubSession } from './session-fields.ts';
 
 /** These fields of the session. What reads them isn't drawn anew while somebody types into a line. */
 export const useDubFields = <Field extends keyof DubSession>(...fields: Field[]): Pick<DubSession, Field> =>

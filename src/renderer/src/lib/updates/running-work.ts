@@ -7,7 +7,8 @@ import { listCalls } from '../calls/calls-api.ts';
 import { activeAppWorkCount } from '../backend/activities.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { dubLocked } from '../dubbing/dub-lock.ts';
-import { dubSession, type DubPhase } from '../dubbing/dub-session.ts';
+import { dubSession } from '../dubbing/dub-session.ts';
+import type { DubPhase } from '../dubbing/session-fields.ts';
 import { stepRunning } from '../dubbing/step-state.ts';
 
 /** What a restart of the application would stop. */

@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react';
 import { memo } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { isSettled } from '#page/lib/dubbing/dub-session.ts';
+import { isSettled } from '#page/lib/dubbing/session-fields.ts';
 import { isByProgram, type TranslationRun } from '#page/lib/dubbing/translation-activity.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { longTextPieces } from '../long-text.ts';

@@ -1,5 +1,6 @@
 import { clampBedLevel } from '#page/lib/dubbing/export-preferences.ts';
-import type { DubExportFormat, DubSession } from '#page/lib/dubbing/dub-session.ts';
+import type { DubExportFormat } from '#page/lib/dubbing/export-preferences.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 
 export const ORIGINAL = 'original';
@@ -14,7 +15,7 @@ type ExportedSession = Pick<
 
 /** What an export would be made of now: what was chosen, as far as the dub has it, and what is usual for the rest. */
 export function exportChoice(session: ExportedSession, hasLines: boolean) {
-  const { jobId, inputType, target, tracks, generatedTiming, exportOptions: chosen = {} } = session;
+  const { jobId, inputType, target, tracks, generatedTiming, exportOptions: chosen } = session;
   const isFilm = inputType === 'video';
   const format = chosen.format && (isFilm || chosen.format !== 'mp4') ? chosen.format : isFilm ? 'mp4' : 'wav';
   const undubbed = tracks.length === 0;

@@ -1,7 +1,8 @@
 import { useId } from 'react';
 import { Slider } from '#page/components/ui/slider.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { dubSession, type DubExportFormat } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import type { DubExportFormat } from '#page/lib/dubbing/export-preferences.ts';
 import { clampBedLevel, DUB_EXPORT_BITRATES, DUB_EXPORT_FORMATS } from '#page/lib/dubbing/export-preferences.ts';
 import { setDubExportPreferences } from '#page/lib/dubbing/steps/export.ts';
 import { ChoiceBar } from '../sidebar/choice-bar.tsx';
@@ -116,7 +117,7 @@ function FilmTracks({ choice, nameOf, disabled }: PartProps & { nameOf: (code: s
   const id = useId();
   const { all, selected } = choice;
   const toggle = (track: string, included: boolean) => {
-    const others = (dubSession.getState().exportOptions?.excluded ?? []).filter((other) => other !== track);
+    const others = (dubSession.getState().exportOptions.excluded ?? []).filter((other) => other !== track);
     setDubExportPreferences({ excluded: included ? others : [...others, track] });
   };
   return (

@@ -1,7 +1,8 @@
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
-import { dubCancelling, dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubCancelling, dubSession } from '#page/lib/dubbing/dub-session.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';

@@ -4,7 +4,8 @@ import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
-import { useDub, type VoiceMatch } from '#page/lib/dubbing/dub-session.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { setDubFitOptions, setDubProduction } from '#page/lib/dubbing/session-settings.ts';
 import { ChoiceBar } from './choice-bar.tsx';
 import { LabelledSlider } from './labelled-slider.tsx';
@@ -19,7 +20,7 @@ const STRATEGIES = {
 const MATCHES = {
   per_line: 'dub.voice_match_per_line',
   consistent: 'dub.voice_match_consistent',
-} as const satisfies Record<VoiceMatch, string>;
+} as const satisfies Record<DubSession['voiceMatch'], string>;
 
 /** How fast and how slow speech may become. A limit that is left alone is the backend's to choose. */
 const LIMITS = [

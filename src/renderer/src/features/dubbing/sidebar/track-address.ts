@@ -4,7 +4,7 @@ import { apiAddress } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
-import type { DubSession } from '#page/lib/dubbing/dub-session.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { textHash } from '#page/lib/text-hash.ts';
 import { ORIGINAL } from '../view/dub-view.ts';
 

@@ -4,7 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
-import type { DubSession } from '#page/lib/dubbing/dub-session.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { DUB_INPUT_ISSUE_KEYS } from '#page/lib/dubbing/input-issues.ts';
 import { compactSourceLabel } from '#page/lib/dubbing/source-label.ts';
 import { formatFileSize } from './file-size.ts';

@@ -1,5 +1,6 @@
 import { translationTargetCode, TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
-import { dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { dialectMatchesLang } from '#page/lib/dubbing/languages.ts';
 import { setDubMultiTargets, setDubTarget, setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
 import {

@@ -1,7 +1,7 @@
 import { Bot } from 'lucide-react';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { TranslationQuality } from '#page/lib/dubbing/dub-session.ts';
+import type { TranslationQuality } from '#page/lib/dubbing/session-fields.ts';
 import { setDubQuality, setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import type { TranslationEngine } from '#shared/wire/engines.ts';

@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { isAbortError } from '#page/lib/api/api-error.ts';
-import { dubSession, isSettled, useDub } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
+import { isSettled } from '#page/lib/dubbing/session-fields.ts';
 import { planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 
 const WAIT_MS = 250;

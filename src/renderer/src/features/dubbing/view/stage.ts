@@ -1,5 +1,5 @@
 import type { PlainKey } from '#page/i18n/index.ts';
-import { isSettled, type DubPhase, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { isSettled, type DubPhase, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 
 export const isBusy = ({ phase }: Pick<DubSession, 'phase'>): boolean => !isSettled(phase);
 

@@ -1,6 +1,7 @@
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { dubLocked } from '../dub-lock.ts';
-import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
+import { dubSession, patch } from '../dub-session.ts';
+import type { DubSession, DubTarget } from '../session-fields.ts';
 import { linesIn } from '../line-language.ts';
 import type { StepEnd } from './run.ts';
 

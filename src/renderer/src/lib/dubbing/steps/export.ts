@@ -7,7 +7,8 @@ import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { dubLocked } from '../dub-lock.ts';
-import { dubSession, patch, type DubExportOptions } from '../dub-session.ts';
+import { dubSession, patch } from '../dub-session.ts';
+import type { DubExportOptions } from '../export-preferences.ts';
 import { transcriptSyncBody, type DubExportRequest } from '../export-request.ts';
 import { linesIn } from '../line-language.ts';
 

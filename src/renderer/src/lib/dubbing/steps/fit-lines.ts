@@ -3,7 +3,7 @@ import type { FitRow } from '#shared/wire/dubbing.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import type { DubSession } from '../dub-session.ts';
+import type { DubSession } from '../session-fields.ts';
 import { withFields } from '../line-fields.ts';
 import { withWords } from '../line-language.ts';
 import { runLocalTranslationAgent } from './agent.ts';

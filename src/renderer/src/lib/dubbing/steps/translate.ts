@@ -7,7 +7,9 @@ import * as glossaryRoutes from '#shared/wire/routes/glossary.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
-import { dubSession, type AgentCli, type DubSession, type DubTarget } from '../dub-session.ts';
+import { dubSession } from '../dub-session.ts';
+import type { AgentId } from '#shared/wire/agents.ts';
+import type { DubSession, DubTarget } from '../session-fields.ts';
 import { commitStep } from '../edit-history.ts';
 import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
 import { linesIn, sourceText } from '../line-language.ts';
@@ -112,7 +114,7 @@ function linesWithin(lines: readonly DubSegment[], code: string, only: Scope['on
 /** An agent program on this machine translates the lines. */
 export async function translateDubWithAgent(
   target: string,
-  agent: AgentCli,
+  agent: AgentId,
   targetLabel = target,
   { only }: Scope = {},
 ): Promise<StepEnd> {
@@ -224,7 +226,7 @@ export function translateDubBatch(targets: readonly DubTarget[], provider: strin
   return runBatch(targets, ({ code }) => translateDub(code, provider, scope), settled);
 }
 
-export function translateDubBatchWithAgent(targets: readonly DubTarget[], agent: AgentCli): Promise<string[] | null> {
+export function translateDubBatchWithAgent(targets: readonly DubTarget[], agent: AgentId): Promise<string[] | null> {
   const scope = scopeOf(targets);
   return runBatch(targets, ({ code, lang }) => translateDubWithAgent(code, agent, lang, scope), settled);
 }

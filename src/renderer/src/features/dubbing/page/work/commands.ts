@@ -1,5 +1,6 @@
 import { tr } from '#page/i18n/index.ts';
-import { dubSession, isSettled } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { isSettled } from '#page/lib/dubbing/session-fields.ts';
 import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
 import { setDubQuality } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch } from '#page/lib/dubbing/steps/generate.ts';

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
-import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import type { DubTarget } from '#page/lib/dubbing/session-fields.ts';
 import { multiLangTargets } from '#page/lib/dubbing/languages.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 

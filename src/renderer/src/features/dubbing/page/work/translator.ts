@@ -1,4 +1,5 @@
-import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import type { DubTarget } from '#page/lib/dubbing/session-fields.ts';
 import { dubSourceLanguage } from '#page/lib/dubbing/languages.ts';
 import {
   translationEngineReady,
