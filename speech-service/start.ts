@@ -2,6 +2,7 @@ import { fstatSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
+import * as socketRows from '#shared/wire/routes/sockets.ts';
 import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
 import { countBreakdown, workOnBatch } from './batch/queue.ts';
@@ -13,7 +14,7 @@ import { mayTalk } from './http/access.ts';
 import { describeApi } from './http/openapi.ts';
 import { serve } from './http/serve.ts';
 import { createApi } from './http/server.ts';
-import { attachSockets } from './http/sockets.ts';
+import { attachSockets, holdTalks } from './http/sockets.ts';
 import { INCLUDED } from './models/catalogue.ts';
 import { createService, type Service } from './service.ts';
 import { VERSION } from './version.ts';
@@ -43,7 +44,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
   routes.push(...serve(descriptionRoutes, { read: () => describeApi(routes, VERSION) }));
   const server = createApi(service, routes);
-  const talks = { '/ws/events': events, '/ws/tts': preview, '/ws/transcribe': dictate };
+  const talks = holdTalks(socketRows, { changes: events, speech: preview, dictation: dictate });
   const sockets = attachSockets(server, service, talks, (request, path, query) =>
     mayTalk(service, request, path, query),
   );

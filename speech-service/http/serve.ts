@@ -1,4 +1,5 @@
 import type { AnswerOf, BodyOf, PathOf, QueryOf, RouteRow } from '#shared/wire/route.ts';
+import type { NamesOf } from '#shared/wire/unchecked.ts';
 import { readQuery } from './read-values.ts';
 import type { Reply } from './reply.ts';
 import type { Call, Route } from './route.ts';
@@ -13,7 +14,6 @@ type Handler<Row> = (call: CallOf<Row>, body: BodyOf<Row>) => Answer<Row> | Prom
 type Handlers<T> = { readonly [Name in keyof T]: Handler<T[Name]> };
 
 type Plain = string | number | boolean | bigint | symbol | null | undefined;
-type NamesOf<T> = T extends T ? keyof T : never;
 type ItemOf<T> = T extends readonly (infer Item)[] ? Item : never;
 type Inside<T, Name> = T extends T ? (Name extends keyof T ? T[Name] : never) : never;
 

@@ -2,12 +2,43 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
+import type { QueryOf } from '#shared/wire/route.ts';
+import type { SocketRow, ToldOn } from '#shared/wire/socket.ts';
 import type { Service } from '../service.ts';
 import { readAddress } from './address.ts';
+import { readQuery } from './read-values.ts';
 
-export type Talk = (service: Service, socket: WebSocket, query: URLSearchParams) => void;
+interface Line<Row> {
+  readonly socket: WebSocket;
+  readonly query: QueryOf<Row>;
+  /** Of use only as long as the other side listens. */
+  readonly tell: (message: ToldOn<Row>) => void;
+}
 
-export type Talks = Readonly<Record<string, Talk>>;
+export type Talk<Row> = (service: Service, line: Line<Row>) => void;
+
+/** By the paths at which they are held. */
+export type Talks = Readonly<Record<string, (service: Service, socket: WebSocket, query: URLSearchParams) => void>>;
+
+/** Gives each row of the sockets its conversation, by the same name. */
+export const holdTalks = <const Rows extends Readonly<Record<string, SocketRow>>>(
+  rows: Rows,
+  talks: { readonly [Name in keyof Rows]: Talk<Rows[Name]> },
+): Talks =>
+  Object.fromEntries(
+    Object.entries(rows).map(([name, { path, query: asked = {} }]) => {
+      const talk = talks[name] as unknown as Talk<SocketRow>;
+      return [
+        path,
+        (service, socket, query) => {
+          const tell = (message: unknown) => {
+            if (socket.readyState === socket.OPEN) socket.send(JSON.stringify(message));
+          };
+          talk(service, { socket, query: readQuery(asked, query), tell });
+        },
+      ];
+    }),
+  );
 
 /** Opens a conversation on each socket path, for whoever is welcome. */
 export function attachSockets(

@@ -1,5 +1,7 @@
 import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { dictation } from '#shared/wire/routes/sockets.ts';
+import { END_OF_DICTATION, FRAME_KIND } from '#shared/wire/talks.ts';
 import { dictating } from '../engines/availability.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
@@ -8,12 +10,11 @@ import { listenLive } from '../studio/listen-live.ts';
 import { refineWords } from '../studio/refine-words.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
 
-const PLAYBACK = 1;
 const SAMPLE_BYTES = 2;
 /** Words show so soon after they were said. */
 const LOOK_S = 0.3;
 
-const resultOf = (text: string, segments: readonly SpokenLine[]) => ({
+const resultOf = (text: string, segments: SpokenLine[]) => ({
   text,
   language: text && commonCode('Auto', text),
   duration_s: (segments.at(-1)?.end ?? 0) - (segments[0]?.start ?? 0),
@@ -22,13 +23,12 @@ const resultOf = (text: string, segments: readonly SpokenLine[]) => ({
 });
 
 /** Writes down what the microphone hears while somebody speaks, and gives the whole text once they have finished. */
-export const dictate: Talk = (service, socket, query) => {
-  const sampleRate = Number(query.get('sr')) || 16_000;
-  const tagged = query.get('aec') === '1';
+export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }) => {
+  const sampleRate = query.sr || 16_000;
+  const tagged = query.aec === '1';
   const hangUp = new AbortController();
   const { signal } = hangUp;
   socket.on('close', () => hangUp.abort());
-  const tell = (value: object) => socket.readyState === socket.OPEN && socket.send(JSON.stringify(value));
 
   const settled: SpokenLine[] = [];
   let sound = Buffer.alloc(0);
@@ -103,9 +103,9 @@ export const dictate: Talk = (service, socket, query) => {
   void service.activity.during('dictate', () => new Promise<void>((resolve) => socket.on('close', () => resolve())));
   socket.on('message', (message: Buffer, isBinary) => {
     if (!isBinary) {
-      ended ||= message.toString('utf8') === 'EOF';
+      ended ||= message.toString('utf8') === END_OF_DICTATION;
       void listen();
     } else if (!tagged) hear(message);
-    else if (message[0] !== PLAYBACK) hear(message.subarray(1));
+    else if (message[0] !== FRAME_KIND.playback) hear(message.subarray(1));
   });
 };

@@ -1,28 +1,20 @@
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { speech } from '#shared/wire/routes/sockets.ts';
 import { voiceFor } from '../dubbing/line-voices.ts';
 import { CAST, type Cast } from '../dubbing/transcribe.ts';
-import { number, optional, readFields, text } from '../http/fields.ts';
+import { readValues } from '../http/read-values.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { speakAloud } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 
-const wish = {
-  text,
-  speed: optional(number),
-  voice: optional(text),
-  instruct: optional(text),
-  language: optional(text),
-};
-
 /** One request on each socket: the sound follows while it is being made. */
-export const preview: Talk = (service, socket) => {
+export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
   const hangUp = new AbortController();
   socket.on('close', () => hangUp.abort());
   socket.once('message', (message: Buffer) => {
-    const tell = (value: object) => socket.send(JSON.stringify(value));
-
     const speak = async () => {
-      const wanted = readFields(wish, JSON.parse(message.toString('utf8')) as Record<string, unknown>);
+      const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
       const cast = service.dubs.current?.read<Cast>(CAST) ?? {};
       const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');

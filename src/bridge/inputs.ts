@@ -4,6 +4,7 @@
 import { agentFeatures, agentIds } from '#shared/wire/agents.ts';
 import { DISK_RESET_SCOPES } from '#shared/wire/maintenance.ts';
 import { lenient } from '#shared/wire/fields.ts';
+import * as sockets from '#shared/wire/routes/sockets.ts';
 import * as v from 'valibot';
 
 const text = ({ least = 0, most = Infinity } = {}) => v.pipe(v.string(), v.minLength(least), v.maxLength(most));
@@ -34,7 +35,7 @@ export const remoteInput = v.message(
   'Invalid remote backend request',
 );
 export const socketPath = v.message(
-  oneOf('/ws/transcribe', '/ws/events', '/ws/tts'),
+  oneOf(...Object.values(sockets).map(({ path }) => path)),
   'Unsupported backend WebSocket path',
 );
 

@@ -3,16 +3,16 @@ import type { BackendLink, RemoteSession } from '#main/backend/backend-link.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { BackendSocketPath } from '#shared/wire/backend.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
+import * as sockets from '#shared/wire/routes/sockets.ts';
 import type { ShellScheme } from '#shell/port.ts';
 
-const SOCKET_PATHS = ['/ws/transcribe', '/ws/events', '/ws/tts'] as const satisfies BackendSocketPath[];
 const WS_TICKET = /^kss_ws_ticket_[\w-]{43}$/;
 const TICKET_TIMEOUT_MS = 5000;
 const MAX_TICKET_SECONDS = 60;
 const MAX_TICKET_BYTES = 16_384;
 
 export const isSocketPath = (path: unknown): path is BackendSocketPath =>
-  (SOCKET_PATHS as readonly unknown[]).includes(path);
+  Object.values(sockets).some((row) => row.path === path);
 
 /**
  * Where the page opens a socket of the backend: at its own origin, from where it is piped on. A protected remote backend

@@ -1,4 +1,5 @@
 /** What host and page know of the speech backend. The host's supervisor is the one source of it. */
+import type * as sockets from './routes/sockets.ts';
 
 export type BackendStage =
   | 'idle'
@@ -212,4 +213,4 @@ export interface HostSnapshot {
   runtime: { pythonPresent: boolean | null; uvPresent: boolean | null; pathFlags: string[] };
 }
 
-export type BackendSocketPath = '/ws/transcribe' | '/ws/events' | '/ws/tts';
+export type BackendSocketPath = (typeof sockets)[keyof typeof sockets]['path'];

@@ -57,7 +57,7 @@ export type AnswerOf<Row> = Row extends { readonly gives: Typed<infer Answer> } 
 type NamesIn<Path> = Path extends `${string}{${infer Name}}${infer Rest}` ? Name | NamesIn<Rest> : never;
 export type PathOf<Row> = Row extends { readonly place: infer P } ? { readonly [Name in NamesIn<P>]: string } : never;
 
-type Given<F> = F extends Fields ? v.InferInput<v.ObjectSchema<F, undefined>> : never;
+export type Given<F> = F extends Fields ? v.InferInput<v.ObjectSchema<F, undefined>> : never;
 type Read<F> = F extends Fields ? ValuesOf<F> : never;
 
 export type QueryOf<Row> = Row extends { readonly query: infer F } ? Partial<Read<F>> : Record<never, never>;

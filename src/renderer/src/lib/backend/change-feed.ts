@@ -3,6 +3,9 @@ import { useEffect, useRef } from 'react';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
+import * as sockets from '#shared/wire/routes/sockets.ts';
+import type { ChangeMessage } from '#shared/wire/talks.ts';
+import type { Unchecked } from '#shared/wire/unchecked.ts';
 import { apiAddress } from '../api/client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { backendWebSocketUrl } from '../api/socket-address.ts';
@@ -35,7 +38,7 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
 };
 
 /** A newer backend may speak of more. */
-const isKnown = (kind: string): kind is BackendChange => Object.hasOwn(AFFECTED, kind);
+const isKnown = (kind: unknown): kind is BackendChange => Object.hasOwn(AFFECTED, String(kind));
 
 interface FeedOptions {
   client: QueryClient;
@@ -66,7 +69,7 @@ function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
         const { ok, status } = await fetch(apiAddress(healthRoutes.read), { signal });
         if (!ok) throw new Error(`The backend answers ${status}`);
       }
-      const address = await backendWebSocketUrl('/ws/events');
+      const address = await backendWebSocketUrl(sockets.changes.path);
       if (stop.aborted) return;
       socket = new WebSocket(address);
     } catch {
@@ -79,7 +82,7 @@ function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
       retries = 0;
     };
     opened.onmessage = ({ data }) => {
-      const kind = String(parseRecord(String(data))['kind']);
+      const { kind }: Unchecked<ChangeMessage> = parseRecord(String(data));
       if (!isKnown(kind)) return;
       for (const queryKey of AFFECTED[kind]) void client.invalidateQueries({ queryKey });
     };

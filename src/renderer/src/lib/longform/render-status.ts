@@ -1,4 +1,5 @@
 import type { BookProgress } from '#shared/wire/narration.ts';
+import type { Unchecked } from '#shared/wire/unchecked.ts';
 import type { LongformSessionState, RenderProgress } from './longform-session.ts';
 
 const DEFAULT_STALL_S = 600;
@@ -8,10 +9,7 @@ const numberIn = (value: unknown): number | null =>
   value === null || value === undefined || value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
 
 /** What an event tells of a render's progress, if it tells any. */
-export function parseProgressEvent(
-  event: Readonly<Partial<Record<keyof BookProgress, unknown>>>,
-  now: number,
-): RenderProgress | null {
+export function parseProgressEvent(event: Unchecked<BookProgress>, now: number): RenderProgress | null {
   const fraction = numberIn(event.fraction);
   if (fraction === null) return null;
   const above = (field: keyof BookProgress, least: (value: number) => boolean) => {

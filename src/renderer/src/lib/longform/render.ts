@@ -2,6 +2,7 @@ import { isRecord } from '#shared/utils/parse-record.ts';
 import type { BookEvent, UnfinishedBook } from '#shared/wire/narration.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import * as longformRoutes from '#shared/wire/routes/longform.ts';
+import type { Unchecked } from '#shared/wire/unchecked.ts';
 import { tr } from '../../i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
@@ -20,10 +21,10 @@ import { longformSession, updateDraft, type LongformSessionState } from './longf
 import { audiobookBody, renderMark, storyBody } from './render-request.ts';
 import { parseProgressEvent } from './render-status.ts';
 
-type NamesOf<T> = T extends T ? keyof T : never;
 /** Other backends may fill the fields otherwise, or say by `error` why a chapter has failed. */
-type RenderEvent = { readonly type?: BookEvent['type'] | 'error' } & {
-  readonly [Name in Exclude<NamesOf<BookEvent>, 'type'> | 'error']?: unknown;
+type RenderEvent = Omit<Unchecked<BookEvent>, 'type'> & {
+  readonly type?: BookEvent['type'] | 'error';
+  readonly error?: unknown;
 };
 
 const patch = (state: Partial<LongformSessionState>): void => longformSession.setState(state);

@@ -4,29 +4,26 @@ import { detailToString } from '#page/lib/api/error-from-response.ts';
 import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
 import { createStreamingPreview, type StreamingPreview } from '#page/lib/audio/streaming-preview.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import * as sockets from '#shared/wire/routes/sockets.ts';
+import type { WishOn } from '#shared/wire/socket.ts';
+import type { SpeechMessage } from '#shared/wire/talks.ts';
+import type { Unchecked } from '#shared/wire/unchecked.ts';
 
-export interface SpeechRequest {
-  text: string;
-  speed: number;
-  /** A saved voice, or a speaker's own. */
-  voice?: string;
-  instruct?: string;
-  language?: string;
-}
+export type SpeechRequest = WishOn<typeof sockets.speech>;
 
 /**
  * Has a text spoken and plays it while it is being made, until it has been heard or `signal` ends it. The backend is
  * done before that: `onMade` tells when.
  */
 export async function hearSpeech(request: SpeechRequest, signal: AbortSignal, onMade: () => void): Promise<void> {
-  const address = await backendWebSocketUrl('/ws/tts');
+  const address = await backendWebSocketUrl(sockets.speech.path);
   if (signal.aborted) return;
   const { promise: heard, resolve: end, reject: fail } = Promise.withResolvers<void>();
   const socket = new WebSocket(address);
   socket.binaryType = 'arraybuffer';
   let player: StreamingPreview | undefined;
 
-  function read(message: Record<string, unknown>) {
+  function read(message: Unchecked<SpeechMessage>) {
     const { type, sample_rate: rate, detail } = message;
     if (type === 'start' && typeof rate === 'number' && Number.isFinite(rate)) {
       player?.fail();

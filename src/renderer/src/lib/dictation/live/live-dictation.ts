@@ -5,6 +5,7 @@ import {
   sherpaSummaryTail,
   trimBlanks,
 } from '#shared/utils/capture-protocol.ts';
+import { type DictationMessage, FRAME_KIND } from '#shared/wire/talks.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { getAecEnabled } from '../../audio/echo-cancellation.ts';
 import { subscribeFarEnd } from '../../audio/far-end.ts';
@@ -14,7 +15,7 @@ import { describeMicError } from '../../recording/microphone.ts';
 import { chooseModel } from './choose-model.ts';
 import { failWith, Failure, type DictationIssue } from './failure.ts';
 import { Microphone } from './microphone.ts';
-import { floatToInt16, FRAME_KIND, tagFrame } from './pcm.ts';
+import { floatToInt16, tagFrame } from './pcm.ts';
 import { SteadyLine } from './steady-line.ts';
 import { Unheard } from './unheard.ts';
 
@@ -39,21 +40,7 @@ export interface DictationState {
 }
 
 /** What the backend has understood of an utterance, or of what was left at the end. */
-export interface DictationResult extends TranscriptionResult {
-  final_kind?: 'utterance' | 'summary';
-}
-
-interface Message extends DictationResult {
-  type: 'status' | 'error' | 'partial' | 'final' | 'missed';
-  stage?: string;
-  /** Where something was missed, in seconds of the connection. */
-  start?: number;
-  end?: number;
-  /** There was speech, and the model could not make words of it. */
-  model_silent?: boolean;
-  /** None of the backend's models could have. */
-  own_takes_only?: boolean;
-}
+export type DictationResult = TranscriptionResult & Pick<DictationMessage, 'final_kind'>;
 
 /** "unsettled" are words that a failure has overtaken. Another try may bring them again, whole. */
 type OnResult = (result: DictationResult, state?: 'unsettled') => void;
@@ -279,13 +266,13 @@ export class LiveDictation {
 
   #take(run: Run, data: unknown): void {
     try {
-      this.#read(run, JSON.parse(data as string) as Message);
+      this.#read(run, JSON.parse(data as string) as DictationMessage);
     } catch (error) {
       this.#fail(error instanceof Failure ? error : new Failure('transcription', error));
     }
   }
 
-  #read(run: Run, message: Message): void {
+  #read(run: Run, message: DictationMessage): void {
     const { type, stage, final_kind, model_silent, own_takes_only, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
     if (type === 'error' && announceModelLicenceRequired(message)) throw new Failure('terms');
@@ -321,7 +308,7 @@ export class LiveDictation {
     }
   }
 
-  #finish(run: Run, { refined_text, ...message }: Message, summary: string): void {
+  #finish(run: Run, { refined_text, ...message }: DictationMessage, summary: string): void {
     const tail = sherpaSummaryTail(summary, run.committed);
     if (tail && run.committed.length > 0) this.#handOver(run, { ...message, text: tail, segments: [] });
     else if (tail) this.#handOver(run, { ...message, ...(refined_text && { refined_text }) });

@@ -6,9 +6,6 @@ export function floatToInt16(samples: Float32Array): Int16Array<ArrayBuffer> {
   });
 }
 
-/** With echo cancellation each frame says whose sound it holds. */
-export const FRAME_KIND = { microphone: 0, playback: 1 } as const;
-
 export function tagFrame(pcm: Int16Array, kind: number): ArrayBuffer {
   const tagged = new Uint8Array(1 + pcm.byteLength);
   tagged[0] = kind;

@@ -1,6 +1,7 @@
+import { END_OF_DICTATION as END, FRAME_KIND } from '#shared/wire/talks.ts';
 import { abortableDelay } from '../../abortable-delay.ts';
 import { backendReachable, connect, type Stenographer } from './connect.ts';
-import { FRAME_KIND, tagFrame } from './pcm.ts';
+import { tagFrame } from './pcm.ts';
 
 /** The socket is given so much at a time; the rest waits here, where a break can't lose it. */
 const MOST_UNSENT = 2 ** 18;
@@ -20,7 +21,6 @@ const RETRY_MS = 500;
 const MENDING_MS = 30_000;
 /** Sound that breaks one connection after the other would go on doing so. */
 const MOST_BREAKS = 5;
-const END = 'EOF';
 
 const soundIn = (sent: readonly (ArrayBuffer | typeof END)[]) => sent.filter((one) => one !== END);
 
