@@ -11,7 +11,7 @@ test.each<[what: string, text: string, lines: string[]]>([
     'It rained. “Again?” asked the old fox. "Yes," Mara-Lou said. Then Ida called, "No!" "Oh."',
     [
       'Narrator: It rained.',
-      'Old: Again?',
+      'Old Fox: Again?',
       'Narrator: asked the old fox.',
       'Mara-lou: Yes,',
       'Narrator: Mara-Lou said. Then Ida called,',
@@ -33,6 +33,35 @@ test.each<[what: string, text: string, lines: string[]]>([
       'Sister: Why?',
       'Narrator: Fog,',
       'Narrator: I said.',
+    ],
+  ],
+  [
+    'a novel',
+    `I smiled: all was well. “Yes,” said Mr. Hale, rising, “I do.” He sat down. “Go.”
+“Why?” Silence answered. There had been silence all day.
+“Come.” Mrs. Hale turned to Zoë and said, “Go.” And added, softly, “Go!”
+Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my patient Otto: “Now.”${'\nIt rained.'.repeat(20)}`,
+    [
+      'Narrator: I smiled: all was well.',
+      'Mr. Hale: Yes,',
+      'Narrator: said Mr. Hale, rising,',
+      'Mr. Hale: I do.',
+      'Narrator: He sat down.',
+      'Mr. Hale: Go.',
+      'Narrator: Why?',
+      'Narrator: Silence answered. There had been silence all day.',
+      'Narrator: Come.',
+      'Narrator: Mrs. Hale turned to Zoë and said,',
+      'Mrs. Hale: Go.',
+      'Narrator: And added, softly,',
+      'Mrs. Hale: Go!',
+      'Narrator: Slowly said the man in grey,',
+      'Man: No.',
+      'Narrator: Grace asked Otto,',
+      'Grace: Why?',
+      'Narrator: Then said my patient Otto:',
+      'Otto: Now.',
+      ...Array.from({ length: 20 }, () => 'Narrator: It rained.'),
     ],
   ],
   [
@@ -106,14 +135,15 @@ test.each([
   expect(new Set(parseScript(book).map((line) => line.speaker))).toEqual(new Set([speaker]));
 });
 
-test('characters without a voice get the saved ones in turn, and those who are known stay as they are', () => {
+test('characters get the voice of their name, the others take turns, and those who are known stay as they are', () => {
   const known = [
     { id: 'narrator', name: 'Teller', color: '#fabd2f', profileId: null },
     { id: 'x', name: 'ANN', color: '#d3869b', profileId: 'own' },
   ];
   const before = structuredClone(known);
+  const voices = (...names: string[]) => names.map((name, at) => ({ id: `${at + 1}`, name }));
   const text = 'Ann: a\nIt rained.\nMary-Jo: b\nMary Jo: c';
-  const { cast, tracks, speakers } = buildAutoCast(text, known, [{ id: '1' }, { id: '2' }]);
+  const { cast, tracks, speakers } = buildAutoCast(text, known, voices('Ann Lee', 'ANN'));
   expect(speakers).toEqual(['Ann', 'Narrator', 'Mary-jo', 'Mary Jo']);
   expect(cast.map(({ id, profileId }) => [id, profileId])).toEqual([
     ['narrator', '1'],
@@ -124,7 +154,7 @@ test('characters without a voice get the saved ones in turn, and those who are k
   expect(tracks.map(({ character }) => character)).toEqual(['x', 'narrator', 'mary-jo', 'mary-jo-2']);
   expect(new Set(cast.map(({ color }) => color)).size).toBe(4);
   expect(known).toEqual(before);
-  const spoken = buildAutoCast('It rained.\nAnn: a\nBo: b', [], [{ id: '1' }, { id: '2' }, { id: '3' }], '2').cast;
-  expect(spoken.map(({ profileId }) => profileId)).toEqual([null, '1', '3']);
+  const namesakes = buildAutoCast('It rained.\nAnn: a\nBo: b\nCleo: c', [], voices('Cleo', 'Bob', 'Me', 'ANN'), '3');
+  expect(namesakes.cast.map(({ profileId }) => profileId)).toEqual([null, '4', '2', '1']);
   expect(buildAutoCast('[Жанна] a\n[Олег] b').cast.map(({ id }) => id)).toEqual(['char', 'char-2']);
 });

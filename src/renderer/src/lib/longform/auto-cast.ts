@@ -15,20 +15,25 @@ export function characterId(name: string, cast: readonly Pick<CastMember, 'id'>[
   return id;
 }
 
+const nameKey = (name: string) => name.trim().toLowerCase();
+
 /**
- * The lines of a text with who says them. Characters without a voice get the saved ones in turn, first those that nobody
- * speaks with. The narrator keeps the main voice, if there is one: lines that are there already speak with it.
+ * The lines of a text with who says them. Characters without a voice get the saved one of their name, the others take
+ * turns with the rest, first with those that nobody speaks with. The narrator keeps the main voice, if there is one: lines
+ * that are there already speak with it.
  */
 export function buildAutoCast(
   text: string,
   cast: readonly CastMember[] = [],
-  profiles: readonly { id: string }[] = [],
+  profiles: readonly { id: string; name: string }[] = [],
   mainVoice: string | null = null,
 ): { cast: CastMember[]; tracks: Pick<StoryTrack, 'character' | 'text'>[]; speakers: string[] } {
   const lines = parseScript(text);
   const speakers = [...new Set(lines.map(({ speaker }) => speaker))];
   const members = cast.map((member) => ({ ...member }));
-  const taken = new Set([mainVoice, ...members.map(({ profileId }) => profileId)]);
+  const own = new Map(profiles.map(({ id, name }) => [nameKey(name), id]));
+  const namesakes = speakers.map((name) => own.get(nameKey(name)) ?? null);
+  const taken = new Set([mainVoice, ...namesakes, ...members.map(({ profileId }) => profileId)]);
   const voices = profiles
     .map(({ id }) => id)
     .toSorted((one, other) => Number(taken.has(one)) - Number(taken.has(other)));
@@ -45,7 +50,7 @@ export function buildAutoCast(
       member = { id: characterId(name, members), name, color: nextCastColor(members), profileId: null };
       members.push(member);
     }
-    if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= nextVoice();
+    if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= own.get(nameKey(name)) ?? nextVoice();
     ids.set(name, member.id);
   }
   const tracks = lines.map(({ speaker, text: words }) => ({ character: ids.get(speaker)!, text: words }));

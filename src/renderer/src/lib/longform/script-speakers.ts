@@ -1,5 +1,7 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
+import { type IsName, namesIn, PRONOUNS } from './named-person.ts';
+import { quotesIn, TAG_VERBS } from './quote-speakers.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
 
 export interface AttributedLine {
@@ -9,36 +11,13 @@ export interface AttributedLine {
 
 const NARRATOR_NAME = 'Narrator';
 
-const TAG_VERBS =
-  'said|asked|replied|answered|whispered|shouted|murmured|cried|added|continued|muttered|exclaimed|called|yelled|laughed|sighed|began|growled|responded|declared';
 /** Markup at the start of a line isn't the name of who speaks. */
 const RESERVED_MARKERS = new Set(
   'pause voice fast slow spell laughter sigh breath whisper emphasis em break'.split(' '),
 );
 
-/** They stand for whoever was named last. */
-const PRONOUNS = new Set('he she they it him her them you me us'.split(' '));
 /** They stand for whoever tells the story. */
 const TELLERS = new Set(['i', 'we']);
-
-const NAME = "(?:(?:the|an?|my|our|his|her|their)\\s+)?([A-Za-z][A-Za-z'-]*)";
-const AFTER = [
-  new RegExp(`^[ ,]*(?:${TAG_VERBS})\\s+${NAME}`, 'i'),
-  new RegExp(`^[ ,]*${NAME}\\s+(?:${TAG_VERBS})`, 'i'),
-];
-const BEFORE = [
-  new RegExp(`${NAME}\\s+(?:${TAG_VERBS})\\s*[,:]?\\s*$`, 'i'),
-  new RegExp(`\\b(?:${TAG_VERBS})\\s+${NAME}\\s*[,:]?\\s*$`, 'i'),
-];
-/** What names a speaker right before a quote stands in this many characters. */
-const NEAR = 200;
-
-/** Who says a quote, by the narration around it. */
-function attributionName(before: string, after: string): string | undefined {
-  const near = before.slice(-NEAR);
-  const found = [...AFTER.map((pattern) => pattern.exec(after)), ...BEFORE.map((pattern) => pattern.exec(near))];
-  return found.find(Boolean)?.[1];
-}
 
 /** A name as it is shown: "the OLD fox," becomes "Old Fox". */
 function normalizeSpeaker(raw: string): string {
@@ -95,47 +74,33 @@ function parseTaggedScript(text: string): AttributedLine[] {
   return blocks.flatMap(({ speaker, lines }) => (lines.length ? [{ speaker, text: lines.join('\n') }] : []));
 }
 
-const SCREENPLAY = /^([A-Za-z][A-Za-z0-9 ._'-]{0,30}):\s+(\S.*)$/;
-const NO_ROLE = new RegExp(`\\b(?:${TAG_VERBS}|https?)$`, 'i');
+const SCREENPLAY = /^(\p{Script=Latin}[\p{Script=Latin}0-9 ._'’-]{0,30}):\s+(\S.*)$/u;
+const NO_ROLE = new RegExp(`^(?:i|we|he|she|they|it) |\\b(?:${TAG_VERBS.replaceAll(' ', '|')}|https?)$`, 'i');
+/** A novel has a colon near the start of some paragraphs, a play in many. */
+const LINES_PER_ROLE = 20;
 
-/** Whether words before a colon name a character: "Old man" does, "He said" and "Then he saw it all" don't. */
-function isRole(words: string): boolean {
-  const all = words.trim().split(/\s+/);
-  return !NO_ROLE.test(words.trim()) && (all.length <= 3 || all.every((word) => /^[A-Z0-9]/.test(word)));
+/** The name of a character and its words in a play: "Old man: Hello", but not "He said: No" or "Then he saw it all: fog". */
+function roleLine(line: string): [name: string, text: string] | null {
+  const [, name = '', text = ''] = SCREENPLAY.exec(line) ?? [];
+  const words = name.trim().split(/\s+/);
+  const isRole = !NO_ROLE.test(name.trim()) && (words.length <= 3 || words.every((word) => /^[\p{Lu}0-9]/u.test(word)));
+  return name && isRole ? [name, text.trim()] : null;
 }
 
 const lastNamed = (lines: readonly AttributedLine[], before: string): string =>
   lines.findLast(({ speaker }) => speaker !== NARRATOR_NAME)?.speaker ?? before;
 
-const QUOTE = /["“„]([^"“„”]+)["”]/g;
-
 /** `named`: who was named last. */
-function parseProse(line: string, named: string): AttributedLine[] {
+function parseProse(line: string, named: string, isName: IsName): AttributedLine[] {
   const lines: AttributedLine[] = [];
-  const speakerOf = (name: string) => {
+  const speakerOf = (name = '') => {
     const word = name.toLowerCase();
     if (TELLERS.has(word)) return NARRATOR_NAME;
     return PRONOUNS.has(word) ? lastNamed(lines, named) : normalizeSpeaker(name);
   };
-  const add = (speaker: string, text: string) => {
-    if (text.trim()) lines.push({ speaker, text: text.trim() });
-  };
-  let from = 0;
-  for (const quote of line.matchAll(QUOTE)) {
-    const before = line.slice(from, quote.index);
-    from = quote.index + quote[0].length;
-    add(NARRATOR_NAME, before);
-    add(speakerOf(attributionName(before, line.slice(from)) ?? ''), quote[1]!);
-  }
-  add(NARRATOR_NAME, line.slice(from));
+  for (const { text, by } of quotesIn(line, isName))
+    if (text.trim()) lines.push({ speaker: speakerOf(by), text: text.trim() });
   return lines;
-}
-
-function parseLine(line: string, named: string): AttributedLine[] {
-  if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
-  const [, name = '', text = ''] = SCREENPLAY.exec(line) ?? [];
-  if (name && isRole(name)) return [{ speaker: normalizeSpeaker(name), text: text.trim() }];
-  return parseProse(line, named);
 }
 
 const STAYS_OPEN = /[\p{L}\p{N},;–—-]$/u;
@@ -148,6 +113,13 @@ export function parseScript(text: string | null | undefined): AttributedLine[] {
     .split('\n')
     .map((line) => line.trim())
     .filter(Boolean);
+  const isPlay = lines.filter(roleLine).length * LINES_PER_ROLE > lines.length;
+  const isName = namesIn(script);
+  const parseLine = (line: string, before: string): AttributedLine[] => {
+    if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
+    const [name, words] = (isPlay && roleLine(line)) || [];
+    return name && words ? [{ speaker: normalizeSpeaker(name), text: words }] : parseProse(line, before, isName);
+  };
   /** Whose sentence goes on in the next line, as in captions. */
   let speaking: string | null = null;
   let named = NARRATOR_NAME;

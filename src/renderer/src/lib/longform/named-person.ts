@@ -1,0 +1,84 @@
+const setOf = (words: string) => new Set(words.split(' '));
+
+const ARTICLES = setOf('the a an my our your his her their');
+export const PRONOUNS = setOf('i we he she they it');
+/** They stand before a name, and for one. */
+export const TITLES = setOf(
+  'mr mrs ms miss missis mx dr st sir dame lady lord madam madame mademoiselle monsieur father mother brother sister uncle aunt cousin grandfather grandmother doctor professor captain colonel major general admiral lieutenant sergeant inspector judge reverend master mistress king queen prince princess duke duchess count countess baron baroness',
+);
+/** They alone name nobody, as in "the old fox". */
+const QUALITIES = setOf(
+  'old older oldest elder eldest young younger youngest little small big tall short fat stout thin poor rich good dear kind fair dark pale deep low soft loud clear hoarse gruff shrill strange first second third last other new black white red grey gray green blue golden',
+);
+/** Of several persons one is called just so. */
+const ALONE = setOf('first second third last other older elder eldest younger youngest');
+/** In a short text nothing else tells that they are no names. */
+const NOBODY = setOf(
+  'and but then so or yet now here there this that all both some none nobody nothing somebody something everybody everyone former latter',
+);
+/** They may end the sentence after a person. */
+const AFTERWARDS = /^(?:again|then|now|too|also|aloud|back|once|at|in|to|with|and|as|\w+(?:ing|self|ly))$/;
+
+/** Tells whether a text uses a word with a capital letter as a name. */
+export type IsName = (word: string) => boolean;
+
+/** A name may also be a word, as Rose is, but then the text doesn't write it small so much more often. */
+const OFTEN = 20;
+
+/** Words such as "Silence" only open their sentence: within one the text writes them small. */
+export function namesIn(text: string): IsName {
+  const known = new Map<string, boolean>();
+  /** How often a word follows something, counted no further than needed. */
+  const count = (word: string, before: string, most = Infinity) => {
+    // It is found faster when the pattern begins with its letters.
+    const pattern = new RegExp(String.raw`${word}(?<=${before}${word})(?![\p{L}\p{M}])`, 'gu');
+    let found = 0;
+    while (found < most && pattern.test(text)) found++;
+    return found;
+  };
+  return (word) => {
+    let isName = known.get(word);
+    if (isName === undefined) {
+      const most = count(word, String.raw`(?:\p{Ll}|[,;]["”]?)\s`) * OFTEN + 1;
+      isName = count(word.toLowerCase(), String.raw`(?<![\p{L}\p{M}])`, most) < most;
+      known.set(word, isName);
+    }
+    return isName;
+  };
+}
+
+export const isCapital = (word = '') => /^\p{Lu}/u.test(word);
+export const isAdverb = (word = '') => /^\p{Ll}+ly$/u.test(word);
+/** As a title is listed. */
+export const plain = (word = '') => word.toLowerCase().replace('.', '');
+const isQuality = (word = '') => QUALITIES.has(plain(word)) || /^\p{Ll}+-\p{Ll}+ed$/u.test(word);
+
+export interface Person {
+  name: string;
+  /** The place of the word after it. */
+  end: number;
+}
+
+/** Whoever is named from a word on: "Ann", "Mr. Reed" and "the old fox" are, while "slowly" names nobody. */
+export function personAt(words: readonly string[], at: number, isName: IsName): Person | undefined {
+  const [first = ''] = words.slice(at);
+  const hasArticle = ARTICLES.has(first.toLowerCase());
+  if (PRONOUNS.has(first.toLowerCase())) return { name: first, end: at + 1 };
+  const start = hasArticle ? at + 1 : at;
+  let end = start;
+  const takesNext = () => {
+    const [word, next] = [words[end], words[end + 1]];
+    if (!next) return false;
+    if (isCapital(next)) return hasArticle || TITLES.has(plain(word)) || isQuality(word);
+    return hasArticle && !AFTERWARDS.test(next) && (isQuality(word) || end + 2 === words.length);
+  };
+  while (takesNext()) end++;
+  const last = words[end];
+  if (!last || isAdverb(last) || NOBODY.has(last.toLowerCase())) return undefined;
+  if (hasArticle && isQuality(last) && !ALONE.has(last)) return undefined;
+  const isPerson = hasArticle || (isCapital(last) && (end > start || TITLES.has(plain(last)) || isName(last)));
+  if (!isPerson) return undefined;
+  // Little Ann is Ann, while the old fox may not be the only one.
+  const named = words.slice(start, end + 1).filter((word) => !isCapital(last) || isCapital(word));
+  return { name: named.join(' '), end: end + 1 };
+}

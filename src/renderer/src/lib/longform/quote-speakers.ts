@@ -1,0 +1,100 @@
+import { type IsName, isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
+
+export const TAG_VERBS =
+  'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared';
+const VERBS = new Set(TAG_VERBS.split(' '));
+/** With these, the person before the verb speaks to the one after it. */
+const ADDRESSING = new Set(['asked', 'answered', 'called']);
+
+const TOKEN = /\p{L}(?:[\p{L}\p{M}'’]|-(?=\p{L}))*\.?|[,;:!?()—–]|--/gu;
+const endsClause = (token: string) => !/^\p{L}/u.test(token) || (token.endsWith('.') && !TITLES.has(plain(token)));
+
+/** The words that stand together at the start of a narration. */
+function firstClause(narration: string): string[] {
+  const tokens =
+    narration
+      .slice(0, NEAR)
+      .replace(/^[ ,—–-]+/, '')
+      .match(TOKEN) ?? [];
+  const end = tokens.findIndex(endsClause);
+  const words = end < 0 ? tokens : tokens.slice(0, /^\p{L}/u.test(tokens[end]!) ? end + 1 : end);
+  return words.map((word) => (endsClause(word) ? word.slice(0, -1) : word));
+}
+
+/** What leads to a quote stands in this many characters before it. */
+const NEAR = 200;
+
+/** The words that stand together at the end of a narration, which goes on with a quote. */
+function lastClause(narration: string): string[] {
+  const tokens =
+    narration
+      .slice(-NEAR)
+      .replace(/[ ,:]+$/, '')
+      .match(TOKEN) ?? [];
+  return tokens.slice(tokens.findLastIndex(endsClause) + 1);
+}
+
+/** So many words may tell how somebody says it: "said to Bob in a low voice". */
+const MANNER = 6;
+
+/** Whoever is about to speak: "Then Ann said,". */
+function speakerBefore(narration: string, isName: IsName): string | undefined {
+  const words = lastClause(narration);
+  const verb = words.findLastIndex((word) => VERBS.has(word));
+  if (verb < 0 || words.length - verb > MANNER + 1) return undefined;
+  const next = personAt(words, verb + 1, isName);
+  const isInverted = isCapital(next?.name) || PRONOUNS.has(next?.name ?? '') || words[verb - 1]?.endsWith('ly');
+  if (next && !ADDRESSING.has(words[verb]!) && isInverted) return next.name;
+  const noun = isAdverb(words[verb - 1]) ? verb - 2 : verb - 1;
+  // "Ann turned and said"
+  if (words[noun] === 'and') return personAt(words, 0, isName)?.name;
+  for (let at = Math.max(0, noun - 4); at <= noun; at++) {
+    const person = personAt(words, at, isName);
+    if (person?.end === noun + 1) return person.name;
+  }
+  return next?.name;
+}
+
+/** Whoever has just spoken: "said Ann". */
+function speakerAfter(narration: string, isName: IsName): string | undefined {
+  const words = firstClause(narration);
+  if (VERBS.has(words[0] ?? '')) return personAt(words, 1, isName)?.name;
+  const person = personAt(words, 0, isName);
+  if (!person) return undefined;
+  // Of a whole name the first part stands for all.
+  let verb = person.end;
+  while (isCapital(words[verb])) verb++;
+  if (isAdverb(words[verb])) verb++;
+  return VERBS.has(words[verb] ?? '') ? person.name : undefined;
+}
+
+const QUOTE = /["“„]([^"“„”]+)["”]/g;
+/** A quote follows at once. */
+const LEADS_ON = /[,:]\s*$/;
+
+interface Piece {
+  text: string;
+  /** As the narration names who says it; `undefined` when it doesn't, or tells itself. */
+  by?: string | undefined;
+}
+
+/** A paragraph in its quotes and what is told around them. */
+export function quotesIn(paragraph: string, isName: IsName): Piece[] {
+  const pieces: Piece[] = [];
+  const quotes = [...paragraph.matchAll(QUOTE)];
+  let from = 0;
+  let by: string | undefined;
+  for (const [at, quote] of quotes.entries()) {
+    const before = paragraph.slice(from, quote.index);
+    from = quote.index + quote[0].length;
+    const after = paragraph.slice(from, quotes[at + 1]?.index);
+    // A paragraph belongs to whoever has begun to speak in it.
+    const same = before.trim() ? by : undefined;
+    // As in: "Yes." Ann said, "No."
+    const isOfNext = /\.\s*$/.test(quote[1]!) && at < quotes.length - 1 && LEADS_ON.test(after);
+    const tagged = isOfNext || (same && LEADS_ON.test(before)) ? undefined : speakerAfter(after, isName);
+    by = speakerBefore(before, isName) ?? tagged ?? same;
+    pieces.push({ text: before }, { text: quote[1]!, by });
+  }
+  return [...pieces, { text: paragraph.slice(from) }];
+}
