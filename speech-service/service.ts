@@ -1,9 +1,10 @@
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
+import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import type { RefineStatus } from '#shared/wire/dictation.ts';
-import type { ExportRecord } from '#shared/wire/projects.ts';
 import { BatchFilms } from './batch/films.ts';
 import { Calls } from './calls/calls.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
@@ -46,19 +47,13 @@ import { SettingsCloud } from './sync/cloud.ts';
 import { SettingsSync } from './sync/engine.ts';
 import { Telephony } from './telephony/telephony.ts';
 
-interface SavedFile extends Required<Pick<ExportRecord, 'id' | 'filename' | 'destination_path'>> {
-  filename: string;
-  mode: 'audio' | 'video' | 'file';
-  created_at: number;
-}
-
-const SAVED_FILE = {
-  id: ['string'],
-  filename: ['string'],
-  destination_path: ['string'],
-  mode: ['string'],
-  created_at: ['number'],
-} as const;
+const savedFile = growing({
+  id: v.string(),
+  filename: v.string(),
+  destination_path: v.string(),
+  mode: word<'audio' | 'video' | 'file'>(),
+  created_at: v.number(),
+});
 
 /** Everything the areas share. */
 export function createService(settings: Settings, workerFile: string) {
@@ -139,12 +134,9 @@ export function createService(settings: Settings, workerFile: string) {
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
-    saves: new JsonFile<SavedFile[]>(
-      join(settings.dataDir, 'outputs', 'saved-files.json'),
-      [],
-      listOf<SavedFile>(SAVED_FILE),
-      { holds: 'the list of saved files' },
-    ),
+    saves: new JsonFile(join(settings.dataDir, 'outputs', 'saved-files.json'), [], soundEntries(savedFile), {
+      holds: 'the list of saved files',
+    }),
     takes: new Takes(settings.dataDir, () => historyCap(preferences)),
     voices: new Voices(settings.dataDir),
     dictionary: new Dictionary(settings.dataDir),

@@ -1,4 +1,6 @@
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
+import { growing, ifSound, soundEntries, soundValues, word } from '#shared/utils/stored.ts';
 import type { BatchJob, BatchProgress } from '#shared/wire/batch.ts';
 import { mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
@@ -7,29 +9,43 @@ import { notFound } from '../refusal.ts';
 import type { BegunJob } from '../state/jobs.ts';
 
 /** A film in the queue, with the dubs that are made of it. */
-export interface BatchFilm extends Omit<BatchJob, 'progress' | 'outputs' | 'retry_ready' | 'voice_gone'> {
+const batchFilm = growing({
+  id: v.string(),
+  filename: v.string(),
+  status: word<BatchJob['status']>(),
+  created_at: v.number(),
+  started_at: ifSound(v.nullable(v.number())),
+  finished_at: ifSound(v.nullable(v.number())),
+  /** Codes of the languages to make. */
+  langs: soundEntries(v.string()),
   /** The name of its file. */
-  film: string;
+  film: v.string(),
   /** As it was chosen: a saved voice, "preset:…", or none for the speakers' own. */
-  voice: string;
-  preserve_bg: boolean;
+  voice: v.string(),
+  preserve_bg: v.boolean(),
   /** The finished dubs: a file for each language. */
-  outputs: Readonly<Record<string, string>>;
+  outputs: soundValues(v.string()),
   /** How often in a row the service broke down while it worked on this film. */
-  breakdowns?: number;
-}
-
-type Listed = Pick<BatchFilm, 'id' | 'filename' | 'status' | 'created_at' | 'film' | 'voice' | 'preserve_bg'>;
-
-const soundFilms = listOf<Listed>({
-  id: ['string'],
-  filename: ['string'],
-  status: ['string'],
-  created_at: ['number'],
-  film: ['string'],
-  voice: ['string'],
-  preserve_bg: ['boolean'],
+  breakdowns: ifSound(v.number()),
+  /** Why it failed, and what another try needs. */
+  error: ifSound(v.nullable(v.string())),
+  code: ifSound(v.nullable(v.string())),
+  docs_topic: ifSound(v.nullable(v.string())),
+  setup_required: ifSound(
+    v.nullable(
+      v.union([
+        growing({
+          kind: v.literal('argos_packs'),
+          source_lang: v.string(),
+          target_langs: v.pipe(v.array(v.string()), v.readonly()),
+        }),
+        growing({ kind: v.literal('model_licence_required'), models: v.pipe(v.array(v.unknown()), v.readonly()) }),
+      ]),
+    ),
+  ),
+  unreachable_langs: ifSound(v.nullable(v.array(v.string()))),
 });
+export type BatchFilm = v.InferOutput<typeof batchFilm>;
 
 export const isActive = ({ status }: BatchFilm) => status === 'queued' || status === 'running';
 
@@ -46,8 +62,7 @@ export class BatchFilms {
 
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'batch');
-    const path = join(this.#folder, 'films.json');
-    this.#file = new JsonFile<BatchFilm[]>(path, [], (value) => soundFilms(value) as BatchFilm[] | undefined, {
+    this.#file = new JsonFile(join(this.#folder, 'films.json'), [], soundEntries(batchFilm), {
       holds: 'films in the dubbing queue',
     });
     this.#list = this.#file.value;

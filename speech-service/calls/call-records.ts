@@ -1,34 +1,45 @@
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
-import type { CallRecord } from '#shared/wire/calls.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
+import { growing, ifSound, soundEntries, usually, wholeOrNull, word } from '#shared/utils/stored.ts';
+import type { CallRecord, CallSpeaker } from '#shared/wire/calls.ts';
 
 /** More than anybody can be shown. */
 const KEPT = 200;
 
-type Listed = Pick<CallRecord, 'id' | 'status' | 'direction' | 'to_masked' | 'brief'>;
-
-const soundCalls = listOf<Listed>({
-  id: ['string'],
-  status: ['string'],
-  direction: ['string'],
-  to_masked: ['string'],
-  brief: ['string'],
+/** A call as it is stored, and as its reader is told of it. */
+const keptCall = growing({
+  id: v.string(),
+  status: v.string(),
+  direction: word<CallRecord['direction']>(),
+  to_masked: v.string(),
+  brief: v.string(),
+  profile_id: ifSound(v.string()),
+  max_minutes: ifSound(v.number()),
+  created_at: usually(v.number(), 0),
+  /** When it was answered. */
+  started_at: ifSound(v.number()),
+  ended_at: wholeOrNull(v.number()),
+  duration_s: wholeOrNull(v.number()),
+  outcome: wholeOrNull(v.string()),
+  summary: wholeOrNull(v.string()),
+  takeover: ifSound(v.boolean()),
+  transcript: ifSound(soundEntries(growing({ speaker: word<CallSpeaker>(), text: v.string(), t: v.number() }))),
 });
+export type KeptCall = v.InferOutput<typeof keptCall>;
 
 /** Every call, newest first, with what was said. The numbers themselves are never written down. */
 export class CallRecords {
-  readonly #file: JsonFile<CallRecord[]>;
+  readonly #file: JsonFile<KeptCall[]>;
 
   constructor(dataDir: string) {
-    this.#file = new JsonFile<CallRecord[]>(
-      join(dataDir, 'calls', 'calls.json'),
-      [],
-      (value) => soundCalls(value) as CallRecord[] | undefined,
-      { holds: 'calls', mode: 0o600 },
-    );
+    this.#file = new JsonFile(join(dataDir, 'calls', 'calls.json'), [], soundEntries(keptCall), {
+      holds: 'calls',
+      mode: 0o600,
+    });
   }
 
-  get list(): readonly CallRecord[] {
+  get list(): readonly KeptCall[] {
     return this.#file.value;
   }
 
@@ -38,7 +49,7 @@ export class CallRecords {
   written = () => this.#file.change((list) => list);
 
   /** Calls that are not in the list yet come first. */
-  save(...changed: readonly CallRecord[]): Promise<void> {
+  save(...changed: readonly KeptCall[]): Promise<void> {
     return this.#file.change((list) => {
       const known = new Set(list.map(({ id }) => id));
       const later = new Map(changed.map((call) => [call.id, call]));

@@ -1,9 +1,10 @@
-import type { CallRecord, CallSettings } from '#shared/wire/calls.ts';
+import type { CallSettings } from '#shared/wire/calls.ts';
 import { callerName, renderDisclosure, USUAL_DISCLOSURE } from '#shared/utils/call-disclosure.ts';
 import { isPhoneNumber } from '#shared/utils/phone-number.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../studio/voices.ts';
+import type { KeptCall } from './call-records.ts';
 import type { Task } from './agent-words.ts';
 
 const USUAL_SETTINGS: CallSettings = {
@@ -38,7 +39,7 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
 /** What the agent has to know about a call. */
 export const taskOf = (
   service: Service,
-  { direction, brief, created_at }: Pick<CallRecord, 'direction' | 'brief' | 'created_at'>,
+  { direction, brief, created_at }: Pick<KeptCall, 'direction' | 'brief' | 'created_at'>,
 ): Task => ({
   direction,
   brief,

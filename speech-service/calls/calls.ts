@@ -1,7 +1,7 @@
-import type { CallEvent, CallRecord } from '#shared/wire/calls.ts';
+import type { CallEvent } from '#shared/wire/calls.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { CallRecords } from './call-records.ts';
+import { CallRecords, type KeptCall } from './call-records.ts';
 import type { HeldCall } from './held-call.ts';
 import type { Line } from './line.ts';
 import { endOf } from './phone-call.ts';
@@ -31,7 +31,7 @@ export class Calls {
   lineFor = ({ conditions }: Service): Line => (conditions.phone && this.scripted) || this.#network;
 
   /** Newest first. Of those that are held now the disk may not know the latest. */
-  get list(): CallRecord[] {
+  get list(): KeptCall[] {
     const known = new Set(this.records.list.map(({ id }) => id));
     const held = [...this.held.values()].map(({ call }) => call.record);
     return [
@@ -40,7 +40,7 @@ export class Calls {
     ];
   }
 
-  record(id: string): CallRecord {
+  record(id: string): KeptCall {
     const call = this.held.get(id)?.call.record ?? this.records.find(id);
     if (!call) throw notFound('Call');
     return call;

@@ -1,5 +1,6 @@
-import type { CallOutcome, CallRecord } from '#shared/wire/calls.ts';
+import type { CallOutcome } from '#shared/wire/calls.ts';
 import type { Service } from '../service.ts';
+import type { KeptCall } from './call-records.ts';
 import { readSummary, summaryRequest, UNKNOWN_WORDS } from './agent-words.ts';
 import { askModel } from './ask-model.ts';
 import { taskOf } from './call-settings.ts';
@@ -31,7 +32,7 @@ const asSentence = (text: string) => text.replace(/\.*\s*$/, '.');
 /** What came of a call that is over. Only what was really said counts. */
 export async function concludeCall(
   service: Service,
-  call: CallRecord,
+  call: KeptCall,
   { failure, cutOffBy, byVoicemail }: CallEnding,
 ): Promise<Conclusion> {
   const { status, started_at, transcript: lines = [] } = call;

@@ -1,5 +1,5 @@
-import type { CallRecord } from '#shared/wire/calls.ts';
 import type { Service } from '../service.ts';
+import type { KeptCall } from './call-records.ts';
 import { answerCall } from './place-call.ts';
 import { ScriptedLine } from './scripted/scripted-line.ts';
 
@@ -16,7 +16,7 @@ export async function openCalls(service: Service) {
 }
 
 /** The service has ended in the middle of it. What was said until then is all that is known. */
-function cutOff(call: CallRecord): CallRecord {
+function cutOff(call: KeptCall): KeptCall {
   if (call.ended_at !== null) return { ...call, summary: 'The speech backend ended before a summary was written.' };
   const duration_s = call.transcript?.at(-1)?.t ?? 0;
   const ended_at = Number(call.started_at ?? call.created_at) + duration_s;

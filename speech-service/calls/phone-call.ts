@@ -1,39 +1,32 @@
-import type {
-  CallAgentState,
-  CallEnd,
-  CallEvent,
-  CallLine,
-  CallRecord,
-  CallSpeaker,
-  CallStatus,
-} from '#shared/wire/calls.ts';
+import type { CallAgentState, CallEnd, CallEvent, CallLine, CallSpeaker, CallStatus } from '#shared/wire/calls.ts';
+import type { KeptCall } from './call-records.ts';
 import type { Conclusion } from './conclude-call.ts';
 
 const now = () => Date.now() / 1000;
 
-export const endOf = (call: CallRecord): CallEvent => {
+export const endOf = (call: KeptCall): CallEvent => {
   const { status, duration_s, ended_at } = call;
   return { type: 'ended', call, status, duration_s, ended_at };
 };
 
 /** One phone call, from its order to its summary: what is known of it, and who follows that. */
 export class PhoneCall {
-  readonly #save: (record: CallRecord) => void;
+  readonly #save: (record: KeptCall) => void;
   readonly #waiting = new Set<() => void>();
   /** What is still being said or understood, which may come otherwise. */
   readonly #unsettled = new Map<CallSpeaker, CallLine>();
-  #record: CallRecord;
+  #record: KeptCall;
   #agent: CallAgentState = 'listening';
   #told: CallEvent[] = [];
   #complete = false;
 
-  constructor(record: CallRecord, save: (record: CallRecord) => void) {
+  constructor(record: KeptCall, save: (record: KeptCall) => void) {
     this.#record = record;
     this.#save = save;
     save(record);
   }
 
-  get record(): Readonly<CallRecord> {
+  get record(): Readonly<KeptCall> {
     return this.#record;
   }
 
@@ -146,7 +139,7 @@ export class PhoneCall {
     this.#waiting.clear();
   }
 
-  #change(changes: Partial<CallRecord>) {
+  #change(changes: Partial<KeptCall>) {
     this.#record = { ...this.#record, ...changes };
     this.#save(this.#record);
   }

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { canBeDialled } from '#shared/utils/phone-number.ts';
-import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
+import type { NewCallRequest } from '#shared/wire/calls.ts';
 import { whyNot } from '../engines/availability.ts';
 import { ENGINES } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../studio/voices.ts';
+import type { KeptCall } from './call-records.ts';
 import { askModel } from './ask-model.ts';
 import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
 import { HeldCall } from './held-call.ts';
@@ -25,7 +26,7 @@ type Order = Pick<NewCallRequest, 'to' | 'brief' | 'profile_id' | 'max_minutes'>
 };
 
 /** Phones somebody. Nobody is rung before all that it needs is there, and the voice may be used. */
-export async function placeCall(service: Service, order: Order, signal: AbortSignal): Promise<CallRecord> {
+export async function placeCall(service: Service, order: Order, signal: AbortSignal): Promise<KeptCall> {
   const { to, max_minutes } = order;
   const brief = order.brief.trim();
   if (!canBeDialled(to)) throw new Refusal(422, 'The number needs a + and its country code');
@@ -86,16 +87,16 @@ function engineFor(service: Service, { speaker }: Line): string {
   return engine && whyNot(service, engine) === undefined ? engine.id : '';
 }
 
-interface Agreed extends Pick<CallRecord, 'direction' | 'brief'> {
+interface Agreed extends Pick<KeptCall, 'direction' | 'brief'> {
   number: string;
   profile: Profile;
   max_minutes: number;
   firstLine: string;
 }
 
-function hold(service: Service, line: Line, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): CallRecord {
+function hold(service: Service, line: Line, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): KeptCall {
   const { calls, journal, activity, announce } = service;
-  const record: CallRecord = {
+  const record: KeptCall = {
     ...agreed,
     id: randomUUID(),
     status: 'queued',
@@ -109,7 +110,7 @@ function hold(service: Service, line: Line, leg: Leg, { number, profile, firstLi
     takeover: false,
     transcript: [],
   };
-  const save = (changed: CallRecord) =>
+  const save = (changed: KeptCall) =>
     void calls.records
       .save(changed)
       .catch((error: Error) => journal.write(`A phone call isn't kept: ${error.message}`));

@@ -1,51 +1,45 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { JsonFile, listOf, recordOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
+import { growing, ifSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { SpeechEvent, TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
-import type { KeptTerm } from '../translation/glossary.ts';
+import { type KeptTerm, keptTerm } from '../translation/glossary.ts';
 import { SharedWork } from './shared-work.ts';
 
 /** What is known of a film that is being dubbed. */
-export interface DubFacts {
+const dubFacts = growing({
   /** As the user's file is called, or the address it is fetched from. */
-  name: string;
+  name: usually(v.string(), ''),
   /** Its file, once it is there. */
-  source?: string;
-  link?: { address: string; captions: boolean };
+  source: ifSound(v.string()),
+  link: ifSound(growing({ address: v.string(), captions: v.boolean() })),
   /** The language that its user says is spoken in it. */
-  language?: string;
-  seconds?: number;
-  hasPicture?: boolean;
+  language: ifSound(v.string()),
+  seconds: ifSound(v.number()),
+  hasPicture: ifSound(v.boolean()),
   /** Set once it is prepared: whether what sounds behind the speech could be kept apart from it. */
-  hasBackground?: boolean;
+  hasBackground: ifSound(v.boolean()),
   /** Of its speech, in decibels. */
-  loudness?: number;
+  loudness: ifSound(v.number()),
   /** Captions that came with a link. */
-  captions?: { file: string; language: string };
+  captions: ifSound(growing({ file: v.string(), language: v.string() })),
   /** How many times speech was made for it. */
-  generations?: number;
+  generations: ifSound(v.number()),
   /** The languages it speaks. */
-  tracks?: string[];
-}
+  tracks: ifSound(soundEntries(v.string())),
+});
+export type DubFacts = v.InferOutput<typeof dubFacts>;
 
 /** Names of folders, so nothing but plain letters. */
 const ID = /^[\w-]{1,80}$/;
 const FACTS = 'dub.json';
-
-const TERM = {
-  id: ['string'],
-  source: ['string'],
-  target: ['string'],
-  note: ['string'],
-  auto: ['boolean', 'null'],
-  target_lang: ['string', 'null'],
-} as const;
 
 /** One film, with all that is made for it, in a folder of its own. */
 export class Dub {
@@ -68,7 +62,7 @@ export class Dub {
   constructor(id: string, folder: string, facts: DubFacts) {
     this.id = id;
     this.folder = folder;
-    this.#facts = new JsonFile<DubFacts>(join(folder, FACTS), facts, recordOf(), { holds: 'the film of a dub' });
+    this.#facts = new JsonFile(join(folder, FACTS), facts, dubFacts, { holds: 'the film of a dub' });
   }
 
   get facts(): DubFacts {
@@ -79,7 +73,7 @@ export class Dub {
 
   /** Typed by people, so nothing makes it again. Read when it is first asked for: a bundle may still bring one. */
   get glossary(): JsonFile<KeptTerm[]> {
-    return (this.#glossary ??= new JsonFile<KeptTerm[]>(this.pathOf('glossary.json'), [], listOf<KeptTerm>(TERM), {
+    return (this.#glossary ??= new JsonFile(this.pathOf('glossary.json'), [], soundEntries(keptTerm), {
       holds: 'the glossary of a dub',
     }));
   }
@@ -115,6 +109,8 @@ export class Dub {
   }
 }
 
+const current = growing({ id: ifSound(v.string()) });
+
 /** An hour of film takes 700 MB before a word of it is spoken. */
 const LIMITS = { bytes: 20 * 2 ** 30, days: 30 };
 
@@ -126,12 +122,12 @@ export class Dubs {
   /** Nobody has looked for it yet when it is `undefined`. */
   #current: Dub | null | undefined;
   /** Its name. A page that stays open doesn't tell it anew when the service has started again. */
-  readonly #currentName: JsonFile<{ id?: string }>;
+  readonly #currentName: JsonFile<v.InferOutput<typeof current>>;
 
   constructor(dataDir: string, limits: StorageLimits = LIMITS) {
     this.#limits = limits;
     this.#folder = join(dataDir, 'dub_jobs');
-    this.#currentName = new JsonFile(join(this.#folder, 'current.json'), {}, recordOf(), { holds: null });
+    this.#currentName = new JsonFile(join(this.#folder, 'current.json'), {}, current, { holds: null });
   }
 
   /** The one that the person works on. */

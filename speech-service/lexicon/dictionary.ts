@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { cutAt } from '#shared/utils/manuscript/tokens.ts';
+import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
 import { findLanguage } from '../speech/languages.ts';
 import { asPhones } from '../speech/script.ts';
@@ -10,20 +12,17 @@ import { fromArpabet, spellPhones } from './phones.ts';
 import { pronouncer } from './pronouncer.ts';
 
 /** A taught word as it is stored. */
-export interface KeptWord extends Omit<TaughtWord, 'scope'> {
+const keptWord = growing({
+  id: v.string(),
+  term: v.string(),
+  replacement: v.string(),
+  type: word<TaughtWord['type']>(),
+  language: v.string(),
+  enabled: v.boolean(),
   /** The saved voice that alone says it so. */
-  profile_id: string | null;
-}
-
-const TAUGHT_WORD = {
-  id: ['string'],
-  term: ['string'],
-  replacement: ['string'],
-  type: ['string'],
-  language: ['string'],
-  enabled: ['boolean'],
-  profile_id: ['string', 'null'],
-} as const;
+  profile_id: v.nullish(v.string(), null),
+});
+export type KeptWord = v.InferOutput<typeof keptWord>;
 
 /** Who speaks, and in which language: without one only the words for all languages count. */
 export interface Speaking {
@@ -58,12 +57,9 @@ export class Dictionary {
   #sayers = new Map<string, (text: string) => string>();
 
   constructor(dataDir: string) {
-    this.#file = new JsonFile<KeptWord[]>(
-      join(dataDir, 'pronunciation', 'words.json'),
-      [],
-      listOf<KeptWord>(TAUGHT_WORD),
-      { holds: 'pronunciations' },
-    );
+    this.#file = new JsonFile(join(dataDir, 'pronunciation', 'words.json'), [], soundEntries(keptWord), {
+      holds: 'pronunciations',
+    });
   }
 
   /** The words of one voice, or those for all of them. */

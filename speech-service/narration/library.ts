@@ -1,38 +1,24 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
-import type { FinishedBook } from './finished.ts';
+import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import { type FinishedBook, finishedBook } from './finished.ts';
 import type { Order } from './order.ts';
 import { Shelf } from './shelf.ts';
 
 /** A book that is not finished. */
-export interface Unfinished {
-  job_id: string;
-  type: Order['type'];
-  title: string;
-  created_at: number;
+const unfinished = growing({
+  job_id: v.string(),
+  type: word<Order['type']>(),
+  title: v.string(),
+  created_at: v.number(),
   /** A line for each, with the files of its parts. Not all of them are there yet. */
-  chapters: string;
-}
-
-const UNFINISHED = {
-  job_id: ['string'],
-  type: ['string'],
-  title: ['string'],
-  created_at: ['number'],
-  chapters: ['string'],
-} as const;
-
-/** The rest of a record is only shown. */
-const FINISHED = {
-  job_id: ['string'],
-  type: ['string'],
-  title: ['string'],
-  output: ['string'],
-  created_at: ['number'],
-} as const;
+  chapters: v.string(),
+});
+export type Unfinished = v.InferOutput<typeof unfinished>;
 
 const GB = 2 ** 30;
 const MOST_UNFINISHED = 30;
@@ -55,15 +41,12 @@ export class Library {
     this.chapters = new Shelf(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
     this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
-    this.#unfinished = new JsonFile<Unfinished[]>(join(folder, 'unfinished.json'), [], listOf<Unfinished>(UNFINISHED), {
+    this.#unfinished = new JsonFile(join(folder, 'unfinished.json'), [], soundEntries(unfinished), {
       holds: 'unfinished audiobooks',
     });
-    this.#finished = new JsonFile<FinishedBook[]>(
-      join(dataDir, 'outputs', 'finished-books.json'),
-      [],
-      listOf<Pick<FinishedBook, keyof typeof FINISHED>>(FINISHED) as (value: unknown) => FinishedBook[] | undefined,
-      { holds: 'finished audiobooks' },
-    );
+    this.#finished = new JsonFile(join(dataDir, 'outputs', 'finished-books.json'), [], soundEntries(finishedBook), {
+      holds: 'finished audiobooks',
+    });
     this.#removeStrays();
   }
 

@@ -1,10 +1,12 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { JsonFile, recordOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isSealed, openSecret, sealSecret } from '#shared/utils/kept-secret.ts';
 import { isOtherServer } from '#shared/utils/other-server.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { soundValues } from '#shared/utils/stored.ts';
 import type { Journal } from '../state/journal.ts';
 import { type ApplicationAddress, askApplication } from './application.ts';
 
@@ -37,7 +39,7 @@ export class Secrets {
   #keyInTime: Promise<void> | undefined;
 
   constructor(dataDir: string, journal: Journal, keyring: Keyring = {}) {
-    this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), {
+    this.#file = new JsonFile(join(dataDir, 'secrets.json'), {}, soundValues(v.string()), {
       holds: null,
       mode: 0o600,
     });

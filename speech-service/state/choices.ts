@@ -1,114 +1,136 @@
-import type { CallSettings } from '#shared/wire/calls.ts';
-import type { ClientVoice } from '#shared/wire/client-voices.ts';
-import type { PauseFill } from '#shared/wire/pause-fill.ts';
-import type { PerformanceTier, VideoExportState } from '#shared/wire/performance.ts';
-import type { MediaTool } from '#shared/wire/machine.ts';
+import * as v from 'valibot';
+import { growing, ifSound, soundEntries, soundValues, sparse, usually } from '#shared/utils/stored.ts';
+import { PAUSE_FILLS } from '#shared/wire/pause-fill.ts';
+import { performanceTiers, videoResolutions } from '#shared/wire/performance.ts';
 
-export interface TermsAction {
-  action: 'accepted' | 'withdrawn';
-  at: string;
-  fingerprint: string;
-  app_version: string;
+const termsAction = growing({
+  action: v.picklist(['accepted', 'withdrawn']),
+  at: v.string(),
+  fingerprint: v.string(),
+  app_version: v.string(),
   /** A digest of each field as it was, so that a later change can be named. */
-  fields?: Record<string, string>;
-}
+  fields: ifSound(soundValues(v.string())),
+});
+export type TermsAction = v.InferOutput<typeof termsAction>;
 
 /** What the user chose; the choice for one family comes before the one for everything. */
-export interface TierChoices {
-  global: PerformanceTier | 'auto';
-  tts?: PerformanceTier;
-}
+const tierChoices = growing({
+  global: usually(v.picklist([...performanceTiers, 'auto']), 'auto'),
+  tts: ifSound(v.picklist(performanceTiers)),
+});
+export type TierChoices = v.InferOutput<typeof tierChoices>;
 
 /** Which copy of a program the user wants: the system's, or the one at a path. Without a choice the best there is. */
-export type ToolChoices = Partial<Record<MediaTool, 'system' | { path: string }>>;
+const toolChoice = v.union([v.literal('system'), growing({ path: v.string() })]);
+const toolChoices = sparse({ ffmpeg: toolChoice, ffprobe: toolChoice });
+export type ToolChoices = v.InferOutput<typeof toolChoices>;
 
-export interface MirrorChoice {
-  mode: 'auto' | 'manual';
-  url: string;
-}
+const mirrorChoice = growing({ mode: v.picklist(['auto', 'manual']), url: v.string() });
+export type MirrorChoice = v.InferOutput<typeof mirrorChoice>;
 
 /** What the user said of one provider. Its key lies with the secrets. */
-export interface ProviderSettings {
-  base_url?: string | undefined;
-  model?: string | undefined;
-  account_id?: string | undefined;
-  allow_plain_http?: boolean | undefined;
-}
+const providerSettings = sparse({
+  base_url: v.string(),
+  model: v.string(),
+  account_id: v.string(),
+  allow_plain_http: v.boolean(),
+});
+export type ProviderSettings = v.InferOutput<typeof providerSettings>;
 
-export interface SkillSettings {
-  enabled?: boolean | undefined;
+const skillSettings = sparse({
+  enabled: v.boolean(),
   /** Another provider than the active one. */
-  provider_override?: string | undefined;
-}
+  provider_override: v.string(),
+});
+export type SkillSettings = v.InferOutput<typeof skillSettings>;
 
-export interface LanguageModelChoices {
-  active?: string;
+const languageModelChoices = sparse({
+  active: v.string(),
   /** Kept apart from the choice of a provider, so that it can be switched off and on again. */
-  on?: boolean;
-  providers?: Record<string, ProviderSettings>;
-  skills?: Record<string, SkillSettings>;
-}
-
-interface WordChoices {
-  smart_cleanup?: boolean;
-  self_correction?: boolean;
-  preserve_technical?: boolean;
-  spoken_punctuation?: boolean;
-}
+  on: v.boolean(),
+  providers: soundValues(providerSettings),
+  skills: soundValues(skillSettings),
+});
+export type LanguageModelChoices = v.InferOutput<typeof languageModelChoices>;
 
 /** What a person has settled about phone calls, but for the token. */
-export interface TelephonyChoices {
-  enabled: boolean;
-  account_sid: string;
-  public_base_url: string;
-  voice_id: string;
-  engine: string;
-  greeting: string;
-}
+const telephonyChoices = {
+  enabled: v.boolean(),
+  account_sid: v.string(),
+  public_base_url: v.string(),
+  voice_id: v.string(),
+  engine: v.string(),
+  greeting: v.string(),
+};
+export type TelephonyChoices = v.InferOutput<v.ObjectSchema<typeof telephonyChoices, undefined>>;
 
-/** All that people choose, in the form in which it is stored. */
-export interface Choices {
-  tts_engine?: string;
+/** All that people choose, in the form in which it is stored. A value that doesn't fit counts as not chosen. */
+export const choices = sparse({
+  tts_engine: v.string(),
   /** Every acceptance and withdrawal of a model's terms. */
-  terms?: Record<string, TermsAction[]>;
-  performance?: TierChoices;
-  compute_device?: string;
-  cuda_device?: string;
-  offload_after_generation?: boolean;
-  torch_compile_disabled?: boolean;
-  video_export?: {
-    encoder?: VideoExportState['encoder'] | undefined;
-    max_resolution?: VideoExportState['max_resolution'] | undefined;
-  };
-  media_tools?: ToolChoices;
+  terms: soundValues(soundEntries(termsAction)),
+  performance: tierChoices,
+  compute_device: v.string(),
+  cuda_device: v.string(),
+  offload_after_generation: v.boolean(),
+  torch_compile_disabled: v.boolean(),
+  video_export: sparse({
+    encoder: v.picklist(['software', 'hardware']),
+    max_resolution: v.picklist(videoResolutions),
+  }),
+  media_tools: toolChoices,
   /** The model of an engine that has several, and the folder of one that the user brought. */
-  tts_models?: Record<string, string>;
-  local_models?: Record<string, string>;
+  tts_models: soundValues(v.string()),
+  local_models: soundValues(v.string()),
   /** Engines whose own terms were accepted. */
-  engine_terms?: string[];
-  gguf_quant?: string | undefined;
-  asr_engine?: string;
-  asr_model?: string;
-  transcription_server?: { base_url: string; model: string };
-  language_models?: LanguageModelChoices;
-  translator?: string;
-  diariser?: string;
+  engine_terms: soundEntries(v.string()),
+  gguf_quant: v.string(),
+  asr_engine: v.string(),
+  asr_model: v.string(),
+  transcription_server: growing({ base_url: v.string(), model: usually(v.string(), '') }),
+  language_models: languageModelChoices,
+  translator: v.string(),
+  diariser: v.string(),
   /** Settings that work like variables of the environment. A proxy's password shows as dots, and lies with the secrets. */
-  environment?: Record<string, string>;
-  hub_mirror?: MirrorChoice;
-  hub_access?: string[];
-  models_dir?: string;
-  voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
+  environment: soundValues(v.string()),
+  hub_mirror: mirrorChoice,
+  hub_access: soundEntries(v.string()),
+  models_dir: v.string(),
+  voice_previews: sparse({ enabled: v.boolean(), checked_at: v.number(), last_error: v.string() }),
   /** The answer to whether usage may be reported. */
-  usage_reports?: boolean;
+  usage_reports: v.boolean(),
   /** How many takes are kept, 0 for all. */
-  history_cap?: number;
-  pause_fill?: PauseFill;
+  history_cap: v.number(),
+  pause_fill: v.picklist(PAUSE_FILLS),
   /** What is done to dictated text. */
-  dictated_words?: WordChoices;
-  telephony?: TelephonyChoices;
+  dictated_words: sparse({
+    smart_cleanup: v.boolean(),
+    self_correction: v.boolean(),
+    preserve_technical: v.boolean(),
+    spoken_punctuation: v.boolean(),
+  }),
+  telephony: sparse(telephonyChoices),
   /** The outside clients that speak with a voice of their own. */
-  client_voices?: ClientVoice[];
-  calls?: Partial<CallSettings>;
-  dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
-}
+  client_voices: soundEntries(
+    growing({
+      client_id: v.string(),
+      label: v.nullish(v.string(), null),
+      profile_id: v.nullish(v.string(), null),
+    }),
+  ),
+  calls: sparse({
+    disclosure_template: v.string(),
+    user_name: v.string(),
+    inbound_mode: v.picklist(['greeting', 'agent']),
+    inbound_brief: v.string(),
+    allow_remote_control: v.boolean(),
+    from_number: v.string(),
+  }),
+  dictation: sparse({
+    enabled: v.boolean(),
+    model_id: v.string(),
+    mode: v.picklist(['toggle', 'hold']),
+    prompt: v.string(),
+  }),
+});
+export type Choices = v.InferOutput<typeof choices>;

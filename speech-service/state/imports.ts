@@ -2,27 +2,23 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
-import type { ImportedVoice } from '#shared/wire/gallery.ts';
+import { growing, soundEntries } from '#shared/utils/stored.ts';
 
 /** A recording that may become a voice. */
-export interface Import extends Required<ImportedVoice> {
-  category: string;
-  created_at: number;
-  file: string;
-}
-
-const IMPORT = {
-  id: ['string'],
-  name: ['string'],
-  duration: ['number'],
-  character: ['string'],
-  description: ['string'],
-  category: ['string'],
-  created_at: ['number'],
-  file: ['string'],
-} as const;
+const imported = growing({
+  id: v.string(),
+  name: v.string(),
+  duration: v.number(),
+  character: v.string(),
+  description: v.string(),
+  category: v.string(),
+  created_at: v.number(),
+  file: v.string(),
+});
+export type Import = v.InferOutput<typeof imported>;
 
 /** The user's own recordings, newest first, with their sound in `imports`. */
 export class Imports {
@@ -33,7 +29,7 @@ export class Imports {
     this.#folder = join(dataDir, 'imports');
     mkdirSync(this.#folder, { recursive: true });
     removeDrafts(this.#folder);
-    this.#file = new JsonFile<Import[]>(this.#pathOf('imports.json'), [], listOf<Import>(IMPORT), {
+    this.#file = new JsonFile(this.#pathOf('imports.json'), [], soundEntries(imported), {
       holds: 'imported recordings',
     });
   }

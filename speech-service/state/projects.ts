@@ -2,10 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type * as v from 'valibot';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { growing, ifSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
 import type { DubProject, keptState } from '#shared/wire/projects.ts';
 
 export interface ProjectContent extends Required<Pick<DubProject, 'name' | 'video_path' | 'audio_path' | 'duration'>> {
@@ -13,14 +14,15 @@ export interface ProjectContent extends Required<Pick<DubProject, 'name' | 'vide
   state: v.InferOutput<typeof keptState>;
 }
 
-interface Listed extends Pick<DubProject, 'id' | 'name'> {
-  created_at: number;
-  updated_at: Extract<DubProject['updated_at'], number>;
+const listed = growing({
+  id: v.string(),
+  name: v.string(),
+  created_at: v.number(),
+  updated_at: v.number(),
   /** Kept here, so that nobody has to read all the files for it. */
-  voices?: NonNullable<DubProject['voices']>;
-}
-
-const LISTED = { id: ['string'], name: ['string'], created_at: ['number'], updated_at: ['number'] } as const;
+  voices: ifSound(soundValues(v.number())),
+});
+type Listed = v.InferOutput<typeof listed>;
 
 function countVoices({ dubSegments: lines }: ProjectContent['state']): Record<string, number> {
   const voices: Record<string, number> = {};
@@ -39,12 +41,7 @@ export class Projects {
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'dub_projects');
     if (existsSync(this.#folder)) removeDrafts(this.#folder);
-    this.#file = new JsonFile<Listed[]>(
-      join(this.#folder, 'projects.json'),
-      [],
-      listOf<Omit<Listed, 'voices'>>(LISTED),
-      { holds: 'saved dubs' },
-    );
+    this.#file = new JsonFile(join(this.#folder, 'projects.json'), [], soundEntries(listed), { holds: 'saved dubs' });
   }
 
   get setAside() {

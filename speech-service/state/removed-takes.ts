@@ -1,25 +1,19 @@
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
+import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { Take } from './takes.ts';
 
 /** Takes of one day that were made alike: all that is remembered of those that were removed. */
-export interface TakeCount {
-  day: string;
-  mode: Take['mode'];
-  language: string;
-  count: number;
-  audio_seconds: number;
-  first_at: number;
-}
-
-const TAKE_COUNT = {
-  day: ['string'],
-  mode: ['string'],
-  language: ['string'],
-  count: ['number'],
-  audio_seconds: ['number'],
-  first_at: ['number'],
-} as const;
+const takeCount = growing({
+  day: v.string(),
+  mode: word<Take['mode']>(),
+  language: v.string(),
+  count: v.number(),
+  audio_seconds: v.number(),
+  first_at: v.number(),
+});
+export type TakeCount = v.InferOutput<typeof takeCount>;
 
 /** Adds takes to what was counted before. */
 export function countTakes(before: readonly TakeCount[], takes: readonly Take[]): TakeCount[] {
@@ -45,7 +39,7 @@ export class RemovedTakes {
   readonly #file: JsonFile<TakeCount[]>;
 
   constructor(folder: string) {
-    this.#file = new JsonFile<TakeCount[]>(join(folder, 'removed-takes.json'), [], listOf<TakeCount>(TAKE_COUNT), {
+    this.#file = new JsonFile(join(folder, 'removed-takes.json'), [], soundEntries(takeCount), {
       holds: 'the count of removed takes',
     });
   }

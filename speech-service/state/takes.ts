@@ -2,48 +2,33 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
+import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import { optional } from '#shared/wire/fields.ts';
 import { RemovedTakes } from './removed-takes.ts';
 
-export interface Take {
-  id: string;
-  text: string;
-  mode: 'clone' | 'design' | 'convert' | 'effect';
-  language: string;
-  instruct: string;
-  profile_id: string | null;
-  seed: number | null;
-  created_at: number;
-  duration_seconds: number;
-  generation_time: number;
-  audio_path: string;
-  starred: boolean;
-  design_recipe: string | null;
-  voice: string;
+const take = growing({
+  id: v.string(),
+  text: v.string(),
+  mode: word<'clone' | 'design' | 'convert' | 'effect'>(),
+  language: v.string(),
+  instruct: v.string(),
+  profile_id: v.nullish(v.string(), null),
+  seed: v.nullish(v.number(), null),
+  created_at: v.number(),
+  duration_seconds: v.number(),
+  generation_time: v.number(),
+  audio_path: v.string(),
+  starred: v.boolean(),
+  design_recipe: v.nullish(v.string(), null),
+  voice: v.string(),
   /** Of a conversion: what the recording or film was called, and the film with its new sound. */
-  source_name?: string;
-  video_path?: string;
-}
-
-const TAKE = {
-  id: ['string'],
-  text: ['string'],
-  mode: ['string'],
-  language: ['string'],
-  instruct: ['string'],
-  profile_id: ['string', 'null'],
-  seed: ['number', 'null'],
-  created_at: ['number'],
-  duration_seconds: ['number'],
-  generation_time: ['number'],
-  audio_path: ['string'],
-  starred: ['boolean'],
-  design_recipe: ['string', 'null'],
-  voice: ['string'],
-  source_name: ['string', 'null'],
-  video_path: ['string', 'null'],
-} as const;
+  source_name: optional(v.string()),
+  video_path: optional(v.string()),
+});
+export type Take = v.InferOutput<typeof take>;
 
 /** Every take, newest first, with its sound file in `outputs`. */
 export class Takes {
@@ -58,7 +43,7 @@ export class Takes {
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], listOf<Take>(TAKE), { holds: 'takes' });
+    this.#file = new JsonFile(join(this.folder, 'takes.json'), [], soundEntries(take), { holds: 'takes' });
     this.removed = new RemovedTakes(this.folder);
   }
 

@@ -2,69 +2,45 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { hasAsides, JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { hasAsides, JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
+import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
 
-export interface Profile {
-  id: string;
-  name: string;
-  kind: 'clone' | 'design';
-  language: string;
-  ref_text: string | null;
-  instruct: string | null;
-  seed: number | null;
+const profile = growing({
+  id: v.string(),
+  name: v.string(),
+  kind: word<'clone' | 'design'>(),
+  language: v.string(),
+  ref_text: v.nullish(v.string(), null),
+  instruct: v.nullish(v.string(), null),
+  seed: v.nullish(v.number(), null),
   /** What the seed was before the voice was locked. */
-  unlocked_seed?: number | null | undefined;
-  vd_states: string | null;
-  design_recipe: string | null;
-  ref_audio_path: string | null;
-  image_path: string | null;
-  is_locked: boolean;
-  locked_audio_path: string | null;
-  verified_own_voice: boolean;
-  consent_recorded_at: number;
+  unlocked_seed: v.nullish(v.number()),
+  vd_states: v.nullish(v.string(), null),
+  design_recipe: v.nullish(v.string(), null),
+  ref_audio_path: v.nullish(v.string(), null),
+  image_path: v.nullish(v.string(), null),
+  is_locked: v.boolean(),
+  locked_audio_path: v.nullish(v.string(), null),
+  verified_own_voice: v.boolean(),
+  consent_recorded_at: v.number(),
   /** The proof: the owner's recording, and what was to be read in it. */
-  consent_audio_path: string | null;
-  consent_text: string | null;
-  consent_basis: 'own_voice' | 'speaker_permission' | null;
-  consent_attested_at: number | null;
-  created_at: number;
+  consent_audio_path: v.nullish(v.string(), null),
+  consent_text: v.nullish(v.string(), null),
+  consent_basis: v.nullish(word<'own_voice' | 'speaker_permission'>(), null),
+  consent_attested_at: v.nullish(v.number(), null),
+  created_at: v.number(),
   /** How it sounds; a locked voice keeps the sound of its take. */
-  voice: string;
-  locked_voice: string | null;
+  voice: v.string(),
+  locked_voice: v.nullish(v.string(), null),
   /** The ready-made voice it was saved from, such as "archetype:midnight-radio". */
-  origin: string | null;
-}
-
-const PROFILE = {
-  id: ['string'],
-  name: ['string'],
-  kind: ['string'],
-  language: ['string'],
-  ref_text: ['string', 'null'],
-  instruct: ['string', 'null'],
-  seed: ['number', 'null'],
-  unlocked_seed: ['number', 'null'],
-  vd_states: ['string', 'null'],
-  design_recipe: ['string', 'null'],
-  ref_audio_path: ['string', 'null'],
-  image_path: ['string', 'null'],
-  is_locked: ['boolean'],
-  locked_audio_path: ['string', 'null'],
-  verified_own_voice: ['boolean'],
-  consent_recorded_at: ['number'],
-  consent_audio_path: ['string', 'null'],
-  consent_text: ['string', 'null'],
-  consent_basis: ['string', 'null'],
-  consent_attested_at: ['number', 'null'],
-  created_at: ['number'],
-  voice: ['string'],
-  locked_voice: ['string', 'null'],
-  origin: ['string', 'null'],
-} as const;
+  origin: v.nullish(v.string(), null),
+});
+export type Profile = v.InferOutput<typeof profile>;
 
 export const DEMO_ID = 'demo0001';
 const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
@@ -119,7 +95,7 @@ export class Voices {
     this.folder = join(dataDir, 'voices');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Profile[]>(this.pathOf(LIST), [demo()], listOf<Profile>(PROFILE), {
+    this.#file = new JsonFile(this.pathOf(LIST), [demo()], soundEntries(profile), {
       holds: 'saved voices',
     });
   }
@@ -207,5 +183,4 @@ export class Voices {
 }
 
 const filesOf = ({ ref_audio_path, image_path, locked_audio_path, consent_audio_path }: Profile) =>
-  // Voices that were saved long ago lack the newer ones.
-  [ref_audio_path, image_path, locked_audio_path, consent_audio_path].filter((name) => typeof name === 'string');
+  [ref_audio_path, image_path, locked_audio_path, consent_audio_path].filter((name) => name !== null);

@@ -1,36 +1,9 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
-import type { SyncChoice, SyncChoices } from '#shared/wire/cloud-sync.ts';
+import * as v from 'valibot';
+import { readSound, sparse } from '#shared/utils/stored.ts';
+import type { SyncChoice } from '#shared/wire/cloud-sync.ts';
 import { type ApplicationAddress, askApplication } from '../outside/application.ts';
 import { askJson, type ProxyFor } from '../outside/outlet.ts';
-import type { CloudCopy } from './ledger.ts';
-import { isNews, isOutcome, type Fits } from './sound-answers.ts';
-
-export interface SyncDevice {
-  id: string;
-  name: string;
-  platform: string;
-  os_version: string;
-  last_seen_at: string;
-  choices: SyncChoices;
-}
-
-/** What the cloud says of the account with every answer to `read`. */
-export interface CloudAccount {
-  /** `format` grows with what older applications couldn't read. */
-  collections: { name: string; enabled: boolean; format?: number }[];
-  usage: { used_bytes: number; limit_bytes: number; collections?: { name: string; bytes: number; items: number }[] };
-  devices: SyncDevice[];
-}
-
-interface News {
-  /** The cloud's clock, in milliseconds. */
-  now: number;
-  items: CloudCopy[];
-  /** Everything up to this version was told. */
-  version: number;
-  more: boolean;
-  account: CloudAccount;
-}
+import { news, outcome, type SyncDevice } from './sound-answers.ts';
 
 export interface SentItem {
   name: string;
@@ -39,15 +12,6 @@ export interface SentItem {
   base: number;
   changed_at: number;
   value?: unknown;
-}
-
-interface Outcome {
-  now: number;
-  taken: CloudCopy[];
-  /** In their place the cloud has something that the sender didn't know of. */
-  newer: CloudCopy[];
-  /** There was no room for these. */
-  full: string[];
 }
 
 /** Why the cloud can't be used: the application has no account or another one, or the cloud refuses this device. */
@@ -73,7 +37,14 @@ export class CloudError extends Error {
   }
 }
 
-const REFUSALS = ['device_revoked', 'device_unknown', 'account_suspended'] as const;
+const refusal = v.object({ error: v.picklist(['device_revoked', 'device_unknown', 'account_suspended']) });
+/** Of the application: whether somebody is signed in, and the pass to the cloud. */
+const lent = sparse({
+  signed_in: v.boolean(),
+  account_id: v.string(),
+  access_token: v.string(),
+  sync_api: v.string(),
+});
 /** Longer than the cloud lets anybody wait for news. */
 const SILENCE_MS = 45_000;
 
@@ -93,26 +64,31 @@ export class SettingsCloud {
   }
 
   /** With `wait`, the cloud answers only once there is news, or after so many seconds. */
-  read({ account, device }: Member, since: number, wait: number, signal?: AbortSignal): Promise<News> {
+  read({ account, device }: Member, since: number, wait: number, signal?: AbortSignal) {
     const query = new URLSearchParams({ device, since: String(since), wait: String(wait) });
-    return this.#ask<News>(account, `/items?${query.toString()}`, { fits: isNews, signal });
+    return this.#ask(account, `/items?${query.toString()}`, news, { signal });
   }
 
   write = ({ account, device }: Member, items: readonly SentItem[], signal?: AbortSignal) =>
-    this.#ask<Outcome>(account, '/items', { body: { device, items }, fits: isOutcome, signal });
+    this.#ask(account, '/items', outcome, { body: { device, items }, signal });
 
   /** Makes a device known, or tells what has changed of it. */
   register = (account: string, device: Omit<SyncDevice, 'last_seen_at'>) =>
-    this.#ask(account, '/devices', { body: device });
+    this.#ask(account, '/devices', v.unknown(), { body: device });
 
   remove = (account: string, id: string) =>
-    this.#ask(account, `/devices/${encodeURIComponent(id)}/remove`, { body: {} });
+    this.#ask(account, `/devices/${encodeURIComponent(id)}/remove`, v.unknown(), { body: {} });
 
   /** Removes the cloud's copies of a collection; every device keeps its own. */
   forget = ({ account, device }: Member, collection: SyncChoice) =>
-    this.#ask(account, `/collections/${collection}/forget`, { body: { device } });
+    this.#ask(account, `/collections/${collection}/forget`, v.unknown(), { body: { device } });
 
-  async #ask<Answer>(account: string, path: string, { body, fits, signal }: Question): Promise<Answer> {
+  async #ask<Answer>(
+    account: string,
+    path: string,
+    answer: v.GenericSchema<unknown, Answer>,
+    { body, signal }: Question,
+  ): Promise<Answer> {
     const askAs = async (pass: Pass) => {
       if (pass.account !== account) throw new CloudError('other_account');
       return await this.#askWith(pass, path, body, signal);
@@ -120,12 +96,12 @@ export class SettingsCloud {
     const first = await askAs(await this.#pass(false, signal));
     const { status, value } = first.status === 401 ? await askAs(await this.#pass(true, signal)) : first;
     if (status === 200) {
-      if (fits?.(value) === false) throw new CloudError('offline', 'The cloud gave an answer that makes no sense');
-      return value as Answer;
+      const { success, output } = v.safeParse(answer, value);
+      if (!success) throw new CloudError('offline', 'The cloud gave an answer that makes no sense');
+      return output;
     }
-    const { error } = fieldsOf(value);
-    const refusal = status === 403 && REFUSALS.find((name) => name === error);
-    throw new CloudError(refusal || 'offline', `The cloud answered ${status}`);
+    const isRefusal = status === 403 && v.is(refusal, value);
+    throw new CloudError(isRefusal ? value.error : 'offline', `The cloud answered ${status}`);
   }
 
   async #askWith({ token, api }: Pass, path: string, body: object | undefined, signal: AbortSignal | undefined) {
@@ -143,10 +119,9 @@ export class SettingsCloud {
     if (!this.#bridge) throw new CloudError('signed_out');
     const path = `/token${fresh ? '?fresh=1' : ''}`;
     const { status, value } = await askApplication(this.#bridge, path, { signal });
-    const { signed_in: signedIn, account_id: account, access_token: token, sync_api: api } = fieldsOf(value);
+    const { signed_in: signedIn, account_id: account, access_token: token, sync_api: api } = readSound(lent, value);
     if (status === 200 && !signedIn) throw new CloudError('signed_out');
-    if (typeof account === 'string' && typeof token === 'string' && typeof api === 'string')
-      return { account, token, api };
+    if (account !== undefined && token !== undefined && api !== undefined) return { account, token, api };
     throw new CloudError('offline', `The application answered ${status}`);
   }
 }
@@ -159,6 +134,5 @@ interface Pass {
 
 interface Question {
   body?: object;
-  fits?: Fits;
   signal?: AbortSignal | undefined;
 }

@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { JsonFile, recordOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
+import { growing, ifSound, usually } from '#shared/utils/stored.ts';
 import {
   syncChoices,
   type CloudSyncStatus,
@@ -13,14 +15,7 @@ import {
 } from '#shared/wire/cloud-sync.ts';
 import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
-import {
-  CloudError,
-  type CloudAccount,
-  type CloudFault,
-  type Member,
-  type SettingsCloud,
-  type SyncDevice,
-} from './cloud.ts';
+import { CloudError, type CloudFault, type Member, type SettingsCloud } from './cloud.ts';
 import {
   confirmRemovals,
   confirmSent,
@@ -29,7 +24,7 @@ import {
   holdRemovals,
   meet,
   newsSince,
-  NEW_LEDGER,
+  keptLedger,
   pendingOf,
   receive,
   write,
@@ -37,32 +32,33 @@ import {
   type Entry,
   type Ledger,
 } from './ledger.ts';
+import type { CloudAccount, SyncDevice } from './sound-answers.ts';
 import { keyOfEntry, keysOf, listsOf, syncedKey } from './synced-keys.ts';
 
-interface State extends Ledger {
+/** Whatever is missing begins as it does where sync was never set up. */
+const state = growing({
+  ...keptLedger.entries,
   /** Whose settings these are. Nobody else's are ever mixed with them. */
-  account: string;
+  account: usually(v.string(), ''),
   /** Empty until sync is set up on this device. */
-  device: string;
-  choices: SyncChoices;
+  device: usually(v.string(), ''),
+  choices: usually(growing({ settings: v.boolean(), shortcuts: v.boolean(), favorites: v.boolean() }), {
+    settings: true,
+    shortcuts: false,
+    favorites: false,
+  }),
   /** Everything in the cloud up to this version is known. */
-  version: number;
+  version: usually(v.number(), 0),
   /** How far the cloud's clock is ahead of this device's. */
-  clockLead: number;
+  clockLead: usually(v.number(), 0),
   /** The cloud hasn't heard of the present choices yet. */
-  untold?: true | undefined;
+  untold: ifSound(v.literal(true)),
   /** The cloud has refused this device. */
-  stopped?: 'device_revoked' | 'account_suspended' | undefined;
-}
+  stopped: ifSound(v.picklist(['device_revoked', 'account_suspended'])),
+});
+type State = v.InferOutput<typeof state>;
 
-const NOTHING: State = {
-  ...NEW_LEDGER,
-  account: '',
-  device: '',
-  choices: { settings: true, shortcuts: false, favorites: false },
-  version: 0,
-  clockLead: 0,
-};
+const NOTHING = v.parse(state, {});
 
 const UNKNOWN_ACCOUNT: CloudAccount = { collections: [], usage: { used_bytes: 0, limit_bytes: 0 }, devices: [] };
 
@@ -106,7 +102,7 @@ export class SettingsSync {
   #pause = new AbortController();
 
   constructor({ dataDir, cloud, clock = Date.now, deviceName = hostname() }: SyncOptions) {
-    this.#file = new JsonFile<State>(join(dataDir, 'cloud-sync.json'), NOTHING, recordOf<State>(), {
+    this.#file = new JsonFile(join(dataDir, 'cloud-sync.json'), NOTHING, state, {
       holds: null,
       mode: 0o600,
     });

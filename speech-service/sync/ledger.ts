@@ -1,43 +1,48 @@
+import * as v from 'valibot';
 import { sameJson } from '#shared/utils/same-json.ts';
+import { growing, ifSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 import { keyOfEntry, putTogether, syncedKey, takeApart } from './synced-keys.ts';
 
-/** Each time is by the cloud's clock, so that those of two devices can be compared. */
-export interface Entry {
-  /** Absent once it was removed. */
-  value?: unknown;
-  changedAt: number;
-  /** The cloud's copy that this follows on; 0 before there is one. */
-  version: number;
-  /** The number under which the pages hear of it. */
-  seq: number;
-  /** Changed here, and not in the cloud yet. */
-  pending?: true;
-  /** One of many removals, which go to the other devices only once somebody has confirmed them; false from then on. */
-  held?: boolean;
-  /** The cloud has no copy any more, by somebody's wish. */
-  forgotten?: true;
-  /** What it was before each change that other devices have made since it was last changed here. */
-  past?: readonly { seq: number; value?: unknown }[];
-}
+const past = growing({ seq: v.number(), value: v.optional(v.unknown()) });
 
-export interface Ledger {
-  seq: number;
-  entries: Readonly<Record<string, Entry>>;
+/** Each time is by the cloud's clock, so that those of two devices can be compared. */
+const entry = growing({
+  /** Absent once it was removed. */
+  value: v.optional(v.unknown()),
+  changedAt: v.number(),
+  /** The cloud's copy that this follows on; 0 before there is one. */
+  version: v.number(),
+  /** The number under which the pages hear of it. */
+  seq: v.number(),
+  /** Changed here, and not in the cloud yet. */
+  pending: ifSound(v.literal(true)),
+  /** One of many removals, which go to the other devices only once somebody has confirmed them; false from then on. */
+  held: ifSound(v.boolean()),
+  /** The cloud has no copy any more, by somebody's wish. */
+  forgotten: ifSound(v.literal(true)),
+  /** What it was before each change that other devices have made since it was last changed here. */
+  past: ifSound(v.pipe(v.array(past), v.readonly())),
+});
+export type Entry = v.InferOutput<typeof entry>;
+
+export const keptLedger = growing({
+  seq: usually(v.number(), 1),
+  entries: soundValues(entry),
   /** Lists that came from the cloud before the page has told what is in its own: both are wanted. */
-  unmet: readonly string[];
-}
+  unmet: soundEntries(v.string()),
+});
+export type Ledger = Readonly<v.InferOutput<typeof keptLedger>>;
 
 /** An entry as the cloud has it. */
-export interface CloudCopy {
-  name: string;
-  version: number;
-  changed_at: number;
-  value?: unknown;
+export const cloudCopy = growing({
+  name: v.string(),
+  version: v.number(),
+  changed_at: v.number(),
+  value: v.optional(v.unknown()),
   /** Only the cloud's copy was removed: every device keeps what it has. */
-  forgotten?: true;
-}
-
-export const NEW_LEDGER: Ledger = { seq: 1, entries: {}, unmet: [] };
+  forgotten: ifSound(v.literal(true)),
+});
+export type CloudCopy = v.InferOutput<typeof cloudCopy>;
 
 /** So many removals at once are more likely an accident than a wish. */
 const MANY_REMOVALS = 5;

@@ -1,26 +1,48 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { growing, ifSound, usually } from '#shared/utils/stored.ts';
+import { cloudCopy } from './ledger.ts';
 
-/** Whether an answer of the cloud has all that is read of it. */
-export type Fits = (value: unknown) => boolean;
+/** What of the cloud's answers is read here. One that lacks any of it makes no sense. */
 
-const text: Fits = (value) => typeof value === 'string';
-const number: Fits = (value) => typeof value === 'number';
-const flag: Fits = (value) => typeof value === 'boolean';
-const listOf =
-  (fits: Fits): Fits =>
-  (value) =>
-    Array.isArray(value) && value.every(fits);
-const having =
-  (fields: Readonly<Record<string, Fits>>): Fits =>
-  (value) =>
-    isRecord(value) && Object.entries(fields).every(([name, fits]) => fits(value[name]));
+const isChosen = usually(v.boolean(), false);
+const device = growing({
+  id: v.string(),
+  name: v.string(),
+  platform: usually(v.string(), ''),
+  os_version: usually(v.string(), ''),
+  last_seen_at: usually(v.string(), ''),
+  choices: growing({ settings: isChosen, shortcuts: isChosen, favorites: isChosen }),
+});
+export type SyncDevice = v.InferOutput<typeof device>;
 
-const copies = listOf(having({ name: text, version: number, changed_at: number }));
-const account = having({
-  collections: listOf(having({ name: text, enabled: flag })),
-  usage: having({ used_bytes: number, limit_bytes: number }),
-  devices: listOf(having({ id: text, name: text, choices: isRecord })),
+/** What the cloud says of the account with every answer to `read`. */
+const account = growing({
+  /** `format` grows with what older applications couldn't read. */
+  collections: v.array(growing({ name: v.string(), enabled: v.boolean(), format: ifSound(v.number()) })),
+  usage: growing({
+    used_bytes: v.number(),
+    limit_bytes: v.number(),
+    collections: ifSound(v.array(growing({ name: v.string(), bytes: v.number(), items: v.number() }))),
+  }),
+  devices: v.array(device),
+});
+export type CloudAccount = v.InferOutput<typeof account>;
+
+export const news = growing({
+  /** The cloud's clock, in milliseconds. */
+  now: v.number(),
+  items: v.array(cloudCopy),
+  /** Everything up to this version was told. */
+  version: v.number(),
+  more: v.boolean(),
+  account,
 });
 
-export const isNews = having({ now: number, items: copies, version: number, more: flag, account });
-export const isOutcome = having({ now: number, taken: copies, newer: copies, full: listOf(text) });
+export const outcome = growing({
+  now: v.number(),
+  taken: v.array(cloudCopy),
+  /** In their place the cloud has something that the sender didn't know of. */
+  newer: v.array(cloudCopy),
+  /** There was no room for these. */
+  full: v.array(v.string()),
+});

@@ -1,11 +1,18 @@
 import { join } from 'node:path';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
+import { growing, soundEntries } from '#shared/utils/stored.ts';
 import type { RecentCall, RecentCallOutcome } from '#shared/wire/telephony.ts';
 
-interface Entry extends RecentCall {
+const entry = growing({
   /** The provider's own name for the call. */
-  sid: string;
-}
+  sid: v.string(),
+  started_at: v.number(),
+  call: v.string(),
+  outcome: v.string(),
+  audio_seconds: v.number(),
+});
+type Entry = v.InferOutput<typeof entry>;
 
 const SHOWN = 20;
 /** Strangers who knock must not push the real calls out of the list. */
@@ -23,18 +30,10 @@ export class RecentCalls {
   readonly #begun = new Set<string>();
 
   constructor(dataDir: string) {
-    this.#file = new JsonFile<Entry[]>(
-      join(dataDir, 'calls', 'callers.json'),
-      [],
-      listOf<Entry>({
-        sid: ['string'],
-        started_at: ['number'],
-        call: ['string'],
-        outcome: ['string'],
-        audio_seconds: ['number'],
-      }),
-      { holds: 'recent callers', mode: 0o600 },
-    );
+    this.#file = new JsonFile(join(dataDir, 'calls', 'callers.json'), [], soundEntries(entry), {
+      holds: 'recent callers',
+      mode: 0o600,
+    });
   }
 
   get list(): RecentCall[] {

@@ -1,4 +1,6 @@
-import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
+import * as v from 'valibot';
+import { growing } from '#shared/utils/stored.ts';
+import { optional } from '#shared/wire/fields.ts';
 
 export interface Term {
   source: string;
@@ -8,11 +10,17 @@ export interface Term {
 }
 
 /** One of a dub's own terms. */
-export interface KeptTerm extends Term, Pick<GlossaryTerm, 'id' | 'auto'> {
-  note: string;
+export const keptTerm = growing({
+  id: v.string(),
+  source: v.string(),
+  target: v.string(),
+  note: v.string(),
+  /** It was found in the lines. */
+  auto: optional(v.boolean()),
   /** Into which it is translated so. Without one it counts for every language. */
-  target_lang?: NonNullable<GlossaryTerm['target_lang']>;
-}
+  target_lang: optional(v.string()),
+});
+export type KeptTerm = v.InferOutput<typeof keptTerm>;
 
 /** Stands for a term while the rest is translated: no language has such a word, so it goes through as it is. */
 const markOf = (at: number) => `Xq${at}z`;

@@ -58,7 +58,7 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
   const listed = async () => ((await (await speech.fetch('/longform/jobs')).json()) as { jobs: FinishedBook[] }).jobs;
   const [newest, first] = await listed();
   expect(newest).toMatchObject({ type: 'audiobook', title: 'Har/bour', output: 'books/Har_bour.mp3', chapters: 3 });
-  const { speeds, lines, words, options } = newest!.summary;
+  const { speeds, lines, words, options } = newest!.summary!;
   expect([speeds, lines > 2, words, options]).toEqual([[1], true, 13, { num_step: 1, seed: 5 }]);
   await speech.fetch(`/longform/jobs/${newest!.job_id}`, { method: 'DELETE' });
   expect(await listed()).toEqual([first]);

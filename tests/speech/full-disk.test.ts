@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { execFileSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
@@ -6,7 +7,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Writable } from 'node:stream';
-import { JsonFile, listOf } from '#node/files/json-file.ts';
+import { JsonFile } from '#node/files/json-file.ts';
+import { soundEntries } from '#shared/utils/stored.ts';
 import { usualConditions } from '#speech/control/conditions.ts';
 import { upload } from '#speech/http/fields.ts';
 import { fileRoute } from '#speech/http/route.ts';
@@ -45,7 +47,7 @@ test('on a full disk a list cannot grow, but everything can be removed from it',
   disk.folder = await mkdtemp(join(tmpdir(), 'ondrelle-full-disk-'));
   onTestFinished(() => rm(disk.folder, { recursive: true }));
   const open = () =>
-    new JsonFile(join(disk.folder, 'list.json'), [], listOf<{ id: string }>({ id: ['string'] }), { holds: null });
+    new JsonFile(join(disk.folder, 'list.json'), [], soundEntries(v.object({ id: v.string() })), { holds: null });
   const list = open();
   const add = () => list.change((before) => [...before, { id: 'a'.repeat(100) }]);
   for (let count = 0; count < 9; count++) await add();

@@ -1,4 +1,5 @@
-import { confirmSent, NEW_LEDGER, newsSince, pendingOf, receive, write, type Ledger } from '#speech/sync/ledger.ts';
+import { confirmSent, keptLedger, newsSince, pendingOf, receive, write } from '#speech/sync/ledger.ts';
+import * as v from 'valibot';
 import { createSyncStore } from '#tests/support/outside/cloud-sync.ts';
 import { expect, test } from 'vitest';
 
@@ -23,7 +24,7 @@ test('in every order of changes, answers and pages that are late, the newest cha
         await ask('POST', '/devices', { id: `${id}` });
         return {
           id: `${id}`,
-          ledger: NEW_LEDGER as Ledger,
+          ledger: v.parse(keptLedger, {}),
           version: 0,
           page: { seq: 1, theme: {} as Record<string, unknown> },
         };

@@ -1,25 +1,22 @@
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 
-interface Photo {
-  v: 1;
-  artifactId: string;
-  dataUrl: string;
-}
-
-const isPhoto = (value: unknown): value is Photo => {
-  const { v, artifactId, dataUrl } = (value ?? {}) as Partial<Record<keyof Photo, unknown>>;
-  return v === 1 && typeof artifactId === 'string' && typeof dataUrl === 'string' && dataUrl.startsWith('data:image/');
-};
+const photo = v.object({
+  v: v.literal(1),
+  artifactId: v.string(),
+  dataUrl: v.pipe(v.string(), v.startsWith('data:image/')),
+});
+type Photo = v.InferOutput<typeof photo>;
 
 /** The last photo, as an address that holds the picture itself: the page shows nothing from outside. */
 export class AvatarCache {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<Photo | undefined>;
   /** Undefined until the file has been read. */
   #photo: Photo | null | undefined;
 
   constructor(path: string) {
-    this.#file = hostFile(path);
+    this.#file = hostFile(path, photo);
   }
 
   get(artifactId: string): string | null {
@@ -42,8 +39,7 @@ export class AvatarCache {
 
   #read(): Photo | null {
     try {
-      const stored = this.#file.read();
-      return isPhoto(stored) ? stored : null;
+      return this.#file.read() ?? null;
     } catch {
       return null;
     }

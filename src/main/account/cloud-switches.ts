@@ -1,5 +1,7 @@
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing, usually } from '#shared/utils/stored.ts';
 import type { AccountState } from '#shared/wire/account.ts';
 import type { Off } from '#shell/port.ts';
 
@@ -8,22 +10,29 @@ export type CloudSwitches = Pick<AccountState, 'accountEnabled' | 'syncEnabled' 
 
 export const OFF: Readonly<CloudSwitches> = { accountEnabled: false, syncEnabled: false, prompted: false };
 
-/** Only a plain yes counts, and nothing is synced without an account. */
-export function normalizeCloudSwitches(stored: unknown): CloudSwitches {
-  const { accountEnabled, syncEnabled, prompted } = (stored ?? OFF) as Partial<Record<keyof CloudSwitches, unknown>>;
-  const enabled = accountEnabled === true;
-  return { accountEnabled: enabled, syncEnabled: enabled && syncEnabled === true, prompted: prompted === true };
-}
+/** Only a plain yes counts. */
+const cloudSwitches = growing({
+  accountEnabled: usually(v.boolean(), false),
+  syncEnabled: usually(v.boolean(), false),
+  prompted: usually(v.boolean(), false),
+});
+
+/** Nothing is synced without an account. */
+const settled = ({ accountEnabled, syncEnabled, prompted }: CloudSwitches): CloudSwitches => ({
+  accountEnabled,
+  syncEnabled: accountEnabled && syncEnabled,
+  prompted,
+});
 
 type Listener = (now: CloudSwitches, before: CloudSwitches) => void;
 
 export class CloudSwitchStore {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<CloudSwitches | undefined>;
   readonly #listeners = new Set<Listener>();
   #value: CloudSwitches;
 
   constructor(path: string) {
-    this.#file = hostFile(path, 0);
+    this.#file = hostFile(path, cloudSwitches, 0);
     this.#value = this.#read();
   }
 
@@ -34,7 +43,7 @@ export class CloudSwitchStore {
   /** Counts at once; throws when it could not be kept for the next start. */
   set(patch: Partial<CloudSwitches>): CloudSwitches {
     const before = this.#value;
-    this.#value = normalizeCloudSwitches({ ...before, ...patch });
+    this.#value = settled({ ...before, ...patch });
     try {
       this.#file.writeNow(this.#value);
     } finally {
@@ -50,7 +59,7 @@ export class CloudSwitchStore {
 
   #read(): CloudSwitches {
     try {
-      return normalizeCloudSwitches(this.#file.read());
+      return settled(this.#file.read() ?? OFF);
     } catch {
       return { ...OFF };
     }

@@ -1,21 +1,27 @@
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing, wholeOrNull } from '#shared/utils/stored.ts';
 import type { ShellKeyring } from '#shell/port.ts';
 
-export const isAccountId = (value: unknown): value is string =>
-  typeof value === 'string' && /^[A-Za-z0-9]{16}$/.test(value);
+const accountId = v.pipe(v.string(), v.regex(/^[A-Za-z0-9]{16}$/));
+export const isAccountId = (value: unknown): value is string => v.is(accountId, value);
 
-interface Session {
-  refreshToken: string;
-  accountId: string | null;
-}
+const session = v.object({
+  refreshToken: v.pipe(v.string(), v.nonEmpty()),
+  accountId: wholeOrNull(accountId),
+});
+type Session = v.InferOutput<typeof session>;
+
+/** The first version sealed the token alone. */
+const sealed = growing({ v: v.number(), token: v.string() });
 
 /**
  * Keeps the sign-in: in memory, and on the disk as far as the desktop's keyring can seal it. The keyring may ask the
  * person something, so it is left alone until there is something to open or to seal.
  */
 export class RefreshTokenStore {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<v.InferOutput<typeof sealed> | undefined>;
   readonly #keyring: ShellKeyring;
   #session: Session | null = null;
   #loaded: Promise<void> | undefined;
@@ -27,7 +33,7 @@ export class RefreshTokenStore {
   #writes: Promise<void> = Promise.resolve();
 
   constructor(path: string, keyring: ShellKeyring) {
-    this.#file = hostFile(path);
+    this.#file = hostFile(path, sealed);
     this.#keyring = keyring;
   }
 
@@ -90,8 +96,8 @@ export class RefreshTokenStore {
   async #read(): Promise<void> {
     const before = this.#changes;
     try {
-      const stored = this.#file.read() as { v?: unknown; token?: unknown } | undefined;
-      if (stored === undefined || typeof stored.token !== 'string' || !(await this.#sealing())) return;
+      const stored = this.#file.read();
+      if (stored === undefined || !(await this.#sealing())) return;
       const text = await this.#keyring.unseal(stored.token);
       if (this.#changes === before) this.#session = readSession(stored.v, text);
     } catch (error) {
@@ -117,10 +123,8 @@ export class RefreshTokenStore {
   }
 }
 
-function readSession(version: unknown, text: string): Session | null {
+function readSession(version: number, text: string): Session | null {
   if (version === 1) return text ? { refreshToken: text, accountId: null } : null;
-  if (version !== 2) return null;
-  const { refreshToken, accountId } = JSON.parse(text) as Partial<Record<keyof Session, unknown>>;
-  if (typeof refreshToken !== 'string' || !refreshToken) return null;
-  return { refreshToken, accountId: isAccountId(accountId) ? accountId : null };
+  const { success, output } = v.safeParse(session, version === 2 ? JSON.parse(text) : undefined);
+  return success ? output : null;
 }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
-import type { JsonFile } from '#node/files/json-file.ts';
+import { growing } from '#shared/utils/stored.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
@@ -25,14 +26,18 @@ export function normalizeRemoteUrl(raw: string): string {
   return url.href.replace(/\/+$/, '');
 }
 
+/** No address stands for the local backend. */
+const remote = growing({ url: v.nullable(v.string()) });
+
 /** Keeps the address alone: the session ends with the application, and the key is never kept at all. */
-export const remoteBackendFile = (userData: string) => hostFile(join(userData, 'remote-backend.json'));
+export const remoteBackendFile = (userData: string) => hostFile(join(userData, 'remote-backend.json'), remote);
+export type RemoteBackendFile = ReturnType<typeof remoteBackendFile>;
 
 /** The saved address, or null for the local backend. */
-export function loadRemoteBackend(file: JsonFile): string | null {
+export function loadRemoteBackend(file: RemoteBackendFile): string | null {
   try {
-    const saved = file.read() as { url?: unknown } | null | undefined;
-    return typeof saved?.url === 'string' ? normalizeRemoteUrl(saved.url) : null;
+    const url = file.read()?.url ?? null;
+    return url === null ? null : normalizeRemoteUrl(url);
   } catch {
     return null;
   }

@@ -1,8 +1,7 @@
-import type { JsonFile } from '#node/files/json-file.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { askBackend, bearer } from './ask-backend.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
-import { probeRemoteBackend, publicProbe, type FoundRemote } from './remote-backend.ts';
+import { probeRemoteBackend, publicProbe, type FoundRemote, type RemoteBackendFile } from './remote-backend.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
 const SESSION_END_MS = 1500;
@@ -10,11 +9,11 @@ const SESSION_END_MS = 1500;
 /** Switches between the local backend and one on another computer. */
 export class RemoteConnection {
   readonly #supervisor: BackendSupervisor;
-  readonly #saved: JsonFile;
+  readonly #saved: RemoteBackendFile;
   /** The last good test: the page forgets the key after it, so that using the same address needs no key again. */
   #tested: FoundRemote | null = null;
 
-  constructor(supervisor: BackendSupervisor, saved: JsonFile) {
+  constructor(supervisor: BackendSupervisor, saved: RemoteBackendFile) {
     this.#supervisor = supervisor;
     this.#saved = saved;
   }

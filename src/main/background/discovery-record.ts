@@ -1,6 +1,8 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing } from '#shared/utils/stored.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 
 /** Tells other programs of this user where the speech backend is. */
@@ -17,13 +19,16 @@ export interface DiscoveryRecord {
   remote: boolean;
 }
 
+/** Whose record it is, also of one that another version has written. Nothing else of it is read here. */
+const owned = growing({ pid: v.number() });
+
 export class DiscoveryFile {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<v.InferOutput<typeof owned> | undefined>;
   #published = '';
   #lastWrite: Promise<void> = Promise.resolve();
 
   constructor(userData: string) {
-    this.#file = hostFile(join(userData, 'backend.json'));
+    this.#file = hostFile(join(userData, 'backend.json'), owned);
   }
 
   /** Writes what is new. The next call makes up for a write that fails. */
@@ -43,9 +48,9 @@ export class DiscoveryFile {
     if (this.#owner() === pid) await this.#file.remove();
   }
 
-  #owner(): unknown {
+  #owner(): number | undefined {
     try {
-      return (this.#file.read() as Partial<DiscoveryRecord> | null | undefined)?.pid;
+      return this.#file.read()?.pid;
     } catch {
       return undefined;
     }

@@ -1,8 +1,10 @@
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import * as v from 'valibot';
 import { breaksLines } from '#main/files/paths.ts';
 import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
+import { growing } from '#shared/utils/stored.ts';
 
 const NAME = 'KESTRANE_DATA_DIR=';
 
@@ -10,12 +12,13 @@ const NAME = 'KESTRANE_DATA_DIR=';
  * The settings that host and backend share, before and after a change. Byte for byte, each byte as one letter: people
  * write this file too, and get back what they wrote.
  */
-export interface SettingChange {
-  path: string;
+export const settingChange = growing({
+  path: v.string(),
   /** null: there was no file. */
-  before: string | null;
-  after: string;
-}
+  before: v.nullable(v.string()),
+  after: v.string(),
+});
+export type SettingChange = v.InferOutput<typeof settingChange>;
 
 /** The change that names the backend's data folder from its next start on; null: its usual one. */
 export async function planDataDirectorySetting(value: string | null, path: string): Promise<SettingChange> {

@@ -1,9 +1,11 @@
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { isDumpEnd, isDumpHeader, nativeCrashExcerpt } from '#shared/utils/crash-report.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
+import { ifSound, soundList, usually } from '#shared/utils/stored.ts';
 import type { CrashContext, CrashRecord } from '#shared/wire/backend.ts';
-import { checkedCrashContext, parseCrashContext } from './crash-context.ts';
+import { crashContext, parseCrashContext } from './crash-context.ts';
 
 const MAX_RECORDS = 3;
 const MAX_LINES = 40;
@@ -12,9 +14,26 @@ const MAX_DUMP_LINES = 2000;
 /** The backend found its port taken, or a debugger ended it. */
 const NOT_A_CRASH = [78, 0x40010004];
 
+const finite = v.pipe(v.number(), v.finite());
+const crashRecord = v.object({
+  timestamp: finite,
+  version: v.string(),
+  exitCode: v.nullable(v.pipe(v.number(), v.integer())),
+  signal: v.nullable(v.string()),
+  uptimeMs: finite,
+  logTail: v.array(
+    v.pipe(
+      v.string(),
+      v.transform((line) => scrubText(line)),
+    ),
+  ),
+  context: ifSound(crashContext),
+  acknowledged: usually(v.boolean(), false),
+});
+
 /** Remembers the last crashes of the backend, so that they can be explained after a restart of the application too. */
 export class CrashJournal {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<CrashRecord[] | undefined>;
   readonly #version: string;
   #records: CrashRecord[];
   /** The fault dump of the running process; undefined until it has printed an error line. */
@@ -24,7 +43,7 @@ export class CrashJournal {
   #announced: { context: CrashContext; at: number } | undefined;
 
   constructor(path: string, version: string) {
-    this.#file = hostFile(path);
+    this.#file = hostFile(path, soundList(crashRecord));
     this.#version = version;
     this.#records = readRecords(this.#file, version);
   }
@@ -121,43 +140,10 @@ export class CrashJournal {
 }
 
 /** Crashes of another version say nothing about this one. */
-function readRecords(file: JsonFile, version: string): CrashRecord[] {
+function readRecords(file: JsonFile<CrashRecord[] | undefined>, version: string): CrashRecord[] {
   try {
-    const stored = file.read();
-    if (!Array.isArray(stored)) return [];
-    return stored
-      .map((value) => checkedRecord(value, version))
-      .filter((record) => record !== null)
-      .slice(0, MAX_RECORDS);
+    return (file.read() ?? []).filter((record) => record.version === version).slice(0, MAX_RECORDS);
   } catch {
     return [];
   }
 }
-
-function checkedRecord(value: unknown, version: string): CrashRecord | null {
-  const record = (value ?? {}) as Partial<Record<keyof CrashRecord, unknown>>;
-  const { timestamp, uptimeMs, exitCode, signal, logTail } = record;
-  if (
-    record.version !== version ||
-    !isFiniteNumber(timestamp) ||
-    !isFiniteNumber(uptimeMs) ||
-    !(exitCode === null || Number.isInteger(exitCode)) ||
-    !(signal === null || typeof signal === 'string') ||
-    !Array.isArray(logTail) ||
-    !logTail.every((line) => typeof line === 'string')
-  )
-    return null;
-  const context = checkedCrashContext(record.context);
-  return {
-    timestamp,
-    version,
-    exitCode: exitCode as number | null,
-    signal,
-    uptimeMs,
-    logTail: logTail.map(scrubText),
-    ...(context && { context }),
-    acknowledged: record.acknowledged === true,
-  };
-}
-
-const isFiniteNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);

@@ -9,13 +9,13 @@ import { Captures } from './captures.ts';
 import type { ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import { LastingDesktopBridge } from './lasting-desktop-bridge.ts';
 import { RecorderWindow } from './recorder-window.ts';
-import { readShortcut, ShortcutSettings } from './shortcut-settings.ts';
+import { keptShortcut, readShortcut, ShortcutSettings } from './shortcut-settings.ts';
 import type { CaptureTray } from './tray.ts';
 
 /** Puts dictation into other programs together: keys, recorder, tray, and the desktop bridge. */
 export function installDictation(host: Host, tray: CaptureTray | undefined): () => Promise<void> {
   const { shell, bridge, build } = host;
-  const file = hostFile(join(shell.app.path('userData'), 'dictation-shortcut.json'));
+  const file = hostFile(join(shell.app.path('userData'), 'dictation-shortcut.json'), keptShortcut);
 
   const desktop = new LastingDesktopBridge(desktopBridgeCommand(build), {
     onShortcut: (event) => void onShortcut(event).catch(() => captures.cancel()),

@@ -1,6 +1,8 @@
+import * as v from 'valibot';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
+import { growing, ifSound } from '#shared/utils/stored.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
 import type { DesktopCommand } from '#main/desktop-bridge/client.ts';
 
@@ -11,18 +13,16 @@ const RETRY_MS = 5000;
 export type ShortcutMode = 'toggle' | 'hold';
 export type DesktopRequest = <Result>(command: DesktopCommand) => Promise<Result>;
 
+const acceleratorText = v.pipe(v.string(), v.nonEmpty(), v.maxLength(LONGEST));
+
 /** What outlives the application. */
-export type KeptShortcut = Pick<ShortcutState, 'accelerator' | 'chosenAt'>;
+export const keptShortcut = growing({ accelerator: acceleratorText, chosenAt: ifSound(v.number()) });
+type KeptShortcut = v.InferOutput<typeof keptShortcut>;
 
-const isAccelerator = (value: unknown): value is string =>
-  typeof value === 'string' && value !== '' && value.length <= LONGEST;
-
-export function readShortcut(file: Pick<JsonFile, 'read'>): KeptShortcut {
+export function readShortcut(file: Pick<JsonFile<KeptShortcut | undefined>, 'read'>): KeptShortcut {
   const usual = { accelerator: DEFAULT_SHORTCUT };
   try {
-    const { accelerator, chosenAt } = file.read() as Partial<Record<keyof KeptShortcut, unknown>>;
-    if (!isAccelerator(accelerator)) return usual;
-    return { accelerator, ...(typeof chosenAt === 'number' && { chosenAt }) };
+    return file.read() ?? usual;
   } catch {
     return usual;
   }
@@ -85,7 +85,7 @@ export class ShortcutSettings {
   }
 
   set(accelerator: string): Promise<ShortcutState> {
-    if (!isAccelerator(accelerator)) return Promise.reject(new Error('Invalid shortcut'));
+    if (!v.is(acceleratorText, accelerator)) return Promise.reject(new Error('Invalid shortcut'));
     return this.#inTurn(async () => {
       const before = this.#registered;
       const chosenAt = accelerator === this.#current.accelerator ? this.#chosenAt : Date.now();

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { lstat, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import * as v from 'valibot';
 
 const IDENTITY_PROBE_RETRY_MS = [10, 100, 1000];
 
@@ -9,7 +10,8 @@ const IDENTITY_PROBE_RETRY_MS = [10, 100, 1000];
  * Tells a folder from another one in its place: when it was made, to the nanosecond. The numbers of disks and files would
  * not do, for a drive that is connected again has others.
  */
-export type Identity = string;
+export const identity = v.string();
+export type Identity = v.InferOutput<typeof identity>;
 
 const readIdentity = async (path: string) => {
   const { birthtimeNs, ctimeNs } = await lstat(path, { bigint: true });

@@ -1,14 +1,17 @@
-import { basename } from 'node:path';
+import { basename, isAbsolute } from 'node:path';
+import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 
-/** A small file that the host keeps for itself, private to its user. Whoever reads it judges what is in it. */
-export const hostFile = (path: string, indent = 2): JsonFile =>
-  new JsonFile<unknown>(
-    path,
-    undefined,
-    (value) => {
-      if (value === undefined) console.warn(`[files] ${basename(path)} was damaged, and has been set aside`);
-      return value;
-    },
-    { mode: 0o600, indent },
-  );
+export const absolutePath = v.pipe(v.string(), v.check(isAbsolute));
+
+/** A small file that the host keeps for itself, private to its user; undefined while there is none of this form. */
+export const hostFile = <const Form extends v.GenericSchema>(
+  path: string,
+  form: Form,
+  indent = 2,
+): JsonFile<v.InferOutput<Form> | undefined> =>
+  new JsonFile(path, undefined, v.fallback(v.optional(form), undefined), {
+    mode: 0o600,
+    indent,
+    damaged: () => console.warn(`[files] ${basename(path)} was damaged, and has been set aside`),
+  });

@@ -1,26 +1,20 @@
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
+import { growing, soundList } from '#shared/utils/stored.ts';
 
-const ORIGINS = ['uncaughtException', 'unhandledRejection'] as const;
-type Origin = (typeof ORIGINS)[number];
-
-interface ErrorRecord {
-  at: string;
-  version: string;
-  origin: Origin;
-  detail: string;
-}
+const errorRecord = growing({
+  at: v.string(),
+  version: v.string(),
+  origin: v.picklist(['uncaughtException', 'unhandledRejection']),
+  detail: v.string(),
+});
+type ErrorRecord = v.InferOutput<typeof errorRecord>;
+type Origin = ErrorRecord['origin'];
 
 const MAX_RECORDS = 20;
 const MAX_DETAIL = 20_000;
-
-const isRecord = (entry: Partial<ErrorRecord> | null): entry is ErrorRecord =>
-  typeof entry === 'object' &&
-  typeof entry?.at === 'string' &&
-  typeof entry.version === 'string' &&
-  typeof entry.detail === 'string' &&
-  ORIGINS.includes(entry.origin as Origin);
 
 function detailOf(failure: unknown): string {
   if (failure instanceof Error) return failure.stack || `${failure.name}: ${failure.message}`;
@@ -36,16 +30,15 @@ function detailOf(failure: unknown): string {
  * next start. Keeping them must never get in the way: each of its own errors is swallowed.
  */
 export class MainErrorJournal {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<ErrorRecord[] | undefined>;
   readonly #version: string;
   #records: ErrorRecord[] = [];
 
   constructor(file: string, version: string) {
-    this.#file = hostFile(file);
+    this.#file = hostFile(file, soundList(errorRecord));
     this.#version = version;
     try {
-      const entries = this.#file.read();
-      if (Array.isArray(entries)) this.#records = entries.filter(isRecord).slice(-MAX_RECORDS);
+      this.#records = (this.#file.read() ?? []).slice(-MAX_RECORDS);
     } catch {
       // One that cannot be read makes room for a new one.
     }

@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { hostFile } from '#main/files/host-file.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
 import type { FeedProvider } from './feed-provider.ts';
 import { isWhole, type LoadedFile } from './loaded-file.ts';
@@ -53,7 +52,7 @@ export async function downloadUpdate({
     if (transferred !== size) throw new Error(`${name} failed verification: it doesn't have its ${size} bytes`);
     if (hash.digest('base64') !== sha512) throw new Error(`${name} failed verification: its checksum is another one`);
   }
-  await hostFile(updateInfoFile(folder)).write({ fileName: name, sha512 });
+  await updateInfoFile(folder).write({ fileName: name, sha512 });
   await provider.get(name, signal, (answer) => replaceFile(path, verified(answer), { mode: 0o755 }));
   return loaded;
 }

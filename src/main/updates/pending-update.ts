@@ -1,12 +1,16 @@
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import * as v from 'valibot';
+import { hostFile } from '#main/files/host-file.ts';
+import { growing, ifSound } from '#shared/utils/stored.ts';
 import { compareAppVersions } from './versions.ts';
 
 const ARTIFACT_VERSION = /-(\d+\.\d+\.\d+(?:-beta\.\d+)?)-(?:mac|win|linux)-/;
 
 export const pendingUpdateVersion = (fileName: string): string | undefined => ARTIFACT_VERSION.exec(fileName)?.[1];
 
-export const updateInfoFile = (folder: string): string => join(folder, 'update-info.json');
+const updateInfo = growing({ fileName: v.string(), sha512: ifSound(v.string()) });
+export const updateInfoFile = (folder: string) => hostFile(join(folder, 'update-info.json'), updateInfo);
 
 const codeOf = (error: unknown) => {
   const { code, name } = error as Partial<NodeJS.ErrnoException>;
@@ -18,14 +22,13 @@ const codeOf = (error: unknown) => {
  * stays. True when something was removed.
  */
 export async function removeStalePendingUpdate(folder: string, currentVersion: string): Promise<boolean> {
-  let fileName: unknown;
+  let fileName: string | undefined;
   try {
-    ({ fileName } = JSON.parse(await readFile(updateInfoFile(folder), 'utf8')) as { fileName?: unknown });
+    fileName = updateInfoFile(folder).read()?.fileName;
   } catch (error) {
-    if (codeOf(error) !== 'ENOENT') console.warn(`[updater] unreadable pending update info: ${codeOf(error)}`);
-    return false;
+    console.warn(`[updater] unreadable pending update info: ${codeOf(error)}`);
   }
-  if (typeof fileName !== 'string' || basename(fileName) !== fileName) return false;
+  if (fileName === undefined || basename(fileName) !== fileName) return false;
   const version = pendingUpdateVersion(fileName);
   if (version === undefined || compareAppVersions(version, currentVersion) > 0) return false;
   try {

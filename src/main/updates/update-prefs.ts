@@ -1,47 +1,43 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing, ifSound } from '#shared/utils/stored.ts';
+
+const word = ifSound(v.pipe(v.string(), v.nonEmpty()));
 
 /** What is remembered about updates from one run to the next. */
-export interface UpdatePrefs {
-  channel?: string;
-  autoDownload?: boolean;
+const updatePrefs = growing({
+  channel: word,
+  autoDownload: ifSound(v.boolean()),
   /** The user has put it off. */
-  dismissedVersion?: string;
+  dismissedVersion: word,
   /** The last quit was to install it. */
-  pendingVersion?: string;
+  pendingVersion: word,
   /** Why it could not be installed. */
-  pendingTrouble?: string;
+  pendingTrouble: word,
   /** It was installed and didn't start: it isn't tried again without the user's word. */
-  failedVersion?: string;
-}
-
-const TEXTS = ['channel', 'dismissedVersion', 'pendingVersion', 'pendingTrouble', 'failedVersion'] as const;
+  failedVersion: word,
+});
+type UpdatePrefs = v.InferOutput<typeof updatePrefs>;
 
 export class UpdatePrefsFile {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<UpdatePrefs | undefined>;
 
   constructor(userData: string) {
-    this.#file = hostFile(join(userData, 'updates.json'));
+    this.#file = hostFile(join(userData, 'updates.json'), updatePrefs);
   }
 
   read(): UpdatePrefs {
-    let stored: Record<string, unknown>;
     try {
-      stored = Object(this.#file.read()) as Record<string, unknown>;
+      return this.#file.read() ?? {};
     } catch {
       return {};
     }
-    const { autoDownload } = stored;
-    const texts = TEXTS.map((name) => [name, stored[name]] as const);
-    return {
-      ...(Object.fromEntries(texts.filter(([, value]) => value && typeof value === 'string')) as UpdatePrefs),
-      ...(typeof autoDownload === 'boolean' && { autoDownload }),
-    };
   }
 
   /** What is undefined is forgotten. It is on the disk at once, since the application may be about to end. */
-  save(changes: { [Name in keyof UpdatePrefs]: UpdatePrefs[Name] | undefined }): void {
+  save(changes: UpdatePrefs): void {
     try {
       this.#file.writeNow({ ...this.read(), ...changes });
     } catch (error) {

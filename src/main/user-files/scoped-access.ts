@@ -1,36 +1,46 @@
 import { createHash } from 'node:crypto';
 import { isAbsolute } from 'node:path';
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { wholeOrNull } from '#shared/utils/stored.ts';
 import type { Off, ScopedAccess } from '#shell/port.ts';
 
-interface BookmarkRecord {
-  id: string;
-  bookmark: string;
-}
+const records = v.pipe(
+  v.array(
+    v.object({
+      id: v.pipe(v.string(), v.regex(/^[\da-f]{64}$/)),
+      bookmark: v.pipe(v.string(), v.nonEmpty()),
+    }),
+  ),
+  v.check((list) => new Set(list.map(({ id }) => id)).size === list.length),
+);
+type BookmarkRecord = v.InferOutput<typeof records>[number];
 
 const NO_AUTHORIZATION = 'The selected file did not include sandbox authorization';
 
 /** Keeps the folders that the user chose available, now and after each start. */
 export class DirectoryBookmarks {
-  readonly #file: JsonFile;
+  /** Null: there is one, and it makes no sense. */
+  readonly #file: JsonFile<BookmarkRecord[] | null | undefined>;
   readonly #access: Pick<ScopedAccess, 'begin'>;
   #records = new Map<string, string>();
   readonly #leases = new Map<string, Off>();
 
   constructor(file: string, access: Pick<ScopedAccess, 'begin'>) {
-    this.#file = hostFile(file);
+    this.#file = hostFile(file, wholeOrNull(records));
     this.#access = access;
   }
 
   /** Begins access for everything stored. What could not be restored is named, and stays stored. */
   restore(): string[] {
-    let stored: BookmarkRecord[];
+    let stored: BookmarkRecord[] | null;
     try {
-      stored = checkedRecords(this.#file.read() ?? []);
+      stored = this.#file.read() ?? [];
     } catch {
-      return ['authorization_store_invalid'];
+      stored = null;
     }
+    if (stored === null) return ['authorization_store_invalid'];
     const problems: string[] = [];
     for (const { id, bookmark } of stored) {
       this.#records.set(id, bookmark);
@@ -64,22 +74,6 @@ export class DirectoryBookmarks {
     for (const end of this.#leases.values()) end();
     this.#leases.clear();
   }
-}
-
-function checkedRecords(value: unknown): BookmarkRecord[] {
-  const records = value as Partial<Record<keyof BookmarkRecord, unknown>>[];
-  const valid =
-    Array.isArray(value) &&
-    records.every(
-      (record) =>
-        typeof record?.id === 'string' &&
-        /^[\da-f]{64}$/.test(record.id) &&
-        typeof record.bookmark === 'string' &&
-        record.bookmark !== '',
-    ) &&
-    new Set(records.map((record) => record.id)).size === records.length;
-  if (!valid) throw new TypeError('Not a list of bookmarks');
-  return records as BookmarkRecord[];
 }
 
 /** How file services hold on to what the user picked. Without a sandbox there is nothing to hold. */

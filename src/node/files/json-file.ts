@@ -1,14 +1,15 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import * as v from 'valibot';
 import { createTurns } from '#shared/utils/in-turn.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { isRecord, valueIn } from '#shared/utils/parse-record.ts';
 import { noteDamage } from './damages.ts';
 import { replaceNow, replaceWhole } from './replace-whole.ts';
 import { Reserve } from './reserve.ts';
 
-/** What can be used of a stored value; the same value when nothing is wrong with it, `undefined` when all is. */
-type Sift<T> = (value: unknown) => T | undefined;
+/** What can be used of a stored value. It fails when nothing can. */
+type Form<T> = v.GenericSchema<unknown, T>;
 
 interface JsonFileOptions {
   /**
@@ -16,6 +17,8 @@ interface JsonFileOptions {
    * it, nothing is read before somebody asks.
    */
   holds?: string | null;
+  /** Called when a damaged file was put aside. */
+  damaged?: () => void;
   mode?: number;
   /** For files that people read, too; else everything stands in one line. */
   indent?: number;
@@ -35,7 +38,12 @@ export class JsonFile<T = unknown> {
   #known: { value: T } | undefined;
   readonly #inTurn = createTurns();
 
-  constructor(path: string, initial: T, sift: Sift<T>, { holds, mode = 0o666, indent }: JsonFileOptions = {}) {
+  constructor(
+    path: string,
+    initial: NoInfer<T>,
+    form: Form<T>,
+    { holds, damaged, mode = 0o666, indent }: JsonFileOptions = {},
+  ) {
     this.path = path;
     this.#mode = mode;
     this.#indent = indent;
@@ -44,7 +52,11 @@ export class JsonFile<T = unknown> {
       this.#asides.push(time);
       if (holds) noteDamage(asideOf(path, time), { holds, time });
     };
-    this.#load = () => load(path, initial, sift, mode, note);
+    const tell = (time: number) => {
+      note(time);
+      damaged?.();
+    };
+    this.#load = () => load(path, initial, form, mode, tell);
     if (holds === undefined) return;
     for (const time of findAsides(path)) note(time);
     this.#known = { value: this.#load() };
@@ -129,7 +141,7 @@ export class JsonFile<T = unknown> {
 const isShorter = (list: unknown, before: unknown) =>
   Array.isArray(list) && Array.isArray(before) && list.length < before.length;
 
-function load<T>(path: string, initial: T, sift: Sift<T>, mode: number, tell: (time: number) => void): T {
+function load<T>(path: string, initial: T, form: Form<T>, mode: number, tell: (time: number) => void): T {
   let content: string;
   try {
     content = readFileSync(path, 'utf8');
@@ -137,22 +149,23 @@ function load<T>(path: string, initial: T, sift: Sift<T>, mode: number, tell: (t
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return initial;
     throw error;
   }
-  let value: unknown;
-  try {
-    value = JSON.parse(content);
-  } catch {
-    value = undefined;
-  }
-  const sound = sift(value);
-  if (sound !== undefined && sound === value) return sound;
+  const stored = valueIn(content);
+  const { success, output } = v.safeParse(form, stored);
+  const isRead = success && stored !== undefined;
+  if (isRead && isWhole(output, stored)) return output;
   // Never overwrite what somebody may still want to rescue.
   const time = Date.now();
   const aside = asideOf(path, time);
-  if (sound === undefined) renameSync(path, aside);
-  else replaceDamaged(path, aside, JSON.stringify(sound), mode);
+  const holdsSome = isRead && Array.isArray(output) && output.length > 0;
+  if (holdsSome) replaceDamaged(path, aside, JSON.stringify(output), mode);
+  else renameSync(path, aside);
   tell(time);
-  return sound ?? initial;
+  return holdsSome ? output : initial;
 }
+
+/** Whether no entry is lacking. A form with a usual value for everything reads something into anything. */
+const isWhole = (read: unknown, stored: unknown) =>
+  Array.isArray(read) ? Array.isArray(stored) && read.length === stored.length : !isRecord(read) || isRecord(stored);
 
 /** On a full disk all stays as it is, and the next start tries again. */
 function replaceDamaged(path: string, aside: string, content: string, mode: number) {
@@ -182,27 +195,3 @@ function asidesOf(path: string): number[] {
     .filter((other) => other.startsWith(name))
     .map((other) => Number(other.slice(name.length)));
 }
-
-/** Which types each field may have; one that is missing counts as `null`. */
-type Shape<T> = { readonly [Field in keyof T]-?: readonly ('string' | 'number' | 'boolean' | 'null')[] };
-
-/** One damaged entry never costs the others. */
-export const listOf =
-  <T>(shape: Shape<T>): Sift<T[]> =>
-  (value) => {
-    if (!Array.isArray(value)) return undefined;
-    const fits = (entry: unknown): entry is T =>
-      isRecord(entry) &&
-      Object.entries<readonly string[]>(shape).every(([field, types]) => {
-        const found: unknown = entry[field] ?? null;
-        return types.includes(found === null ? 'null' : typeof found);
-      });
-    const sound = value.filter(fits);
-    if (sound.length === value.length) return value as T[];
-    return sound.length > 0 ? sound : undefined;
-  };
-
-export const recordOf =
-  <T extends object>(): Sift<T> =>
-  (value) =>
-    isRecord(value) ? (value as T) : undefined;

@@ -9,10 +9,35 @@ import { isRecord, valueIn } from './parse-record.ts';
 export const usually = <const Schema extends v.GenericSchema>(schema: Schema, value: v.InferOutput<Schema>) =>
   v.fallback(schema, value);
 
+/** An object to which a newer version may have added fields: they stay, though nobody here knows them. */
+/* @__NO_SIDE_EFFECTS__ */
+export const growing = <const Fields extends v.ObjectEntries>(fields: Fields) =>
+  v.looseObject(fields) as unknown as v.ObjectSchema<Fields, undefined>;
+
+/** One of these words, or one that a newer version has added. */
+/* @__NO_SIDE_EFFECTS__ */
+export const word = <Words extends string>() => v.string() as unknown as v.GenericSchema<Words>;
+
 /** A field that is there only while it fits. */
 /* @__NO_SIDE_EFFECTS__ */
 export const ifSound = <const Schema extends v.GenericSchema>(schema: Schema) =>
   v.fallback(v.optional(schema), undefined);
+
+/** Such an object with only those of its fields that are there and fit, so that it can be laid over the usual ones. */
+/* @__NO_SIDE_EFFECTS__ */
+export const sparse = <const Fields extends v.ObjectEntries>(fields: Fields) =>
+  v.pipe(
+    v.custom<Record<string, unknown>>(isRecord),
+    v.transform((record) =>
+      Object.fromEntries(
+        Object.entries(record).flatMap(([name, one]) =>
+          (Object.hasOwn(fields, name) ? fitting(fields[name] as v.GenericSchema, one) : [one]).map(
+            (sound) => [name, sound] as const,
+          ),
+        ),
+      ),
+    ),
+  ) as unknown as v.GenericSchema<unknown, { [Name in keyof Fields]?: v.InferOutput<Fields[Name]> }>;
 
 /** What counts as a whole or not at all. */
 /* @__NO_SIDE_EFFECTS__ */
@@ -25,16 +50,17 @@ const fitting = <const Schema extends v.GenericSchema>(schema: Schema, value: un
   return success ? [output] : [];
 };
 
-/** Of a list the entries that fit. */
+/** Of a list the entries that fit. Nothing but a list will do. */
 /* @__NO_SIDE_EFFECTS__ */
-export const soundEntries = <const Entry extends v.GenericSchema>(entry: Entry) =>
-  v.fallback(
-    v.pipe(
-      v.array(v.unknown()),
-      v.transform((entries) => entries.flatMap((one) => fitting(entry, one))),
-    ),
-    [],
+export const soundList = <const Entry extends v.GenericSchema>(entry: Entry) =>
+  v.pipe(
+    v.array(v.unknown()),
+    v.transform((entries) => entries.flatMap((one) => fitting(entry, one))),
   );
+
+/** The same, and none of anything else. */
+/* @__NO_SIDE_EFFECTS__ */
+export const soundEntries = <const Entry extends v.GenericSchema>(entry: Entry) => v.fallback(soundList(entry), []);
 
 /** Of a record, such as one by ids, the values that fit. */
 /* @__NO_SIDE_EFFECTS__ */

@@ -1,6 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DesktopCommand } from '#main/desktop-bridge/client.ts';
-import { readShortcut, ShortcutSettings } from '#main/dictation/shortcut-settings.ts';
+import { keptShortcut, readShortcut, ShortcutSettings } from '#main/dictation/shortcut-settings.ts';
+import { hostFile } from '#main/files/host-file.ts';
 
 function settings({ taken = [] as string[] } = {}) {
   const registered: unknown[] = [];
@@ -47,9 +51,14 @@ test('keys that another program had at the start are taken as soon as it gives t
   vi.useRealTimers();
 });
 
-test.each([[{ accelerator: '' }], [{ accelerator: 'x'.repeat(101) }], [{ accelerator: 5 }], [undefined]])(
-  'a stored %j gives the usual keys',
-  (stored) => {
-    expect(readShortcut({ read: () => stored })).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space' });
-  },
-);
+test('stored keys that make no sense give the usual ones', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'ondrelle-shortcut-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = hostFile(join(folder, 'shortcut.json'), keptShortcut);
+  const usual = { accelerator: 'CmdOrCtrl+Shift+Space' };
+  expect(readShortcut(file)).toEqual(usual);
+  for (const accelerator of ['', 'x'.repeat(101), 5]) {
+    writeFileSync(file.path, JSON.stringify({ accelerator }));
+    expect(readShortcut(file)).toEqual(usual);
+  }
+});

@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 
 let folder: string;
@@ -9,7 +10,7 @@ beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'json-file-'))));
 afterEach(() => rmSync(folder, { recursive: true }));
 
 test('of writes that cross each other the last one stays, as it was when it was asked for', async () => {
-  const file = hostFile(join(folder, 'new/state.json'));
+  const file = hostFile(join(folder, 'new/state.json'), v.unknown());
   expect(file.read()).toBeUndefined();
   const value = { at: 0, text: 'x'.repeat(1e6) };
   const writes = [1, 2, 3].map((at) => file.write(Object.assign(value, { at, text: at === 3 ? '' : value.text })));
@@ -20,7 +21,7 @@ test('of writes that cross each other the last one stays, as it was when it was 
 });
 
 test('a write that fails says so, leaves nothing behind and does not stop the next', async () => {
-  const file = hostFile(join(folder, 'taken/state.json'));
+  const file = hostFile(join(folder, 'taken/state.json'), v.unknown());
   writeFileSync(join(folder, 'taken'), '');
   await expect(file.write(1)).rejects.toThrow();
   expect(() => file.writeNow(1)).toThrow();
@@ -33,7 +34,7 @@ test('a damaged file is put aside before another one takes its place, and is rem
   const path = join(folder, 'state.json');
   writeFileSync(path, '{"token": "abc');
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const file = hostFile(path);
+  const file = hostFile(path, v.unknown());
   expect(file.read()).toBeUndefined();
   expect(warned).toHaveBeenCalledWith(expect.stringContaining('state.json'));
   file.writeNow({ token: 'new' });

@@ -1,6 +1,7 @@
 import { EventEmitter, once } from 'node:events';
-import type { CloudAccount, SentItem, SyncDevice } from '#speech/sync/cloud.ts';
+import type { SentItem } from '#speech/sync/cloud.ts';
 import type { CloudCopy } from '#speech/sync/ledger.ts';
+import type { CloudAccount, SyncDevice } from '#speech/sync/sound-answers.ts';
 import type { CloudAnswer, CloudRoutes } from './cloud.ts';
 
 type Stored = CloudCopy & { collection: string };

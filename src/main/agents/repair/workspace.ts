@@ -1,12 +1,16 @@
 import { existsSync } from 'node:fs';
 import { join, sep } from 'node:path';
+import * as v from 'valibot';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing } from '#shared/utils/stored.ts';
 import type { ShellDialogs, ShellWindow } from '#shell/port.ts';
 import { inspectSourceCheckout, isOndrelleCheckout, type CheckoutRefusal } from './source-checkout.ts';
 
 const ASKS_FOR_ACTION = /^\s*ACTION_REQUEST\s*:/i;
+
+const picked = growing({ path: v.string() });
 
 /** Whether a run works through the application alone. Without a wish, a request for an action does when it must. */
 export function usesAppWorkspace(
@@ -18,13 +22,13 @@ export function usesAppWorkspace(
 
 /** The checkout in which agents may mend the application, if there is one. */
 export class SourceWorkspace {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<v.InferOutput<typeof picked> | undefined>;
   readonly #found: Promise<void>;
   #path: string | undefined;
 
   /** Begins with the application's own checkout when it runs from one, else with the one that was picked before. */
   constructor(userData: string, ownSources: string) {
-    this.#file = hostFile(join(userData, 'repair-workspace.json'));
+    this.#file = hostFile(join(userData, 'repair-workspace.json'), picked);
     this.#found = this.#find(ownSources);
   }
 
@@ -45,9 +49,9 @@ export class SourceWorkspace {
   async choose(dialogs: ShellDialogs, window: ShellWindow, home: string): Promise<CheckoutRefusal | undefined> {
     const documents = join(home, 'Documents');
     const start = (await this.path()) ?? (existsSync(documents) ? documents : home);
-    const picked = await dialogs.open(window, { pick: 'directory', start: start + sep });
-    if (!picked) return undefined;
-    const found = await inspectSourceCheckout(picked);
+    const folder = await dialogs.open(window, { pick: 'directory', start: start + sep });
+    if (!folder) return undefined;
+    const found = await inspectSourceCheckout(folder);
     if (!found.ok) return found.reason;
     await this.#file.write({ path: found.root });
     this.#path = found.root;
@@ -64,8 +68,7 @@ export class SourceWorkspace {
 
   #saved(): string | undefined {
     try {
-      const { path } = this.#file.read() as { path?: unknown };
-      return typeof path === 'string' ? path : undefined;
+      return this.#file.read()?.path;
     } catch {
       return undefined;
     }

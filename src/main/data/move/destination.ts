@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { lstat, mkdir, readdir, rm, rmdir, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { hasIdentity, identityOf, stableDirectoryIdentity, type Identity } from '#main/files/folder-identity.ts';
+import * as v from 'valibot';
+import { hasIdentity, identity, identityOf, stableDirectoryIdentity } from '#main/files/folder-identity.ts';
 import { exists } from '#main/files/paths.ts';
 import { DIRECTORY_RENAME, renameWithRetry } from '#node/files/rename-with-retry.ts';
+import { growing } from '#shared/utils/stored.ts';
 import { notTheSame } from './copy-file.ts';
 import { copyTree, type CopyWatch } from './copy-tree.ts';
 import { flushFolder } from './flush.ts';
@@ -14,17 +16,18 @@ import { assertLinksLead, withMovedLinks } from './moved-links.ts';
  * What a move makes at its destination. It is noted on the disk before it is made, so that whoever finds a move that
  * was cut short removes exactly this.
  */
-export interface Destination {
-  target: string;
+export const keptDestination = growing({
+  target: v.string(),
   /** Everything is copied into this hidden folder first. Its name is its proof: nobody else would make it. */
-  staging: string;
+  staging: v.string(),
   /** Of the folder that holds the hidden one: another one is in its place while a drive isn't connected. */
-  place: Identity;
+  place: identity,
   /** Of the target folder, as soon as there is one. */
-  folder?: Identity;
+  folder: v.optional(identity),
   /** What goes from the hidden folder to its place: the folder itself, or all that is in it when the target existed. */
-  parts: { from: string; to: string; identity: Identity }[];
-}
+  parts: v.array(growing({ from: v.string(), to: v.string(), identity })),
+});
+export type Destination = v.InferOutput<typeof keptDestination>;
 
 export async function planDestination(target: string): Promise<Destination> {
   const staged = `.ondrelle-moving-${randomUUID()}`;

@@ -1,14 +1,19 @@
-import { isAbsolute, join, resolve } from 'node:path';
-import { hostFile } from '#main/files/host-file.ts';
+import { join, resolve } from 'node:path';
+import * as v from 'valibot';
+import { absolutePath, hostFile } from '#main/files/host-file.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing, soundList } from '#shared/utils/stored.ts';
 import { RUNTIME_ENTRIES } from './runtime-entries.ts';
 
-export interface MadeRoot {
-  root: string;
+const madeRoot = growing({
+  root: absolutePath,
   /** Entries that were there before: somebody else's, never to be removed. */
-  existing: string[];
-}
+  existing: soundList(v.string()),
+});
+export type MadeRoot = v.InferOutput<typeof madeRoot>;
+
+const madeRoots = soundList(madeRoot);
 
 /** Of a runtime in a folder that held something before, only what was added. */
 export const ownEntries = ({ root, existing }: MadeRoot): string[] =>
@@ -16,27 +21,20 @@ export const ownEntries = ({ root, existing }: MadeRoot): string[] =>
 
 /** Every folder outside the application's own in which it has made a runtime, also after that went elsewhere. */
 export class MadeRoots {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<MadeRoot[] | undefined>;
   readonly #platform: NodeJS.Platform;
 
   constructor(userData: string, platform: NodeJS.Platform) {
-    this.#file = hostFile(join(userData, 'runtime-folders.json'));
+    this.#file = hostFile(join(userData, 'runtime-folders.json'), madeRoots);
     this.#platform = platform;
   }
 
   get all(): MadeRoot[] {
-    let value: unknown;
     try {
-      value = this.#file.read();
+      return this.#file.read() ?? [];
     } catch {
       return [];
     }
-    if (!Array.isArray(value)) return [];
-    return (value as (Partial<Record<keyof MadeRoot, unknown>> | null)[]).flatMap((entry) => {
-      const { root, existing } = entry ?? {};
-      if (typeof root !== 'string' || !isAbsolute(root) || !Array.isArray(existing)) return [];
-      return [{ root, existing: existing.filter((name) => typeof name === 'string') }];
-    });
   }
 
   find(root: string): MadeRoot | undefined {

@@ -1,17 +1,20 @@
 import { join } from 'node:path';
+import type * as v from 'valibot';
+import { runtimeRegion } from '#bridge/inputs.ts';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing } from '#shared/utils/stored.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
 
-const REGIONS: readonly unknown[] = ['auto', 'global', 'china', 'russia', 'restricted'] satisfies RuntimeRegion[];
+const preferences = growing({ region: runtimeRegion });
 
 /** From where in the world an installation downloads, as the user has chosen. */
 export class RegionStore {
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<v.InferOutput<typeof preferences> | undefined>;
   #region: RuntimeRegion;
 
   constructor(userData: string) {
-    this.#file = hostFile(join(userData, 'runtime-preferences.json'));
+    this.#file = hostFile(join(userData, 'runtime-preferences.json'), preferences);
     this.#region = this.#load();
   }
 
@@ -26,8 +29,7 @@ export class RegionStore {
 
   #load(): RuntimeRegion {
     try {
-      const saved = (this.#file.read() as { region?: unknown } | undefined)?.region;
-      return REGIONS.includes(saved) ? (saved as RuntimeRegion) : 'auto';
+      return this.#file.read()?.region ?? 'auto';
     } catch {
       return 'auto';
     }

@@ -1,26 +1,29 @@
 import { existsSync, mkdirSync, rmdirSync, rmSync } from 'node:fs';
-import { basename, isAbsolute, join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
+import * as v from 'valibot';
 import { holdsFiles } from '#main/files/folder-contents.ts';
-import { hostFile } from '#main/files/host-file.ts';
+import { absolutePath, hostFile } from '#main/files/host-file.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { growing, ifSound, soundList, usually } from '#shared/utils/stored.ts';
 import { MadeRoots, ownEntries, type MadeRoot } from './made-roots.ts';
 import { existingRuntimeEntries, holdsStrangersFiles } from './runtime-entries.ts';
 
 const CHOSEN_FOLDER = 'Ondrelle';
 
-export interface RuntimeLocation {
+const runtimeLocation = growing({
   /** The folder that holds the runtime. */
-  root: string;
+  root: absolutePath,
   /** This application has made the runtime there, so it may remove it. */
-  owned: boolean;
+  owned: usually(v.boolean(), false),
   /** The backend's data, models and temporary files lie there too. */
-  scoped: boolean;
+  scoped: usually(v.boolean(), false),
   /** Entries that were there when the folder was picked: somebody else's, never to be removed. */
-  existing?: string[];
+  existing: ifSound(soundList(v.string())),
   /** An earlier root that still holds data and models: only the runtime has moved. */
-  storage?: string;
-}
+  storage: ifSound(absolutePath),
+});
+type RuntimeLocation = v.InferOutput<typeof runtimeLocation>;
 
 /** A picked folder of this application's name is the root itself; in any other one it gets a folder of its own. */
 export const selectedRuntimeRoot = (parent: string): string =>
@@ -31,7 +34,7 @@ export const selectedRuntimeRoot = (parent: string): string =>
 /** Where the runtime lies, as it was chosen at the first start. */
 export class RuntimeLocationStore {
   readonly defaultRoot: string;
-  readonly #file: JsonFile;
+  readonly #file: JsonFile<RuntimeLocation | undefined>;
   readonly #made: MadeRoots;
   readonly #platform: NodeJS.Platform;
   readonly #bundle: string;
@@ -39,7 +42,7 @@ export class RuntimeLocationStore {
   /** `bundle`: the backend's sources of this application, by which a runtime is known again. */
   constructor(userData: string, platform: NodeJS.Platform, bundle: string) {
     this.defaultRoot = join(userData, 'runtime');
-    this.#file = hostFile(join(userData, 'runtime-location.json'));
+    this.#file = hostFile(join(userData, 'runtime-location.json'), runtimeLocation);
     this.#made = new MadeRoots(userData, platform);
     this.#platform = platform;
     this.#bundle = bundle;
@@ -47,21 +50,11 @@ export class RuntimeLocationStore {
 
   /** Undefined: nothing was chosen. */
   get stored(): RuntimeLocation | undefined {
-    let value: Partial<Record<keyof RuntimeLocation, unknown>>;
     try {
-      value = (this.#file.read() ?? {}) as typeof value;
+      return this.#file.read();
     } catch {
       return undefined;
     }
-    const { root, owned, scoped, existing, storage } = value;
-    if (typeof root !== 'string' || !isAbsolute(root)) return undefined;
-    return {
-      root,
-      owned: owned === true,
-      scoped: scoped === true,
-      ...(Array.isArray(existing) && { existing: existing.filter((name) => typeof name === 'string') }),
-      ...(typeof storage === 'string' && isAbsolute(storage) && { storage }),
-    };
   }
 
   get root(): string {
@@ -130,7 +123,7 @@ export class RuntimeLocationStore {
     const storage =
       keepsData && inScopedRoot && !givenUp && !samePath(scopedRoot, root, this.#platform) ? scopedRoot : undefined;
     if (this.isDefault(root)) {
-      if (storage) this.#file.writeNow({ root, owned: true, scoped: false, storage } satisfies RuntimeLocation);
+      if (storage) this.#file.writeNow({ root, owned: true, scoped: false, storage });
       else rmSync(this.#file.path, { force: true });
     } else {
       const made = this.made.find((known) => samePath(known.root, root, this.#platform));
@@ -142,7 +135,7 @@ export class RuntimeLocationStore {
         scoped: !keepsData || (inScopedRoot && !storage),
         ...(existing.length > 0 && { existing }),
         ...(storage && { storage }),
-      } satisfies RuntimeLocation);
+      });
     }
     if (stored && !stored.owned && !again) removeIfEmpty(stored.root);
   }
@@ -162,7 +155,7 @@ export class RuntimeLocationStore {
   fallBack(): void {
     const storage = this.stored?.storage;
     if (!storage) return rmSync(this.#file.path, { force: true });
-    this.#file.writeNow({ root: this.defaultRoot, owned: true, scoped: false, storage } satisfies RuntimeLocation);
+    this.#file.writeNow({ root: this.defaultRoot, owned: true, scoped: false, storage });
   }
 
   /** This application makes the runtime in the stored root. */
