@@ -58,7 +58,7 @@ export function fail(sentence) {
   process.exit(1);
 }
 
-const onPath = (program) =>
+export const onPath = (program) =>
   (process.env.PATH || '').split(delimiter).some((folder) => {
     try {
       accessSync(join(folder, program), constants.X_OK);

@@ -4,6 +4,7 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { layOutInstalled } from '../build.mjs';
+import { packDebian } from './pack-debian.mjs';
 
 const digest = (algorithm, encoding, bytes) => createHash(algorithm).update(bytes).digest(encoding);
 
@@ -25,10 +26,11 @@ export function packFolder(folder, version) {
 }
 
 /**
- * Makes what a release publishes for Linux: the application as one file, and the manifest by which others update to it.
- * `releases` holds the addresses where the application itself looks for updates; without them it doesn't.
+ * Makes what a release publishes for Linux: the application as one file, on request also as a package for Debian, and the
+ * manifest by which others update to them. `releases` holds the addresses where the application itself looks for updates;
+ * without them it doesn't.
  */
-export function makePackage(folder, { releases, notes, ...facts }) {
+export function makePackage(folder, { releases, notes, debian = false, ...facts }) {
   const { version } = facts;
   for (const name of releases ? ['api', 'downloads'] : []) {
     if (!String(releases[name]).startsWith('https://')) throw new Error(`The release service has no secure "${name}".`);
@@ -38,22 +40,29 @@ export function makePackage(folder, { releases, notes, ...facts }) {
     layOutInstalled(join(stage, 'resources/app'), facts);
     copyFileSync(new URL('../require-node.cjs', import.meta.url), join(stage, 'require-node.cjs'));
     if (releases) writeFileSync(join(stage, 'resources/app-update.yml'), JSON.stringify(releases, null, 2));
-    const bytes = packFolder(stage, version);
-    const name = `Ondrelle-${version}-linux-${process.arch}.AppImage`;
     mkdirSync(folder, { recursive: true });
-    writeFileSync(join(folder, name), bytes, { mode: 0o755 });
+    const name = `Ondrelle-${version}-linux-${process.arch}`;
+    const files = [`${name}.AppImage`];
+    if (debian) {
+      files.push(`${name}.deb`);
+      packDebian(stage, version, join(folder, `${name}.deb`));
+    }
+    writeFileSync(join(folder, `${name}.AppImage`), packFolder(stage, version), { mode: 0o755 });
 
     const channel = version.includes('-beta.') ? 'beta' : 'stable';
-    const manifest = `electron-${channel}-linux-${process.arch}-linux.yml`;
+    const manifest = join(folder, `electron-${channel}-linux-${process.arch}-linux.yml`);
     // Every JSON text is a YAML text too.
     const about = {
       version,
-      files: [{ url: name, sha512: digest('sha512', 'base64', bytes), size: bytes.length }],
-      path: name,
+      files: files.map((url) => {
+        const bytes = readFileSync(join(folder, url));
+        return { url, sha512: digest('sha512', 'base64', bytes), size: bytes.length };
+      }),
+      path: files[0],
       releaseNotes: notes,
     };
-    writeFileSync(join(folder, manifest), `${JSON.stringify(about, null, 2)}\n`);
-    return { file: join(folder, name), manifest: join(folder, manifest) };
+    writeFileSync(manifest, `${JSON.stringify(about, null, 2)}\n`);
+    return { files: files.map((file) => join(folder, file)), manifest };
   } finally {
     rmSync(stage, { recursive: true, force: true });
   }

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -26,9 +27,11 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-function packageOf(version: string): string {
-  const facts = { version, releases: service.addresses };
-  return (makePackage as (folder: string, facts: object) => { file: string })(folder, facts).file;
+type MakePackage = (folder: string, facts: object) => { files: [string, string] };
+
+function packageOf(version: string, { debian = false } = {}): string {
+  const facts = { version, releases: service.addresses, debian };
+  return (makePackage as MakePackage)(folder, facts).files[debian ? 1 : 0];
 }
 
 /** Starts version 1.0.0 as somebody has installed it, and has it restart into the published one. */
@@ -39,18 +42,20 @@ async function updateApp(browserFails = false) {
   const browser = join(place, 'browser');
   const fault = browserFails ? `[ -e '${place}/.Ondrelle.AppImage.trial' ] && exit 1` : '';
   writeFileSync(browser, `#!/bin/sh\n${fault}\nexec '${findBrowser(undefined)}' "$@"`, { mode: 0o755 });
-  const env = {
-    ONDRELLE_BROWSER: browser,
-    KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-    NODE_EXTRA_CA_CERTS: certificate.file,
-  };
-  const app = await startApp({ program, env });
+  const { app, page } = await findUpdate(program, { ONDRELLE_BROWSER: browser });
+  await page.getByRole('button', { name: 'Restart to update' }).click();
+  return { place, page: await app.nextPage() };
+}
+
+async function findUpdate(program: string, env: Record<string, string> = {}) {
+  const backend = JSON.stringify([process.execPath, SPEECH]);
+  const outside = { KESTRANE_BACKEND_CMD: backend, NODE_EXTRA_CA_CERTS: certificate.file };
+  const app = await startApp({ program, env: { ...outside, ...env } });
   const page = await app.page();
   expect(await versionOf(page)).toBe('1.0.0');
   expect(await app.launch('--ondrelle-check-updates')).toBe(0);
   await page.getByText('News of 1.1.0').waitFor();
-  await page.getByRole('button', { name: 'Restart to update' }).click();
-  return { place, page: await app.nextPage() };
+  return { app, page };
 }
 const versionOf = (page: Page) => page.evaluate(() => window.ondrelle.app.version);
 
@@ -74,4 +79,27 @@ test.each([
     availableVersion: '1.1.0',
     releasesPage: `${service.addresses.downloads}/halvorn/Ondrelle/releases`,
   });
+});
+
+test('a Debian package is updated once somebody has given leave, and goes on as it is without', async () => {
+  const bytes = readFileSync(packageOf('1.1.0', { debian: true }));
+  service.releases = [linuxRelease('1.1.0', bytes, { extension: '.deb' })];
+  const system = mkdtempSync(join(folder, 'system-'));
+  execFileSync('dpkg-deb', ['--extract', packageOf('1.0.0', { debian: true }), system]);
+  const { app, page } = await findUpdate(join(system, 'usr/bin/ondrelle'));
+  const standIn = (name: string, script: string) =>
+    writeFileSync(join(app.folders.root, 'bin', name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  const restart = page.getByRole('button', { name: 'Restart to update' });
+
+  standIn('pkexec', 'exit 126');
+  await restart.click();
+  await page.getByText('The update could not be installed').waitFor();
+  const told = { errorKind: 'install', error: 'Nobody has given leave to install the update' };
+  expect(await page.evaluate(() => window.ondrelle.updates.getState())).toMatchObject(told);
+
+  await page.getByRole('button', { name: 'Retry' }).click();
+  standIn('pkexec', 'exec "$@"');
+  standIn('apt-get', `for file; do :; done; exec dpkg-deb --extract "$file" '${system}'`);
+  await restart.click();
+  expect(await versionOf(await app.nextPage())).toBe('1.1.0');
 });

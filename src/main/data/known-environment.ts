@@ -35,6 +35,7 @@ const STORED = [
   'speech.env',
   'terminal-command.json',
   'unfinished-files',
+  'update',
   'updates.json',
   ...RUNTIME_ENTRIES.map((entry) => `runtime/${entry}`),
 ];

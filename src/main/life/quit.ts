@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { bridgeTable, PERSISTENCE_FLUSHED } from '#bridge/table.ts';
 import { ownAppImage } from './app-image.ts';
+import { ownDebianPackage } from './debian-package.ts';
 import type { Host } from './host.ts';
 import { parseLaunchIntent, relaunchArguments } from './launch-intent.ts';
 import { activateLiveWindow, isLiveWindow } from './live-windows.ts';
@@ -98,7 +99,7 @@ export function quitWithoutWindow(host: Host): void {
 function relaunchIfAsked({ relaunchIntent, arguments: own, build, shell }: Host): void {
   if (!relaunchIntent) return;
   const args = relaunchArguments(relaunchIntent, own);
-  const appImage = ownAppImage(build, process.env);
-  if (appImage) shell.app.relaunch({ execPath: appImage, args });
+  const program = ownAppImage(build, process.env) ?? ownDebianPackage(build)?.program;
+  if (program) shell.app.relaunch({ execPath: program, args });
   else shell.app.relaunch({ args: [...process.argv.slice(1, 2), ...args] });
 }

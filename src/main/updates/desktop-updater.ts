@@ -75,7 +75,6 @@ export class DesktopUpdater {
   #lastDownloadFailed = false;
   #found: FoundRelease | undefined;
   #payload: LoadedFile | undefined;
-  #restarting = false;
 
   constructor(options: UpdaterOptions) {
     this.#options = options;
@@ -109,16 +108,17 @@ export class DesktopUpdater {
 
   /** The last quit was to install an update, and yet this older version runs. */
   #lastFailure(): Changes | undefined {
-    const { currentVersion, prefs, takenBack } = this.#options;
+    const { currentVersion, prefs, takenBack, means } = this.#options;
     const { pendingVersion, pendingTrouble } = prefs.read();
     const version = takenBack?.version ?? pendingVersion;
+    const trouble = () => pendingTrouble ?? (typeof means === 'object' ? means.platform.lastTrouble?.() : undefined);
     if (!version || compareAppVersions(currentVersion, version) >= 0) return undefined;
     const ran = takenBack !== undefined && !takenBack.reason;
     prefs.save({ pendingVersion: undefined, pendingTrouble: undefined, ...(ran && { failedVersion: version }) });
     return {
       status: 'error',
       errorKind: ran ? 'taken-back' : 'not-applied',
-      error: takenBack ? takenBack.reason : pendingTrouble,
+      error: takenBack ? takenBack.reason : trouble(),
       availableVersion: version,
     };
   }
@@ -308,16 +308,14 @@ export class DesktopUpdater {
     if (this.#state.status !== 'downloaded') return;
     try {
       await requireWhole(this.#payload!);
+      await this.#means!.platform.askLeave?.(this.#payload!);
     } catch (failure) {
       this.#patch({ status: 'error', error: messageOf(failure), errorKind: 'install' });
       return;
     }
-    this.#restarting = true;
-    try {
-      await restart();
-    } finally {
-      this.#restarting = false;
-    }
+    // Also when work keeps the application from ending now.
+    this.#patch({ installOnQuit: true });
+    await restart();
   }
 
   /**
@@ -326,7 +324,7 @@ export class DesktopUpdater {
    */
   async prepareForQuit(install = true): Promise<void> {
     const { status, availableVersion, installOnQuit } = this.#state;
-    if (!install || status !== 'downloaded' || !this.#means || !(installOnQuit || this.#restarting)) return;
+    if (!install || status !== 'downloaded' || !this.#means || !installOnQuit) return;
     const { prefs } = this.#options;
     prefs.save({ pendingVersion: availableVersion, pendingTrouble: undefined });
     try {

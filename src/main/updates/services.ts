@@ -1,13 +1,15 @@
 import { accessSync, constants } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { applicationUpdatesUnsupportedReason } from '#main/distribution.ts';
 import { ownAppImage } from '#main/life/app-image.ts';
+import { ownDebianPackage } from '#main/life/debian-package.ts';
 import type { Host } from '#main/life/host.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
 import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { scheduleUpdateChecks } from './check-schedule.ts';
+import { DebianPackageUpdater } from './debian-package-updater.ts';
 import { DesktopUpdater, type UpdaterOptions } from './desktop-updater.ts';
 import { watchFirstStart } from './first-start.ts';
 import { PackagedFileUpdater } from './packaged-file-updater.ts';
@@ -25,17 +27,24 @@ function isReplaceable(file: string): boolean {
   }
 }
 
-function updateMeans({ facts, resources }: Host['build'], releases: Releases | undefined): UpdaterOptions['means'] {
-  const file = ownAppImage({ resources }, process.env);
+function updateMeans({ build, shell }: Host, releases: Releases | undefined): UpdaterOptions['means'] {
+  const { facts } = build;
+  const file = ownAppImage(build, process.env);
+  const debian = ownDebianPackage(build);
   const reason = applicationUpdatesUnsupportedReason({
     packaged: facts.packaged,
     target: facts.distribution,
     disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1',
-    hasConfig: () => releases !== undefined && file !== undefined,
+    hasConfig: () => releases !== undefined && (file ?? debian) !== undefined,
   });
-  if (reason || !releases || !file) return reason ?? 'no-update-config';
-  if (!isReplaceable(file)) return 'read-only-folder';
-  return { releases, request: requestRelease, platform: new PackagedFileUpdater(file) };
+  if (reason || !releases) return reason ?? 'no-update-config';
+  const means = { releases, request: requestRelease };
+  if (debian) {
+    const folder = join(shell.app.path('userData'), 'update');
+    return { ...means, platform: new DebianPackageUpdater(debian.installer, folder) };
+  }
+  if (!isReplaceable(file!)) return 'read-only-folder';
+  return { ...means, platform: new PackagedFileUpdater(file!) };
 }
 
 /** Updates of the application: found in the background, told to the page, installed when the application ends. */
@@ -54,7 +63,7 @@ export const updateServices: Pick<Services, 'updates'> = {
       target: build.facts.distribution,
       device: process,
       prefs: new UpdatePrefsFile(shell.app.path('userData')),
-      means: updateMeans(build, releases),
+      means: updateMeans(host, releases),
       releasesPage: releases?.page,
       takenBack: version ? { version, reason: reason.join(' ') || undefined } : undefined,
     });

@@ -18,10 +18,10 @@ export async function prepareOlderVersion(folder: string): Promise<{ program: st
   const certificate = makeCertificate(folder);
   const service = await startReleases(certificate);
   const packageOf = (version: string): string =>
-    (makePackage as (folder: string, facts: object) => { file: string })(join(folder, 'releases'), {
+    (makePackage as (folder: string, facts: object) => { files: [string] })(join(folder, 'releases'), {
       version,
       releases: service.addresses,
-    }).file;
+    }).files[0];
   service.releases = [linuxRelease('1.1.0', readFileSync(packageOf('1.1.0')), { notes: NEWS })];
   const program = join(folder, 'Ondrelle.AppImage');
   copyFileSync(packageOf('1.0.0'), program);

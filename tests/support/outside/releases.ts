@@ -33,6 +33,8 @@ export interface ReleaseService {
 
 interface ReleaseFacts {
   notes?: string;
+  /** Of the published file. */
+  extension?: '.AppImage' | '.deb';
   /** What the manifest says of the file beyond the truth. */
   announced?: object;
 }
@@ -41,10 +43,10 @@ interface ReleaseFacts {
 export function linuxRelease(
   version: string,
   bytes: Buffer,
-  { notes = `News of ${version}`, announced = {} }: ReleaseFacts = {},
+  { notes = `News of ${version}`, extension = '.AppImage', announced = {} }: ReleaseFacts = {},
 ): PublishedRelease {
   const device = `linux-${process.arch}`;
-  const name = `Ondrelle-${version}-${device}.AppImage`;
+  const name = `Ondrelle-${version}-${device}${extension}`;
   const file = { url: name, sha512: createHash('sha512').update(bytes).digest('base64'), size: bytes.length };
   const manifest = JSON.stringify({ version, files: [{ ...file, ...announced }], releaseNotes: notes });
   const channel = version.includes('-') ? 'beta' : 'stable';

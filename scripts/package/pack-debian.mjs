@@ -1,0 +1,48 @@
+import { execFileSync } from 'node:child_process';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+
+const ARCHITECTURES = { x64: 'amd64', arm64: 'arm64' };
+const PLACE = 'usr/lib/ondrelle';
+const FILES = [
+  ['debian/ondrelle.sh', `${PLACE}/ondrelle`, 0o755],
+  // What runs it as root knows it by this place.
+  ['debian/install-update.sh', `${PLACE}/install-update`, 0o755],
+  ['debian/ondrelle.policy', 'usr/share/polkit-1/actions/com.ondrelle.desktop.policy'],
+  ['debian/ondrelle.desktop', 'usr/share/applications/ondrelle.desktop'],
+  ['../../src/renderer/public/icon.png', 'usr/share/icons/hicolor/64x64/apps/ondrelle.png'],
+];
+
+const control = (version) => `Package: ondrelle
+Version: ${version.replace('-', '~')}
+Architecture: ${ARCHITECTURES[process.arch]}
+Maintainer: Ondrelle
+Section: sound
+Priority: optional
+Depends: nodejs (>= 20.19), chromium | chromium-browser | google-chrome-stable | microsoft-edge-stable | brave-browser, pkexec | policykit-1
+Recommends: zenity | kdialog, ffmpeg, libsecret-tools
+Description: speech work on your own machine
+ Voices, dubbing, audiobooks, transcripts and dictation.
+`;
+
+/** Writes the application that lies in the folder as a package for Debian and Ubuntu. */
+export function packDebian(folder, version, file) {
+  const root = mkdtempSync(join(tmpdir(), 'ondrelle-debian-'));
+  try {
+    cpSync(folder, join(root, PLACE), { recursive: true });
+    for (const [from, to, mode = 0o644] of FILES) {
+      const path = join(root, to);
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, readFileSync(new URL(from, import.meta.url)), { mode });
+    }
+    mkdirSync(join(root, 'usr/bin'));
+    symlinkSync('../lib/ondrelle/ondrelle', join(root, 'usr/bin/ondrelle'));
+    mkdirSync(join(root, 'DEBIAN'));
+    writeFileSync(join(root, 'DEBIAN/control'), control(version));
+    execFileSync('chmod', ['-R', 'u=rwX,go=rX', root]);
+    execFileSync('dpkg-deb', ['--root-owner-group', '--build', root, file], { stdio: ['ignore', 'ignore', 'inherit'] });
+  } finally {
+    rmSync(root, { recursive: true, force: true });
+  }
+}
