@@ -13,7 +13,7 @@ const REFUSALS = [126, 127];
 interface Installer {
   program: ChildProcess;
   /** Rejects unless the installer says this next. */
-  hear(word: string): Promise<void>;
+  hear: (word: string) => Promise<void>;
 }
 
 /**

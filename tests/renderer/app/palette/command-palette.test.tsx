@@ -76,6 +76,21 @@ test('three letters find a page, a setting, a voice and a take; the keyboard alo
   await expect.element(page.getByText('No matches').first()).toBeVisible();
 });
 
+test('settings are found by what stands on their pages, each of them once', async () => {
+  await show();
+  await userEvent.keyboard('{Control>}k{/Control}');
+  const search = page.getByRole('combobox');
+  const found = async (query: string) => {
+    await search.fill(query);
+    return rows();
+  };
+  expect(await found('history')).toEqual([...new Set(rows())]);
+  expect(await found('font')).toEqual(['Font']);
+  expect(await found('deepl')).toEqual(['Credentials']);
+  expect(await found('download engines')).toEqual(['Models']);
+  expect(await found('new project')).toEqual(['Stories', 'Audiobook', 'Projects']);
+});
+
 test('"?" is a letter where text is written, and shows the keys everywhere else', async () => {
   await show();
   const name = page.getByLabelText('Name');

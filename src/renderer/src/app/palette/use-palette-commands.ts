@@ -5,9 +5,10 @@ import type { PaletteCommand } from '#page/lib/palette-command.ts';
 import { showPalette } from '#page/lib/palette-state.ts';
 import { shortcuts, shownKeys } from '#page/lib/shortcuts.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
+import { sectionsOf } from '../settings/page-sections.ts';
 import { useSettingsFields, useSettingsPages } from '../settings/use-settings-pages.ts';
 import { workspaces } from '../workspaces.ts';
-import { workspaceWords } from './workspace-words.ts';
+import { workspaceTexts, workspaceWords } from './workspace-words.ts';
 
 function useStudioCommands(): PaletteCommand[] {
   const { t } = useTranslation();
@@ -19,7 +20,10 @@ function useStudioCommands(): PaletteCommand[] {
     ...workspaces.map(({ path, title, icon, menu, prepare }) => ({
       id: path.slice(1) || 'home',
       label: t(title),
-      keywords: [...(menu ? [t(menu.label)] : []), ...(workspaceWords[path] ?? [])],
+      keywords: [
+        ...[...(menu ? [menu.label] : []), ...(workspaceTexts[path] ?? [])].map((key) => t(key)),
+        ...(workspaceWords[path] ?? []),
+      ],
       group,
       icon,
       run: () => {
@@ -61,12 +65,22 @@ function useSettingsCommands(): PaletteCommand[] {
   const { navigate } = usePages();
   const fieldsOf = useSettingsFields();
   const group = t('nav.settings');
-  return useSettingsPages().flatMap((page) =>
+  const commands = useSettingsPages().flatMap((page) =>
     [page, ...(page.below ?? [])].flatMap((one) => {
       const { to, label, icon } = one;
       const run = () => navigate(to);
       return [
-        { id: `settings-${label}`, label: t(label), group, icon, run },
+        {
+          id: `settings-${label}`,
+          label: t(label),
+          keywords: [
+            ...sectionsOf(one).flatMap(({ words = [], literals = [] }) => [...words.map((key) => t(key)), ...literals]),
+            ...(workspaceWords[to] ?? []),
+          ],
+          group,
+          icon,
+          run,
+        },
         ...fieldsOf(one).map(({ name, aliases = [], literals = [] }) => ({
           id: `settings-${name}`,
           label: t(name),
@@ -78,6 +92,8 @@ function useSettingsCommands(): PaletteCommand[] {
       ];
     }),
   );
+  // Some settings stand on several pages.
+  return [...Map.groupBy(commands, ({ id }) => id).values()].map(([first]) => first!);
 }
 
 /** Everything the palette offers, each under its heading. Settings come last, and only once something is looked for. */
