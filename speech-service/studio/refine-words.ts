@@ -1,4 +1,5 @@
 import type { Refinement } from '#shared/wire/dictation.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from '../speech/languages.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
@@ -42,7 +43,12 @@ export const wordChoices = ({ preferences }: Service): WordChoices => ({
 });
 
 /** What was said, and where a language model may clean it up, the result of that beside it. */
-export async function refineWords(service: Service, said: string, signal: AbortSignal, patienceMs = PATIENCE_MS) {
+export async function refineWords(
+  service: Service,
+  said: string,
+  signal: AbortSignal,
+  patienceMs = PATIENCE_MS,
+): Promise<{ text: string } & Pick<TranscriptionResult, 'refined_text'>> {
   const choices = wordChoices(service);
   const text = choices.spoken_punctuation ? writePunctuation(said) : said;
   if (!service.languageModels.can('dictation_refinement')) return { text };

@@ -1,7 +1,8 @@
 import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { dictation } from '#shared/wire/routes/sockets.ts';
-import { END_OF_DICTATION, FRAME_KIND } from '#shared/wire/talks.ts';
+import { type DictationMessage, END_OF_DICTATION, FRAME_KIND } from '#shared/wire/talks.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { dictating } from '../engines/availability.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
@@ -14,7 +15,7 @@ const SAMPLE_BYTES = 2;
 /** Words show so soon after they were said. */
 const LOOK_S = 0.3;
 
-const resultOf = (text: string, segments: SpokenLine[]) => ({
+const resultOf = (text: string, segments: SpokenLine[]): TranscriptionResult => ({
   text,
   language: text && commonCode('Auto', text),
   duration_s: (segments.at(-1)?.end ?? 0) - (segments[0]?.start ?? 0),
@@ -86,7 +87,7 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
   function summarize() {
     const text = joinDictationText(settled.map((line) => line.text));
     // Somebody spoke in vain, if only for a sentence: that is told, and no word is made up.
-    const silent = missed && {
+    const silent: Pick<DictationMessage, 'model_silent' | 'own_takes_only'> | false = missed && {
       model_silent: true,
       own_takes_only: dictating(service).engine !== OUTSIDE_ASR_ENGINE,
     };

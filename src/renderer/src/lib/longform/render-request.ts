@@ -1,4 +1,7 @@
 import { duplicateWords, lexiconMap } from '#shared/utils/manuscript/lexicon.ts';
+import type { binding, reading } from '#shared/wire/book-wish.ts';
+import type { AskedOf, Given } from '#shared/wire/route.ts';
+import type * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { textHash } from '../text-hash.ts';
 import { castVoice } from './cast.ts';
 import { DEFAULT_OVERRIDES } from './documents.ts';
@@ -6,56 +9,55 @@ import type { LongformDraft, LongformOverrides, ProjectMode } from './draft.ts';
 import { parseCastNames } from './script-analysis.ts';
 import { storyToSpans } from './story-spans.ts';
 
-/** Without those that leave the choice to the engine. */
-const chosen = <Fields extends object>(fields: Fields) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null)) as {
-    [Name in keyof Fields]?: NonNullable<Fields[Name]>;
-  };
+type Manuscript = Pick<AskedOf<typeof audiobookRoutes.render>['json'], 'text' | 'lexicon'>;
 
 /** Only what differs from the engine's own way. */
 export function overridesToRequest(overrides: LongformOverrides = DEFAULT_OVERRIDES, language?: string | null) {
   const emotion = overrides.emoText.trim();
-  return {
-    ...(language && language !== 'Auto' && { language }),
-    ...chosen({
-      num_step: overrides.numStep,
-      guidance_scale: overrides.guidanceScale,
-      position_temperature: overrides.posTemp,
-      class_temperature: overrides.classTemp,
-      postprocess_output: overrides.postprocess,
-      seed: overrides.seed,
-      line_gap_ms: overrides.lineGapMs,
-      paragraph_gap_ms: overrides.paragraphGapMs,
-      trim_edges: overrides.trimEdges,
-    }),
-    ...(overrides.varyRepeats && { vary_repeats: true }),
-    ...(emotion && { emo_text: emotion }),
-    ...(emotion && overrides.emoAlpha !== null && { emo_alpha: overrides.emoAlpha }),
+  const wishes: Given<typeof reading> = {
+    language: language === 'Auto' ? null : language || null,
+    num_step: overrides.numStep,
+    guidance_scale: overrides.guidanceScale,
+    position_temperature: overrides.posTemp,
+    class_temperature: overrides.classTemp,
+    postprocess_output: overrides.postprocess,
+    seed: overrides.seed,
+    line_gap_ms: overrides.lineGapMs,
+    paragraph_gap_ms: overrides.paragraphGapMs,
+    trim_edges: overrides.trimEdges,
+    vary_repeats: overrides.varyRepeats || null,
+    emo_text: emotion || null,
+    emo_alpha: emotion ? overrides.emoAlpha : null,
   };
+  return Object.fromEntries(Object.entries(wishes).filter(([, value]) => value !== null)) as typeof wishes;
 }
 
-function voicesOf(draft: LongformDraft, text: string) {
+function voicesOf(draft: LongformDraft, text: string): Given<typeof reading> {
   const voices = parseCastNames(text).map((name) => [name, castVoice(draft.voiceCast, name)]);
-  return {
-    ...overridesToRequest(draft.overrides, draft.language),
+  const cast: Given<typeof reading> = {
     default_voice: draft.voice,
     voice_map: Object.fromEntries(voices.filter(([, voice]) => voice)) as Record<string, string>,
     language: draft.language,
   };
+  return { ...overridesToRequest(draft.overrides, draft.language), ...cast };
 }
 
-const bindingOf = ({ format, metadata, title, loudness, cover }: LongformDraft) => ({
+const bindingOf = ({ format, metadata, title, loudness, cover }: LongformDraft): Given<typeof binding> => ({
   format,
   metadata: { ...metadata, title },
   loudness,
   cover_path: cover?.path ?? null,
 });
 
+const manuscriptOf = ({ script, lexicon }: LongformDraft): Manuscript => ({
+  text: script,
+  lexicon: lexiconMap(lexicon),
+});
+
 export const audiobookBody = (draft: LongformDraft) => ({
   ...voicesOf(draft, draft.script),
   ...bindingOf(draft),
-  text: draft.script,
-  lexicon: lexiconMap(draft.lexicon),
+  ...manuscriptOf(draft),
 });
 
 export const storyBody = (draft: LongformDraft) => ({
@@ -80,7 +82,6 @@ export function isOutdated(mode: ProjectMode, draft: LongformDraft): boolean {
 /** One chapter of a book, made exactly as the whole would be. */
 export const chapterPreviewBody = (draft: LongformDraft, chapterIndex: number) => ({
   ...voicesOf(draft, draft.script),
-  text: draft.script,
+  ...manuscriptOf(draft),
   chapter_index: chapterIndex,
-  lexicon: lexiconMap(draft.lexicon),
 });

@@ -1,4 +1,6 @@
 import { apiJson, apiPost } from '#page/reserve/client/client.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as dictationRoutes from '#shared/wire/routes/dictation.ts';
 import { fieldSetters, type SetState } from './slice.ts';
 
 const plain = {
@@ -68,7 +70,7 @@ export function createPrefsSlice(set: SetState<typeof initial>, get: () => typeo
       const before = get()[key];
       set({ [key]: value });
       try {
-        set(_dictationFromPrefs(await apiPost('/dictation/prefs', { [field]: value })));
+        set(_dictationFromPrefs(await apiPost(addressOf(dictationRoutes.changePrefs), { [field]: value })));
       } catch {
         set({ [key]: before });
       }
@@ -96,7 +98,7 @@ export function createPrefsSlice(set: SetState<typeof initial>, get: () => typeo
     setDictationMode: sendDictation('dictationMode', 'mode'),
     setDictationModelId: sendDictation('dictationModelId', 'model_id'),
     async loadDictationPrefs(): Promise<boolean> {
-      const answer = await apiJson('/dictation/prefs').then(
+      const answer = await apiJson(addressOf(dictationRoutes.prefs)).then(
         (prefs) => ({ prefs }),
         () => null,
       );
