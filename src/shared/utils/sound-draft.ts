@@ -1,74 +1,59 @@
+import * as v from 'valibot';
 import { isRecord } from './parse-record.ts';
 
-type Check = (value: unknown) => boolean;
-
-const isText: Check = (value) => typeof value === 'string';
-const isNone: Check = (value) => value === undefined || value === null;
-const isTextOrNone: Check = (value) => isNone(value) || isText(value);
-const isNumber: Check = (value) => typeof value === 'number' && Number.isFinite(value);
-const isCount: Check = (value) => Number.isSafeInteger(value) && (value as number) >= 0;
+const text = /* @__PURE__ */ v.string();
+const count = /* @__PURE__ */ v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 /** As far as books are spoken. */
-const isSpeed: Check = (value) => isNumber(value) && (value as number) >= 0.25 && (value as number) <= 4;
-const unlessMissing =
-  (check: Check): Check =>
-  (value) =>
-    value === undefined || check(value);
+const speed = /* @__PURE__ */ v.pipe(v.number(), v.minValue(0.25), v.maxValue(4));
+/** By the names of characters: `v.record` would pass over one that is called "constructor". */
+const texts = /* @__PURE__ */ v.custom<Record<string, string>>(
+  (value) => isRecord(value) && Object.values(value).every((one) => typeof one === 'string'),
+);
 
-const listOf = (value: unknown, fields: Record<string, Check>): value is Record<string, unknown>[] =>
-  Array.isArray(value) &&
-  value.every((item) => isRecord(item) && Object.entries(fields).every(([name, check]) => check(item[name])));
-
-const haveOwnIds = (items: readonly Record<string, unknown>[]) =>
-  new Set(items.map((item) => item['id'])).size === items.length;
-
-const LINE = {
-  id: isText,
-  text: isText,
-  profileId: isTextOrNone,
-  character: isTextOrNone,
-  speed: (value: unknown) => isNone(value) || isSpeed(value),
-};
-const MEMBER = { id: isText, name: isText, profileId: isTextOrNone };
-
-const OVERRIDES: Readonly<Record<string, Check>> = {
-  emoText: isText,
-  postprocess: (value) => typeof value === 'boolean',
-  varyRepeats: (value) => typeof value === 'boolean',
-  trimEdges: (value) => typeof value === 'boolean',
-};
-const areOverrides: Check = (value) =>
-  isRecord(value) &&
-  Object.entries(value).every(
-    ([name, one]) => isNone(one) || (Object.hasOwn(OVERRIDES, name) ? OVERRIDES[name]! : isNumber)(one),
+/* @__NO_SIDE_EFFECTS__ */
+const withOwnIds = <const Item extends v.GenericSchema<{ id: string }>>(item: Item) =>
+  v.pipe(
+    v.array(item),
+    v.check((items) => new Set(items.map(({ id }) => id)).size === items.length),
   );
 
-const FIELDS: Readonly<Record<string, Check>> = {
-  importText: unlessMissing(isText),
-  title: unlessMissing(isText),
-  language: unlessMissing(isText),
-  output: unlessMissing(isText),
-  outputScript: unlessMissing(isText),
-  outputMark: unlessMissing(isText),
-  voice: isTextOrNone,
-  globalSpeed: unlessMissing(isSpeed),
-  voiceCast: unlessMissing((value) => isRecord(value) && Object.values(value).every(isText)),
-  outputChapters: unlessMissing((value) => listOf(value, { title: isText, status: isText })),
-  overrides: unlessMissing(areOverrides),
-  format: unlessMissing((value) => value === 'mp3' || value === 'm4b'),
-  outputCachedChapters: unlessMissing(isCount),
-  outputFailedChapters: unlessMissing(isCount),
-};
+const draft = /* @__PURE__ */ v.looseObject({
+  script: text,
+  lines: /* @__PURE__ */ withOwnIds(
+    v.looseObject({
+      id: text,
+      text,
+      profileId: v.nullish(text),
+      character: v.nullish(text),
+      speed: v.nullish(speed),
+    }),
+  ),
+  cast: /* @__PURE__ */ withOwnIds(v.looseObject({ id: text, name: text, profileId: v.nullish(text) })),
+  importText: v.optional(text),
+  title: v.optional(text),
+  language: v.optional(text),
+  output: v.optional(text),
+  outputScript: v.optional(text),
+  outputMark: v.optional(text),
+  voice: v.nullish(text),
+  globalSpeed: v.optional(speed),
+  voiceCast: v.optional(texts),
+  outputChapters: v.optional(v.array(v.looseObject({ title: text, status: text }))),
+  overrides: v.optional(
+    v.objectWithRest(
+      {
+        emoText: v.nullish(text),
+        postprocess: v.nullish(v.boolean()),
+        varyRepeats: v.nullish(v.boolean()),
+        trimEdges: v.nullish(v.boolean()),
+      },
+      v.nullish(v.pipe(v.number(), v.finite())),
+    ),
+  ),
+  format: v.optional(v.picklist(['mp3', 'm4b'])),
+  outputCachedChapters: v.optional(count),
+  outputFailedChapters: v.optional(count),
+});
 
 /** Whether a story or an audiobook that came from somebody else can be worked with. Both sides ask before they keep any of it. */
-export function isSoundDraft(draft: unknown): draft is { title?: string; [field: string]: unknown } {
-  if (!isRecord(draft)) return false;
-  const { script, lines, cast } = draft;
-  return (
-    isText(script) &&
-    listOf(lines, LINE) &&
-    haveOwnIds(lines) &&
-    listOf(cast, MEMBER) &&
-    haveOwnIds(cast) &&
-    Object.entries(FIELDS).every(([name, check]) => check(draft[name]))
-  );
-}
+export const isSoundDraft = (value: unknown): value is v.InferInput<typeof draft> => v.is(draft, value);

@@ -9,6 +9,9 @@ import { isRecord, valueIn } from './parse-record.ts';
 export const usually = <const Schema extends v.GenericSchema>(schema: Schema, value: v.InferOutput<Schema>) =>
   v.fallback(schema, value);
 
+/** `v.record` would take a list, and lose what people call "constructor". */
+export const anyRecord = /* @__PURE__ */ v.custom<Record<string, unknown>>(isRecord);
+
 /** An object to which a newer version may have added fields: they stay, though nobody here knows them. */
 /* @__NO_SIDE_EFFECTS__ */
 export const growing = <const Fields extends v.ObjectEntries>(fields: Fields) =>
@@ -27,7 +30,7 @@ export const ifSound = <const Schema extends v.GenericSchema>(schema: Schema) =>
 /* @__NO_SIDE_EFFECTS__ */
 export const sparse = <const Fields extends v.ObjectEntries>(fields: Fields) =>
   v.pipe(
-    v.custom<Record<string, unknown>>(isRecord),
+    anyRecord,
     v.transform((record) =>
       Object.fromEntries(
         Object.entries(record).flatMap(([name, one]) =>
@@ -67,7 +70,7 @@ export const soundEntries = <const Entry extends v.GenericSchema>(entry: Entry) 
 export const soundValues = <const Value extends v.GenericSchema>(value: Value) =>
   v.fallback(
     v.pipe(
-      v.custom<Record<string, unknown>>(isRecord),
+      anyRecord,
       v.transform((record) =>
         Object.fromEntries(
           Object.entries(record).flatMap(([name, one]) => fitting(value, one).map((sound) => [name, sound] as const)),

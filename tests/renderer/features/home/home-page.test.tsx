@@ -9,7 +9,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
-import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { blankLongformDraft } from '#page/lib/longform/draft.ts';
 import { contributors } from '#shared/config/contributors.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { clock, renderFacts, renderRecipe, speedLabel } from '#page/features/projects/render-recipe.ts';
 import { countRows, libraryRows, type LibrarySources } from '#page/features/projects/library-rows.ts';
 import { tr } from '#page/i18n/index.ts';
-import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { blankLongformDraft } from '#page/lib/longform/draft.ts';
 import type { FinishedBook } from '#shared/wire/narration.ts';
 
 const nothing: LibrarySources = {

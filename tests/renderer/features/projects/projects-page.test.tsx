@@ -8,7 +8,7 @@ import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
-import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { blankLongformDraft } from '#page/lib/longform/draft.ts';
 import { readStoredList } from '#page/lib/storage/stored-text.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';

@@ -1,8 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { dubToStory, loadDubIntoStories, storiesDraftOccupied } from '#page/lib/dubbing/dub-to-story.ts';
-import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { blankLongformDraft, type LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
-import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
 
 const part = (textStart: unknown, textEnd: unknown, speaker_id?: string) => ({ textStart, textEnd, speaker_id });
 

@@ -7,7 +7,7 @@ import {
   replaceLongform,
   updateDraft,
 } from '#page/lib/longform/longform-session.ts';
-import { restoreLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { restoreLongformDraft } from '#page/lib/longform/draft.ts';
 import { readDraft } from '#page/lib/storage/local-store.ts';
 import { flushPendingWrites } from '#page/lib/storage/page-storage.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_OVERRIDES } from '#page/lib/longform/documents.ts';
+import { DEFAULT_OVERRIDES } from '#page/lib/longform/draft.ts';
 import { overridesToRequest } from '#page/lib/longform/render-request.ts';
 import { storyToSpans } from '#page/lib/longform/story-spans.ts';
 

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { blankLongformDraft, type LongformDraft } from '#page/lib/longform/draft.ts';
 import { editLongform, replaceLongform } from '#page/lib/longform/longform-session.ts';
-import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
 
 const line = { id: '1', character: '', text: ' ', profileId: null };

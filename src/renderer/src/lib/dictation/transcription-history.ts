@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
-import type { TranscriptionSegment, TranscriptionResult } from '#shared/wire/transcripts.ts';
+import { ifSound, soundEntries, usually, growing } from '#shared/utils/stored.ts';
+import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { localStore } from '../storage/local-store.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
 import type { StoredKey } from '../storage/stored-keys.ts';
@@ -15,55 +16,49 @@ export interface NewTranscript extends TranscriptionResult {
   typed?: true;
 }
 
-export interface TranscriptionEntry extends NewTranscript {
-  /** In milliseconds, always rising; a small number where an older version gave none of its own. */
-  id: number;
-  text: string;
-  language: string;
-  duration_s: number;
-  segments: TranscriptionSegment[];
-  /** ISO 8601, in UTC. */
-  timestamp: string;
-}
-
-function parseList(text: string | null): unknown[] {
-  const stored: unknown = JSON.parse(text || '[]');
-  if (!Array.isArray(stored)) throw new Error('Invalid transcription history');
-  return stored;
-}
+const text = usually(v.string(), '');
+const seconds = usually(v.number(), 0);
 
 /** Older versions left out fields. */
-function complete(stored: Record<string, unknown>, id: number): TranscriptionEntry {
-  const { text, language, duration_s, segments, timestamp } = stored;
-  return {
-    ...stored,
-    id,
-    text: typeof text === 'string' ? text : '',
-    language: typeof language === 'string' ? language : 'unknown',
-    duration_s: typeof duration_s === 'number' ? duration_s : 0,
-    segments: Array.isArray(segments) ? segments : [],
-    timestamp: typeof timestamp === 'string' ? timestamp : '',
-  };
+const entry = growing({
+  id: ifSound(v.number()),
+  text,
+  refined_text: ifSound(v.string()),
+  language: usually(v.string(), 'unknown'),
+  duration_s: seconds,
+  segments: soundEntries(growing({ start: seconds, end: seconds, text: v.string(), speaker: ifSound(v.string()) })),
+  speakers: ifSound(v.array(v.string())),
+  /** ISO 8601, in UTC. */
+  timestamp: text,
+  typed: ifSound(v.literal(true)),
+});
+const history = v.pipe(v.array(v.unknown(), 'Invalid transcription history'), soundEntries(entry));
+
+export interface TranscriptionEntry extends v.InferOutput<typeof entry> {
+  /** In milliseconds, always rising; a small number where an older version gave none of its own. */
+  id: number;
 }
+
+const parseList = (stored: string | null) => v.parse(history, JSON.parse(stored || '[]'));
 
 /**
  * Older versions also gave an id twice, or none. As entries are removed by it, each gets one of its own here: the same with
  * every reading, until the next change stores it.
  */
 function readEntries(): TranscriptionEntry[] {
-  const stored = parseList(localStore.getItem(TRANSCRIPTIONS_KEY)).filter(isRecord);
+  const stored = parseList(localStore.getItem(TRANSCRIPTIONS_KEY));
   const known = new Set(stored.map(({ id }) => id));
-  const given = new Set<unknown>();
+  const given = new Set<number>();
   let free = 0;
-  return stored.map((entry) => {
-    let { id } = entry;
-    if (typeof id !== 'number' || given.has(id)) {
+  return stored.map(({ id, ...others }) => {
+    let own = id;
+    if (own === undefined || given.has(own)) {
       do free++;
       while (known.has(free));
-      id = free;
+      own = free;
     }
-    given.add(id);
-    return complete(entry, id as number);
+    given.add(own);
+    return { ...others, id: own };
   });
 }
 

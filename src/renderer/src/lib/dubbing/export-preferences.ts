@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ifSound, soundEntries } from '#shared/utils/stored.ts';
+import { ifSound, soundList } from '#shared/utils/stored.ts';
 
 /** In the order in which people choose among them. */
 export const DUB_EXPORT_FORMATS = ['mp4', 'wav', 'mp3', 'srt', 'vtt', 'ass', 'stems', 'clips'] as const;
@@ -20,7 +20,7 @@ const flag = ifSound(v.boolean());
 export const exportPreferences = v.object({
   format: ifSound(v.picklist(DUB_EXPORT_FORMATS)),
   track: ifSound(v.string()),
-  excluded: ifSound(v.pipe(v.array(v.unknown()), soundEntries(v.string()))),
+  excluded: ifSound(soundList(v.string())),
   preserveBg: flag,
   /** In percent. */
   bedLevel: ifSound(

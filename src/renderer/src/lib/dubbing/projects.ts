@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ifSound, readSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
+import { anyRecord, ifSound, readSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
 import { type DubSegment, lineName } from '#shared/wire/dub-line.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
@@ -27,7 +27,7 @@ function flatExportOptions(
 
 const choices = v.object({
   exportOptions: soundValues(v.unknown()),
-  exportTracks: ifSound(v.record(v.string(), v.unknown())),
+  exportTracks: ifSound(anyRecord),
 });
 
 function exportOptionsOf(state: State) {

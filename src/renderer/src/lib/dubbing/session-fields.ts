@@ -3,7 +3,7 @@ import { agentIds } from '#shared/wire/agents.ts';
 import { type DubSegment, withSoundFields } from '#shared/wire/dub-line.ts';
 import { type FitOptions, timings } from '#shared/wire/dubbing.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
-import { ifSound, readSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
+import { ifSound, readSound, soundEntries, soundList, soundValues, usually } from '#shared/utils/stored.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';
 import { exportPreferences } from './export-preferences.ts';
@@ -115,6 +115,8 @@ const work = {
   exportOptions: usually(exportPreferences, {}),
 };
 
+const projectLink = v.object({ id: v.string(), name: v.string() });
+
 /** How the work on it stands, which only the next page goes on with. */
 const progress = {
   /** The backend's task that prepares or speaks for this job. */
@@ -129,13 +131,13 @@ const progress = {
   dialectUsed: dialect,
   /** Of the render that is on its way. */
   pendingTiming: ifSound(timing),
-  project: ifSound(v.custom<DubProject>((value) => v.is(v.object({ id: v.string(), name: v.string() }), value))),
+  project: ifSound(v.custom<DubProject>((value) => v.is(projectLink, value))),
   /** Whether the project has all of this as it is now. An earlier version may not have noted it. */
   isSaved: ifSound(v.boolean()),
   inputIssue: usually(v.nullable(v.picklist(['no_audio', 'invalid_media', 'unsupported', 'empty'])), null),
   batchProgress: ifSound(v.object({ current: v.number(), total: v.number(), language: v.string() })),
   /** Those that a run comes to after the one at work: where that is cut off, they still wait for their turn. */
-  languagesLeft: ifSound(v.pipe(v.array(v.unknown()), soundEntries(target))),
+  languagesLeft: ifSound(soundList(target)),
 };
 
 /** All that outlives the page. */

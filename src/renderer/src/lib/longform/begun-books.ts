@@ -1,9 +1,9 @@
+import * as v from 'valibot';
 import { scriptChapters } from '#shared/utils/manuscript/chapters.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { readSound, soundValues } from '#shared/utils/stored.ts';
 import type { UnfinishedBook } from '#shared/wire/narration.ts';
 import { readDraft, writeDraft } from '../storage/local-store.ts';
-import type { LongformDraft, ProjectMode } from './draft.ts';
-import { restoreLongformDraft } from './restore-draft.ts';
+import { restoreLongformDraft, type LongformDraft, type ProjectMode } from './draft.ts';
 import { storyToSpans } from './story-spans.ts';
 
 const MOST = 5;
@@ -11,17 +11,18 @@ const MOST = 5;
 const keyOf = (mode: ProjectMode, title: string, chapters: number) =>
   `${mode}:${title.trim().toLocaleLowerCase()}:${chapters}`;
 
-const write = (books: [string, object][]) => writeDraft('begun-books', Object.fromEntries(books));
+const books = soundValues(soundValues(v.unknown()));
+const write = (entries: [string, object][]) => writeDraft('begun-books', Object.fromEntries(entries));
 
 /** What the last render has made may be as long as the book itself. */
 const withoutOutput = (book: object): object =>
   Object.fromEntries(Object.entries(book).filter(([field]) => !field.startsWith('output')));
 
 const othersThan = (key: string): [string, object][] =>
-  Object.entries(fieldsOf(readDraft('begun-books')))
+  Object.entries(readSound(books, readDraft('begun-books')))
     .filter(([other]) => other !== key)
     // Earlier versions kept all of it.
-    .map(([other, book]) => [other, withoutOutput(fieldsOf(book))]);
+    .map(([other, book]) => [other, withoutOutput(book)]);
 
 /** Keeps a book as it is when it begins to be spoken: somebody may go on with it when another one is open. */
 export function keepBegun(mode: ProjectMode, draft: LongformDraft, chapters: number): void {
@@ -34,7 +35,7 @@ export const forgetBegun = (mode: ProjectMode, title: string, chapters: number):
   write(othersThan(keyOf(mode, title, chapters)));
 
 export const begunBook = (mode: ProjectMode, { title, total_chapters }: UnfinishedBook): LongformDraft | null =>
-  restoreLongformDraft(fieldsOf(readDraft('begun-books'))[keyOf(mode, title, total_chapters)]);
+  restoreLongformDraft(readSound(books, readDraft('begun-books'))[keyOf(mode, title, total_chapters)]);
 
 const paragraphsOf = (mode: ProjectMode, { script, lines }: LongformDraft): string[] =>
   (mode === 'stories' ? lines.map(({ text }) => text) : script.split(/\r\n?|\n/)).filter((text) => /\S/.test(text));

@@ -2,9 +2,8 @@ import { tr } from '../../i18n/index.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { toast } from '../toast.ts';
-import type { LongformDraft, ProjectMode } from './draft.ts';
+import { blankLongformDraft, type LongformDraft, type ProjectMode } from './draft.ts';
 import { projectLibrary } from './project-library.ts';
-import { blankLongformDraft } from './restore-draft.ts';
 
 export type FinishedBook = Pick<
   LongformDraft,

@@ -1,7 +1,6 @@
 import { isWritten } from './clear-script.ts';
-import type { LongformDraft, ProjectMode } from './draft.ts';
+import { blankLongformDraft, type LongformDraft, type ProjectMode } from './draft.ts';
 import type { ReadDocument } from './read-document.ts';
-import { blankLongformDraft } from './restore-draft.ts';
 
 /** Whether an import would take something away. A story keeps its lines. */
 export const importReplaces = (mode: ProjectMode, { script, output, importText }: LongformDraft): boolean =>

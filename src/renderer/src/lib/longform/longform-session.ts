@@ -1,9 +1,14 @@
 import { createStore } from 'zustand/vanilla';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import { saveTroubleStore } from '../storage/save-trouble.ts';
-import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
+import {
+  blankLongformDraft,
+  restoreLongformDraft,
+  type LongformDraft,
+  type ProjectMode,
+  type RenderChapter,
+} from './draft.ts';
 import { keepDraft, loadDraft } from './longform-drafts.ts';
-import { blankLongformDraft, restoreLongformDraft } from './restore-draft.ts';
 
 /** How far a book is, by the backend's last word. */
 export interface RenderProgress {

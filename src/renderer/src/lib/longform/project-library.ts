@@ -1,28 +1,24 @@
+import * as v from 'valibot';
 import { useQuery } from '@tanstack/react-query';
 import { createTurns } from '#shared/utils/in-turn.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { usually, growing } from '#shared/utils/stored.ts';
 import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
 import { saveBeforeQuit } from '../storage/page-storage.ts';
-import type { LongformDraft, ProjectMode } from './draft.ts';
+import { projectMode, type LongformDraft, type ProjectMode } from './draft.ts';
 import { queryKeys } from '../api/query-keys.ts';
 
-export interface LongformProject {
-  id: string;
-  name: string;
-  mode: ProjectMode;
+/** As far as it can be told from others: `restoreLongformDraft` reads the document once it is opened. */
+const anyDraft = v.object({ script: v.string(), lines: v.array(v.unknown()) });
+const project = growing({
+  id: v.string(),
+  name: v.string(),
+  mode: projectMode,
   /** In epoch milliseconds. */
-  updatedAt: number;
-  draft: LongformDraft;
-}
-
-const isProject = (value: unknown): value is LongformProject =>
-  isRecord(value) &&
-  typeof value['id'] === 'string' &&
-  typeof value['name'] === 'string' &&
-  (value['mode'] === 'stories' || value['mode'] === 'audiobook') &&
-  isRecord(value['draft']) &&
-  Array.isArray(value['draft']['lines']) &&
-  typeof value['draft']['script'] === 'string';
+  updatedAt: usually(v.number(), 0),
+  draft: v.custom<LongformDraft>((draft) => v.is(anyDraft, draft)),
+});
+export type LongformProject = v.InferOutput<typeof project>;
+const projectList = v.array(project);
 
 function requireName(name: string): string {
   const trimmed = name.trim();
@@ -41,9 +37,9 @@ export function createProjectLibrary(store: LongformStore) {
   async function list(): Promise<LongformProject[]> {
     const record = await store.read();
     if (!record) return [];
-    const { projects } = record.payload;
-    if (!Array.isArray(projects) || !projects.every(isProject)) throw new Error('Invalid project library');
-    return projects;
+    const { success, output } = v.safeParse(projectList, record.payload['projects']);
+    if (!success) throw new Error('Invalid project library');
+    return output;
   }
 
   const change = (edit: (projects: LongformProject[]) => LongformProject[]) =>

@@ -4,8 +4,7 @@ import type { AskedOf, Given } from '#shared/wire/route.ts';
 import type * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { textHash } from '../text-hash.ts';
 import { castVoice } from './cast.ts';
-import { DEFAULT_OVERRIDES } from './documents.ts';
-import type { LongformDraft, LongformOverrides, ProjectMode } from './draft.ts';
+import { DEFAULT_OVERRIDES, type LongformDraft, type LongformOverrides, type ProjectMode } from './draft.ts';
 import { parseCastNames } from './script-analysis.ts';
 import { storyToSpans } from './story-spans.ts';
 

@@ -6,11 +6,9 @@ import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { dubSession } from '../dubbing/dub-session.ts';
 import { openDubProject } from '../dubbing/projects.ts';
-import type { ProjectMode } from '../longform/documents.ts';
-import type { LongformDraft } from '../longform/draft.ts';
+import { blankLongformDraft, restoreLongformDraft, type ProjectMode, type LongformDraft } from '../longform/draft.ts';
 import { longformSession, replaceLongform } from '../longform/longform-session.ts';
 import { projectLibrary, type LongformProject } from '../longform/project-library.ts';
-import { blankLongformDraft, restoreLongformDraft } from '../longform/restore-draft.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
 
 export type ProjectKind = 'dub' | ProjectMode;

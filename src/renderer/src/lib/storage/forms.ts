@@ -1,14 +1,14 @@
 import * as v from 'valibot';
-import { ifSound, usually } from '#shared/utils/stored.ts';
+import { ifSound, usually, growing } from '#shared/utils/stored.ts';
 import type { DraftKey } from './stored-keys.ts';
 
 const text = usually(v.string(), '');
 
 /** What is entered in each form that outlives its page. */
 export const forms = {
-  'new-voice': v.object({ name: text }),
-  'new-voice-portrait': v.object({ portrait: usually(v.nullable(v.file()), null) }),
-  'edited-voice': v.object({
+  'new-voice': growing({ name: text }),
+  'new-voice-portrait': growing({ portrait: usually(v.nullable(v.file()), null) }),
+  'edited-voice': growing({
     changes: usually(
       v.object({
         name: ifSound(v.string()),
@@ -19,7 +19,7 @@ export const forms = {
       {},
     ),
   }),
-  'edited-voice-clip': v.object({
+  'edited-voice-clip': growing({
     replacement: usually(
       v.nullable(
         v.object({
@@ -32,8 +32,8 @@ export const forms = {
       null,
     ),
   }),
-  'new-design': v.object({ name: text }),
-  'new-call': v.object({
+  'new-design': growing({ name: text }),
+  'new-call': growing({
     /** The number as it was typed. */
     to: text,
     brief: text,
@@ -44,7 +44,7 @@ export const forms = {
     disclosure: usually(v.nullable(v.string()), null),
     maxMinutes: usually(v.number(), 5),
   }),
-  'words-on-call': v.object({ text }),
+  'words-on-call': growing({ text }),
 } satisfies { [Key in DraftKey]?: v.GenericSchema };
 
 export type FormKey = keyof typeof forms;

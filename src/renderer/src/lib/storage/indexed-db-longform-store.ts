@@ -1,15 +1,20 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { anyRecord } from '#shared/utils/stored.ts';
 import { explainingFullDisk } from './full-disk.ts';
 import { openDatabase } from './indexed-db.ts';
 import type { DatabaseName } from './stored-keys.ts';
 
+const revision = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+export const isRevision = (value: unknown): value is number => v.is(revision, value);
+
 /** A document that grows with a manuscript, as it lies in the indexed database. */
-export interface LongformDurableRecord {
-  schema: 1;
+const durableRecord = v.object({
+  schema: v.literal(1),
   /** Counts up with every change, so that of two copies the newer is known. */
-  revision?: number;
-  payload: Record<string, unknown>;
-}
+  revision: v.optional(revision),
+  payload: anyRecord,
+});
+export type LongformDurableRecord = v.InferOutput<typeof durableRecord>;
 
 /** Keeps one large record. Every call ends only when the database has it safe. */
 export interface LongformStore {
@@ -22,17 +27,10 @@ export const LONGFORM_DB_NAME = 'kestrane.longform';
 const OBJECT_STORE = 'documents';
 const RECORD_KEY = 'workspace';
 
-export const isRevision = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
-
 function checkRecord(value: unknown): LongformDurableRecord | null {
   if (value === undefined) return null;
-  const sound =
-    isRecord(value) &&
-    value['schema'] === 1 &&
-    isRecord(value['payload']) &&
-    (value['revision'] === undefined || isRevision(value['revision']));
-  if (!sound) throw new DOMException('The stored document is damaged', 'DataError');
-  return value as unknown as LongformDurableRecord;
+  if (!v.is(durableRecord, value)) throw new DOMException('The stored document is damaged', 'DataError');
+  return value;
 }
 
 export function createIndexedDbLongformStore(

@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { anyRecord } from '#shared/utils/stored.ts';
 import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
@@ -8,16 +9,12 @@ import type { DraftKey, PartKey } from './stored-keys.ts';
 const QUIET_MS = 250;
 const MAXIMUM_MS = 750;
 
-/** What lies under the document's own key. */
-interface Index {
-  fields: Record<string, unknown>;
-  parts: Record<string, LongField>;
-}
 /** A long field, by the ids of its parts. */
-interface LongField {
-  isText: boolean;
-  ids: readonly number[];
-}
+const longField = v.object({ isText: v.boolean(), ids: v.array(v.number()) });
+type LongField = v.InferOutput<typeof longField>;
+/** What lies under the document's own key. */
+const documentIndex = v.object({ fields: anyRecord, parts: v.record(v.string(), longField) });
+type Index = v.InferOutput<typeof documentIndex>;
 
 const isLong = (value: unknown): value is Long =>
   (typeof value === 'string' || Array.isArray(value)) && value.length > partSize(value);
@@ -54,8 +51,8 @@ export function keptDocument<Document extends object>(key: DraftKey) {
 
   /** As it was last written; undefined before that. What isn't in parts comes as it is. */
   function read(): unknown {
-    const index = readDraft(key) as Index | undefined;
-    const isParted = isRecord(index) && isRecord(index.fields) && isRecord(index.parts);
+    const index = readDraft(key);
+    const isParted = v.is(documentIndex, index);
     removeLeftParts(isParted ? Object.values(index.parts) : []);
     if (!isParted) return index;
     isKept = true;

@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
 import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
@@ -11,9 +11,13 @@ const RECORDINGS = [
   'recorded-source',
 ] as const satisfies DraftKey[];
 
+const aboutVoice = v.looseObject({ subject: v.pipe(v.string(), v.nonEmpty()) });
+const oneClip = v.looseObject({ file: v.file(), id: v.optional(v.string()), refText: v.optional(v.string()) });
+
 function moveForm(key: DraftKey): void {
-  const { subject, ...draft } = fieldsOf(readDraft(key));
-  if (typeof subject !== 'string' || !subject) return;
+  const kept = readDraft(key);
+  if (!v.is(aboutVoice, kept)) return;
+  const { subject, ...draft } = kept;
   writeDraft(key, null);
   writeDraft(`${key}/${subject}`, draft);
 }
@@ -21,7 +25,7 @@ function moveForm(key: DraftKey): void {
 function moveRecording(key: DraftKey): void {
   const kept = readDraft(key);
   if (!kept) return;
-  const own = [key, fieldsOf(kept)['subject'], crypto.randomUUID()].filter(Boolean).join('/') as PartKey;
+  const own = [key, v.is(aboutVoice, kept) && kept.subject, crypto.randomUUID()].filter(Boolean).join('/') as PartKey;
   const pieces = partsOfDraft(key).map((part) => [part.replace(key, own) as PartKey, readDraft(part) as Blob] as const);
   writeDraft(key, null);
   writeDraft(own, { began: 0 });
@@ -30,9 +34,10 @@ function moveRecording(key: DraftKey): void {
 
 /** There was one unsaved clip, and its words lay with it only while another voice spoke. */
 function moveClip(): void {
-  const { objectUrl: _, ...clip } = fieldsOf(readDraft('clip'));
-  if (!(clip['file'] instanceof File)) return;
-  const { id = crypto.randomUUID(), refText } = clip as { id?: string; refText?: string };
+  const kept = readDraft('clip');
+  if (!v.is(oneClip, kept)) return;
+  const { objectUrl: _, ...clip } = kept;
+  const { id = crypto.randomUUID(), refText } = clip;
   writeDraft('clip', { speaks: refText === undefined ? id : undefined });
   // Whether it was recorded nobody has noted: it may be nowhere else.
   writeDraft(`clip/${id}`, { refText: '', instruct: '', recorded: true, ...clip, id });

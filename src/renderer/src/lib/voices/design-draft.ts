@@ -1,4 +1,5 @@
-import { fieldsOf, parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { ifSound, readKept, soundValues, usually, wholeOrNull } from '#shared/utils/stored.ts';
 import {
   applyVdState,
   buildDesignInstruct,
@@ -13,76 +14,55 @@ import type { VoiceProfile } from '#shared/wire/voices.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 
 type Texts = Record<string, string>;
+const texts = soundValues(v.string());
+const text = usually(v.string(), '');
 
 /** A detail chosen by hand, and the description that stood there then: it gives way only to another one. */
-export interface DetailPick {
-  value: string;
-  description: string;
+const detailPick = v.object({ value: v.string(), description: v.string() });
+
+type Picks = Record<string, v.InferOutput<typeof detailPick>>;
+
+function explicitPicks(attrs: Texts): Picks {
+  return picksOf(Object.fromEntries(Object.entries(attrs).filter(([, value]) => value !== 'Auto')), '');
 }
 
 /** The voice that is being designed, with the words that it is to speak. */
-export interface DesignDraft {
-  text: string;
-  /** What the voice is like now: the details read from the description with the picks laid over them. */
-  attrs: VdStates;
-  seed: number;
-  /** The saved voice that this is, until it is changed. */
-  profileId: string | null;
-  description: string;
-  picks: Record<string, DetailPick>;
-  /** The details that were last read from the description. */
-  mapped: Texts;
-}
+export const designDraft = v.pipe(
+  v.object({
+    text,
+    /** What the voice is like now: the details read from the description with the picks laid over them. */
+    attrs: usually(v.pipe(v.unknown(), v.transform(mergeDescribedAttrs)), mergeDescribedAttrs()),
+    seed: v.fallback(v.pipe(v.number(), v.integer()), () => pickDesignSeed(false, null)),
+    /** The saved voice that this is, until it is changed. */
+    profileId: usually(v.nullable(v.string()), null),
+    description: text,
+    picks: ifSound(soundValues(detailPick)),
+    /** The details that were last read from the description. */
+    mapped: texts,
+  }),
+  // A draft from before picks were kept has none.
+  v.transform(({ picks, ...draft }) => ({ ...draft, picks: picks ?? explicitPicks(draft.attrs) })),
+);
+export type DesignDraft = v.InferOutput<typeof designDraft>;
 
 /** How a designed voice was described; kept with its takes so that it can be designed again. */
-export interface DesignRecipe {
-  description: string;
-  picks: Texts;
-  mapped?: Texts;
-}
+const storedRecipe = v.object({ description: v.string(), picks: texts, mapped: texts });
+type StoredRecipe = v.InferOutput<typeof storedRecipe>;
+export type DesignRecipe = Omit<StoredRecipe, 'mapped'> & Partial<StoredRecipe>;
 
-const isText = (value: unknown): value is string => typeof value === 'string';
-const stringEntries = (value: unknown): Texts =>
-  Object.fromEntries(Object.entries(fieldsOf(value)).filter((entry): entry is [string, string] => isText(entry[1])));
 const valueOf = (attrs: Texts, category: string) => attrs[category] || 'Auto';
 
 export const sameAttrs = (one: Texts, other: Texts): boolean =>
   Object.keys({ ...one, ...other }).every((category) => valueOf(one, category) === valueOf(other, category));
 
-const picksOf = (values: Texts, description: string): DesignDraft['picks'] =>
+const picksOf = (values: Texts, description: string): Picks =>
   Object.fromEntries(Object.entries(values).map(([category, value]) => [category, { value, description }]));
-
-const explicitPicks = (attrs: Texts): DesignDraft['picks'] =>
-  picksOf(Object.fromEntries(Object.entries(attrs).filter(([, value]) => value !== 'Auto')), '');
 
 const pickValues = (picks: DesignDraft['picks']): Texts =>
   Object.fromEntries(Object.entries(picks).map(([category, { value }]) => [category, value]));
 
-function storedPicks(stored: Record<string, unknown>, attrs: VdStates): DesignDraft['picks'] {
-  // A draft from before picks were kept.
-  if (!('picks' in stored)) return explicitPicks(attrs);
-  const picks = Object.entries(fieldsOf(stored['picks'])).flatMap(([category, pick]) => {
-    const { value, description } = fieldsOf(pick);
-    return isText(value) && isText(description) ? [[category, { value, description }] as const] : [];
-  });
-  return Object.fromEntries(picks);
-}
-
 /** Whatever is found there: what makes no sense is left out, and without a seed there is a new one. */
-export function parseDesignDraft(raw: string | null): DesignDraft {
-  const stored = parseRecord(raw);
-  const attrs = mergeDescribedAttrs(stored['attrs']);
-  const { text, description, profileId, seed } = stored;
-  return {
-    text: isText(text) ? text : '',
-    attrs,
-    seed: Number.isInteger(seed) ? (seed as number) : pickDesignSeed(false, null),
-    profileId: isText(profileId) ? profileId : null,
-    description: isText(description) ? description : '',
-    picks: storedPicks(stored, attrs),
-    mapped: stringEntries(stored['mapped']),
-  };
-}
+export const parseDesignDraft = (raw: string | null): DesignDraft => readKept(designDraft, raw);
 
 /** Another voice takes the draft's place: nothing of the last one's description stays. */
 export function replaceRecipe(current: DesignDraft, recipe: Partial<DesignDraft>): DesignDraft {
@@ -162,17 +142,15 @@ export const designRecipe = ({ description, picks }: DesignDraft): DesignRecipe 
   picks: pickValues(picks),
 });
 
-function parseStoredRecipe(raw: string | null | undefined): Required<DesignRecipe> | null {
-  const { description, picks, mapped } = parseRecord(raw);
-  return isText(description) ? { description, picks: stringEntries(picks), mapped: stringEntries(mapped) } : null;
-}
+const parseStoredRecipe = (raw: string | null | undefined): StoredRecipe | null =>
+  readKept(wholeOrNull(storedRecipe), raw);
 
 /** All that a saved design says of its voice, so that nothing of the last one is left where it says nothing. */
 export function restoreDesignProfile(profile: VoiceProfile, fallbackSeed: number) {
   const recipe = parseStoredRecipe(profile.design_recipe);
   const attrs = mergeDescribedAttrs({
     ...instructToVdStates(profile.instruct ?? ''),
-    ...parseRecord(profile.vd_states),
+    ...readKept(texts, profile.vd_states),
   });
   return {
     attrs,
@@ -186,7 +164,7 @@ export function restoreDesignProfile(profile: VoiceProfile, fallbackSeed: number
 }
 
 /** What was read from a take's description. Where its recipe doesn't tell, the rest of its tags came from there. */
-function mappedOfTake({ instruct }: HistoryTake, recipe: Required<DesignRecipe> | null): VdStates {
+function mappedOfTake({ instruct }: HistoryTake, recipe: StoredRecipe | null): VdStates {
   if (recipe && Object.keys(recipe.mapped).length > 0) return mergeDescribedAttrs(recipe.mapped);
   const picked = Object.fromEntries(Object.keys(recipe?.picks ?? {}).map((category) => [category, 'Auto']));
   return mergeDescribedAttrs({ ...instructToVdStates(instruct ?? ''), ...picked });

@@ -1,46 +1,36 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { sameJson } from '#shared/utils/same-json.ts';
+import { readSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import { readDraft, writeDraft } from '../storage/local-store.ts';
-import { parseDesignDraft, type DesignDraft } from './design-draft.ts';
+import { designDraft, type DesignDraft } from './design-draft.ts';
 
-interface DesignAside {
-  draft: DesignDraft;
-  language: string;
+const aside = v.object({
+  draft: designDraft,
+  language: usually(v.string(), 'Auto'),
   /** Its script gave way as well. */
-  withScript: boolean;
-}
+  withScript: usually(v.boolean(), false),
+});
+type DesignAside = v.InferOutput<typeof aside>;
 
-interface DesignsAside {
-  designs: readonly DesignAside[];
+const designsAside = v.object({
+  designs: v.pipe(soundEntries(aside), v.readonly()),
   /** What was put in a design's place and is kept elsewhere, such as an earlier take: untouched it needn't be here. */
-  known: DesignDraft | null;
-}
+  known: usually(v.nullable(designDraft), null),
+});
+type DesignsAside = v.InferOutput<typeof designsAside>;
 
 const MOST = 10;
 
-function readKept(): DesignsAside {
-  const { designs, known } = fieldsOf(readDraft('designs-aside'));
-  const parse = (draft: unknown) => parseDesignDraft(JSON.stringify(draft));
-  return {
-    designs: (Array.isArray(designs) ? designs : []).filter(isRecord).map(({ draft, language, withScript }) => ({
-      draft: parse(draft),
-      language: typeof language === 'string' ? language : 'Auto',
-      withScript: withScript === true,
-    })),
-    known: isRecord(known) ? parse(known) : null,
-  };
-}
-
 /** The voices that were being designed when another took their place, the last one last. */
-const store = createStore<DesignsAside>(readKept);
+const store = createStore<DesignsAside>(() => readSound(designsAside, readDraft('designs-aside')));
 
 export const useDesignAside = (): DesignAside | undefined => useStore(store, ({ designs }) => designs.at(-1));
 
-function keep(aside: DesignsAside): void {
-  store.setState(aside, true);
-  writeDraft('designs-aside', aside);
+function keep(all: DesignsAside): void {
+  store.setState(all, true);
+  writeDraft('designs-aside', all);
 }
 
 /** Whether something of it is nowhere else. */

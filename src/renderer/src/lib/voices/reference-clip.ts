@@ -5,7 +5,7 @@ import { tr } from '#page/i18n/index.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { keptFile, keptFiles } from '#page/lib/storage/kept-files.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
-import { ifSound, readSound, usually } from '#shared/utils/stored.ts';
+import { ifSound, readSound, usually, growing } from '#shared/utils/stored.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 import { findClipFault } from './clip-fault.ts';
@@ -27,7 +27,7 @@ export interface ReferenceClipState extends Pick<UnsavedClip, 'durationSeconds' 
 }
 
 /** An unsaved clip as it is kept, with what describes it. */
-const unsavedClip = v.object({
+const unsavedClip = growing({
   ...keptFile.entries,
   durationSeconds: usually(v.nullable(v.number()), null),
   /** It was recorded here, and is nowhere else. */

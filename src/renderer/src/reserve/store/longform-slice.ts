@@ -1,16 +1,18 @@
 import {
   DEFAULT_OVERRIDES,
+  type CastMember,
+  type LongformOverrides,
+  type ProjectMode,
+} from '#page/lib/longform/draft.ts';
+import {
   NARRATOR,
   newProjectId,
   projectModeOf,
   SLICE_DEFAULTS,
-  type CastMember,
   type DocumentFields,
-  type LongformOverrides,
   type LongformProject,
-  type ProjectMode,
   type StoryLine,
-} from '#page/lib/longform/documents.ts';
+} from './documents.ts';
 import type { SetState } from './slice.ts';
 
 const noOutput = { lastOutput: '', lastOutputScript: '', lastOutputChapters: [] as Record<string, unknown>[] };

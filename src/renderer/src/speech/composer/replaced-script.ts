@@ -1,30 +1,28 @@
+import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { cloneSettingsStore, patchCloneSettings, type CloneSettings } from '#page/lib/clone-settings.ts';
+import { cloneSettingsStore, patchCloneSettings, soundCloneSettings } from '#page/lib/clone-settings.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import { clipsAside, referenceStore, setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { ifSound, readSound, soundEntries } from '#shared/utils/stored.ts';
 
-interface ReplacedScript {
+const replacedScript = v.object({
   /** The script, and whatever else went with it. */
-  before: Partial<CloneSettings> & { text: string };
-  after: string;
+  before: v.pipe(
+    v.looseObject({ text: v.string() }),
+    v.transform(({ text, ...settings }) => ({ ...soundCloneSettings(settings), text })),
+  ),
+  after: v.string(),
   /** The unsaved clip that spoke until then; null: a saved voice did. Absent: the voice has stayed. */
-  clip?: string | null;
-}
+  clip: ifSound(v.nullable(v.string())),
+});
+type ReplacedScript = v.InferOutput<typeof replacedScript>;
+const kept = v.object({ scripts: soundEntries(replacedScript) });
 
 const MOST = 10;
 
-const isReplaced = (value: unknown): value is ReplacedScript =>
-  isRecord(value) && typeof value['after'] === 'string' && typeof fieldsOf(value['before'])['text'] === 'string';
-
-function readKept(): readonly ReplacedScript[] {
-  const { scripts } = fieldsOf(readDraft('replaced-scripts'));
-  return Array.isArray(scripts) ? scripts.filter(isReplaced) : [];
-}
-
 /** Each gave way to the next; the last one to the script that stands there now, unless that has been changed. */
-const store = createStore<readonly ReplacedScript[]>(readKept);
+const store = createStore<readonly ReplacedScript[]>(() => readSound(kept, readDraft('replaced-scripts')).scripts);
 
 function keep(scripts: readonly ReplacedScript[]): void {
   store.setState(scripts, true);
@@ -53,8 +51,8 @@ function restoreLast(): void {
   else if (aside) takeUpClip(aside);
   const { selectedProfileId, refText, instruct } = cloneSettingsStore.getState();
   // Where another clip has taken its place, that one goes on speaking.
-  const kept = clip && referenceStore.getState().id !== clip ? { selectedProfileId, refText, instruct } : {};
-  patchCloneSettings({ ...before, ...kept });
+  const own = clip && referenceStore.getState().id !== clip ? { selectedProfileId, refText, instruct } : {};
+  patchCloneSettings({ ...before, ...own });
 }
 
 /** What the script was before, when it has been replaced and not touched since. */

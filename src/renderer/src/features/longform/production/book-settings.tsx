@@ -8,7 +8,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
-import { metadataFields } from '#page/lib/longform/restore-draft.ts';
+import { metadataFields } from '#page/lib/longform/draft.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';

@@ -7,7 +7,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { DEFAULT_OVERRIDES } from '#page/lib/longform/documents.ts';
+import { DEFAULT_OVERRIDES } from '#page/lib/longform/draft.ts';
 import { SliderField } from '#page/speech/composer/slider-field.tsx';
 import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';

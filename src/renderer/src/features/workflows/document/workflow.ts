@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ifSound, soundEntries, usually } from '#shared/utils/stored.ts';
+import { ifSound, soundEntries, soundList, usually } from '#shared/utils/stored.ts';
 
 /** In the order in which they are offered. */
 export const STEP_KINDS = [
@@ -113,7 +113,7 @@ export const storedDocument = v.object({
   /** The name stands in for one, and follows the interface's language. */
   autoNamed: usually(v.boolean(), false),
   updatedAt: v.fallback(v.number(), () => Date.now()),
-  steps: v.pipe(v.array(v.unknown()), soundEntries(step)),
+  steps: soundList(step),
   connections: soundEntries(connection),
 });
 export interface WorkflowDocument extends Omit<v.InferOutput<typeof storedDocument>, 'steps' | 'autoNamed'> {
