@@ -45,4 +45,6 @@ export interface Refinement {
 /** Whether speech can be recognised. */
 export interface RecognitionReadiness {
   ready?: boolean;
+  /** What is there understands English alone, and gives only a draft of it. */
+  rough?: boolean;
 }

@@ -25,6 +25,8 @@ export type Transcript = {
   speaker_clones?: Record<string, unknown>;
   /** Empty where nobody knows it. */
   source_lang: string;
+  /** The words are only a draft, of which many are wrong. */
+  rough?: boolean;
 };
 
 export type TranscriptWarning = {

@@ -15,6 +15,8 @@ export interface TranscriptionResult {
   duration_s?: number;
   segments?: TranscriptionSegment[];
   speakers?: string[];
+  /** Only a draft: what understands speech here gets many words wrong. */
+  rough?: boolean;
 }
 
 export interface TranscriptionAnswer extends TranscriptionResult {
