@@ -9,7 +9,6 @@ import { isRecord } from '#shared/utils/parse-record.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
-import { readFields } from './fields.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
 import { readValues } from './read-values.ts';
 import type { Route } from './route.ts';
@@ -25,17 +24,17 @@ export async function readBody(request: IncomingMessage, body: NonNullable<Route
   if (body.kind === 'text') return { text: await readText(request, LIMIT.text, tooLarge) };
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
   const values = empty ? {} : await readAll(request, body, folder);
-  return body.entries ? readValues(body.entries, values) : readFields(body.fields!, values);
+  return readValues(body.fields, values);
 }
 
 async function readAll(
   request: IncomingMessage,
-  { kind, fields, entries, largest }: NonNullable<Route['body']>,
+  { kind, fields, largest }: NonNullable<Route['body']>,
   folder: ScratchFolder,
 ) {
   if (kind === 'json') return readJson(request, largest ?? LIMIT.json);
   if (kind === 'form') return readForm(request, folder);
-  const [name = ''] = Object.keys((entries ?? fields)!);
+  const [name = ''] = Object.keys(fields);
   return { [name]: await readFile(request, folder) };
 }
 

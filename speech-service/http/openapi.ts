@@ -1,5 +1,4 @@
 import type { ApiDescription } from '#shared/wire/routes/api-description.ts';
-import { schemaOf as oldSchemaOf } from './fields.ts';
 import type { Route } from './route.ts';
 import { schemaOf } from './schema-of.ts';
 
@@ -10,10 +9,12 @@ const BODY_TYPES = {
   file: 'application/octet-stream',
 };
 
+const byPath = (one: Route, other: Route) => one.path.localeCompare(other.path);
+
 /** The description of the routes that really exist, in the form API tools read. */
 export function describeApi(routes: readonly Route[], version: string): ApiDescription {
   const paths: ApiDescription['paths'] = {};
-  for (const { method, path, summary, asked = {}, body } of routes) {
+  for (const { method, path, summary, query, body } of routes.toSorted(byPath)) {
     const operation: Record<string, unknown> = {
       summary,
       tags: [path.split('/')[1]],
@@ -24,12 +25,12 @@ export function describeApi(routes: readonly Route[], version: string): ApiDescr
           required: true,
           schema: { type: 'string' },
         })),
-        ...Object.entries(schemaOf(asked).properties ?? {}).map(([name, schema]) => ({ name, in: 'query', schema })),
+        ...Object.entries(schemaOf(query).properties ?? {}).map(([name, schema]) => ({ name, in: 'query', schema })),
       ],
       responses: { 200: { description: 'Done' } },
     };
     if (body) {
-      const schema = body.entries ? schemaOf(body.entries) : oldSchemaOf(body.fields!);
+      const schema = schemaOf(body.fields);
       const type = BODY_TYPES[body.kind];
       operation['requestBody'] = { required: (schema.required ?? []).length > 0, content: { [type]: { schema } } };
     }

@@ -47,8 +47,8 @@ const KINDS = ['json', 'form', 'file', 'text'] as const;
 
 function bodyOf(row: RouteRow): Route['body'] {
   for (const kind of KINDS) {
-    const entries = (row as Partial<Record<typeof kind, never>>)[kind];
-    if (entries) return { kind, entries, ...(row.largest && { largest: row.largest }) };
+    const fields = (row as Partial<Record<typeof kind, never>>)[kind];
+    if (fields) return { kind, fields, ...(row.largest && { largest: row.largest }) };
   }
   return undefined;
 }
@@ -65,7 +65,7 @@ export const serve = <const T extends Rows, H extends Handlers<T>>(rows: T, hand
       path,
       summary,
       ...(guests && { guests }),
-      asked: query,
+      query,
       ...(body && { body }),
       handle: (call, values) =>
         handle({ ...call, query: readQuery(query, call.query) }, body?.kind === 'text' ? values['text'] : values),

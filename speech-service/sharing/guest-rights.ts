@@ -5,4 +5,4 @@ import type { Service } from '../service.ts';
 export const guestsMayCall = (service: Service): boolean => callSettings(service).allow_remote_control;
 
 export const isForGuests = (service: Service, { guests }: Route): boolean =>
-  guests === true || (guests === 'calls' ? guestsMayCall(service) : guests?.(service) === true);
+  guests === true || (guests === 'calls' && guestsMayCall(service));

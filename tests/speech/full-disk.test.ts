@@ -10,8 +10,9 @@ import { Writable } from 'node:stream';
 import { JsonFile } from '#node/files/json-file.ts';
 import { soundEntries } from '#shared/utils/stored.ts';
 import { usualConditions } from '#speech/control/conditions.ts';
-import { upload } from '#speech/http/fields.ts';
-import { fileRoute } from '#speech/http/route.ts';
+import { upload } from '#shared/wire/fields.ts';
+import { gives, route } from '#shared/wire/route.ts';
+import { serve } from '#speech/http/serve.ts';
 import { createApi } from '#speech/http/server.ts';
 import { runTool } from '#speech/media/run.ts';
 import type { Service } from '#speech/service.ts';
@@ -93,7 +94,8 @@ test('who sends a large file to a full disk hears that it is full', async () => 
     journal: { write: () => {} },
     scratch: new Scratch(folder),
   } as unknown as Service;
-  const server = createApi(service, [fileRoute('POST /file', '', { file: upload }, () => ({}))]);
+  const file = route('POST /file', { summary: '', file: { file: upload }, gives: gives<object>() });
+  const server = createApi(service, serve({ file }, { file: () => ({}) }));
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
   onTestFinished(async () => {
     server.closeAllConnections();

@@ -124,9 +124,6 @@ const machine = serve(routes, {
   },
 
   resident: () => ({ available: false, enabled: false, env_pinned: false }),
-  switchResident: () => {
-    throw new Refusal(409, 'There is no GGUF runtime that could stay loaded');
-  },
 
   videoExport: ({ service }) => describeVideoExport(service),
   changeVideoExport: async ({ service }, change) => {

@@ -59,13 +59,7 @@ export const switchUncompiled = route('PUT /api/settings/perf/torch-compile-disa
 });
 
 export const resident = route('GET /api/settings/perf/gguf-resident', {
-  summary: 'Whether the GGUF runtime stays loaded',
-  gives: gives<PinnableSwitch>(),
-});
-
-export const switchResident = route('PUT /api/settings/perf/gguf-resident', {
-  summary: 'Choose whether the GGUF runtime stays loaded',
-  json: { enabled: flag },
+  summary: 'There is no GGUF runtime that could stay loaded',
   gives: gives<PinnableSwitch>(),
 });
 

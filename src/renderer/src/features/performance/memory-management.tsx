@@ -15,6 +15,7 @@ import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/models/loaded-models.ts';
 import { toast } from '#page/lib/toast.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
+import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
 import type { LoadedModel } from '#shared/wire/models.ts';
 import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
@@ -143,7 +144,7 @@ function GgufResident() {
   const { t } = useTranslation();
   const setting = useBackendSetting(queryKeys.ggufResident, {
     read: (asked) => apiJson(performanceRoutes.resident, asked),
-    write: (json: { enabled: boolean }) => apiJson(performanceRoutes.switchResident, { json }),
+    write: (json: { enabled: boolean }) => apiJson(foreignRoutes.switchResident, { json }),
   });
   const { state } = setting;
   if (!state?.available) return null;

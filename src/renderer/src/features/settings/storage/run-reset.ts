@@ -3,8 +3,8 @@ import { apiFetch } from '#page/lib/api/client.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { forgetSetupProgress } from '#page/lib/setup-progress.ts';
 import { clearStored } from '#page/lib/storage/clear-stored.ts';
+import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
 import type { ResetScope } from '#shared/wire/maintenance.ts';
-import * as dubHistoryRoutes from '#shared/wire/routes/dub/history.ts';
 import * as historyRoutes from '#shared/wire/routes/history.ts';
 import { isDiskScope } from './reset-plan.ts';
 
@@ -15,7 +15,7 @@ export async function runReset(selected: readonly ResetScope[]): Promise<string[
   const disk = selected.filter(isDiskScope);
   // While the backend still runs. Its history also goes with the rest of the content.
   if (selected.includes('history') && !selected.includes('content')) {
-    await Promise.all([historyRoutes.clear, dubHistoryRoutes.clear].map(clearHistory));
+    await Promise.all([historyRoutes.clear, foreignRoutes.clearDubs].map(clearHistory));
   }
   const report = disk.length > 0 ? await getBridge()!.maintenance.purgeReset(disk) : undefined;
   const beginsAnew = FIRST_START.every((scope) => selected.includes(scope));
@@ -27,7 +27,7 @@ export async function runReset(selected: readonly ResetScope[]): Promise<string[
 }
 
 /** A backend that knows no such history has none to clear. */
-async function clearHistory(row: typeof historyRoutes.clear | typeof dubHistoryRoutes.clear) {
+async function clearHistory(row: typeof historyRoutes.clear | typeof foreignRoutes.clearDubs) {
   try {
     await apiFetch(row);
   } catch (error) {
