@@ -7,7 +7,7 @@ import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { ModelLicenceGate } from '#page/features/models/terms/model-licence-gate.tsx';
 import { ModelLicense } from '#page/features/models/terms/model-license.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { apiJson } from '#page/lib/api/client.ts';
+import { fetchAddress } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
@@ -62,7 +62,7 @@ function Work() {
   const [error, setError] = useState<unknown>();
   const [done, setDone] = useState(false);
   useResolvedLicenceError(error, () => setError(undefined));
-  const start = () => apiJson('/generate', { method: 'POST' }).then(() => setDone(true), setError);
+  const start = () => fetchAddress('/generate', { method: 'POST' }).then(() => setDone(true), setError);
   return (
     <>
       <button onClick={() => void start()}>Speak</button>

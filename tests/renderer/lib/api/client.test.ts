@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { apiFetch } from '#page/lib/api/client.ts';
+import { fetchAddress } from '#page/lib/api/client.ts';
 import { audioMp3Url, profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
@@ -43,7 +43,7 @@ const refusals: [what: string, answer: Answer, text: string][] = [
 
 test.each(refusals)('%s becomes one readable text', async (_what, answer, text) => {
   answerRequests({ 'GET /x': answer });
-  const error = await apiFetch('/x').catch((caught: unknown) => caught);
+  const error = await fetchAddress('/x').catch((caught: unknown) => caught);
   expect(error).toBeInstanceOf(ApiError);
   expect(error).toMatchObject({ detail: text, message: text, status: answer.status });
 });
@@ -52,7 +52,7 @@ test('a request that needs accepted terms opens the licence dialog once', async 
   const opened = vi.fn();
   addEventListener(MODEL_LICENCE_REQUIRED_EVENT, opened);
   answerRequests({ 'GET /x': { status: 403, body: { detail: licence } } });
-  await expect(apiFetch('/x')).rejects.toThrow();
+  await expect(fetchAddress('/x')).rejects.toThrow();
   removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, opened);
   expect(opened).toHaveBeenCalledOnce();
 });
@@ -63,8 +63,8 @@ test('no connection is explained, a cancel stays a cancel', async () => {
     'GET /gone': { status: 503, headers: { [UNREACHABLE_HEADER]: '1' }, body: { detail: 'Backend unreachable: x' } },
   });
   for (const path of ['/down', '/gone'])
-    await expect(apiFetch(path)).rejects.toMatchObject({ status: 0, detail: tr('tts_errors.backend_unreachable') });
-  await expect(apiFetch('/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' });
+    await expect(fetchAddress(path)).rejects.toMatchObject({ status: 0, detail: tr('tts_errors.backend_unreachable') });
+  await expect(fetchAddress('/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' });
 });
 
 test('addresses of sounds', () => {

@@ -22,10 +22,10 @@ test('pushes win over the older snapshot, and requests go out only while they ca
   const host = bridgeDouble({ backend: { getStatus: () => new Promise((resolve) => (answer = resolve)) } });
   const { getBackendStatusSnapshot, subscribeBackendStatus } = await import('#page/lib/backend/status.ts');
   const { relaxWhenBackendBusy } = await import('#page/lib/backend/poll.ts');
-  const { apiFetch } = await import('#page/lib/api/client.ts');
+  const { fetchAddress } = await import('#page/lib/api/client.ts');
   const made = answerRequests({ 'GET /x': { body: 'yes' } });
   expect(getBackendStatusSnapshot().stage).toBe('attaching');
-  await expect(apiFetch('/x')).rejects.toMatchObject({ status: 0 });
+  await expect(fetchAddress('/x')).rejects.toMatchObject({ status: 0 });
   expect(made).toEqual([]);
 
   const leave = subscribeBackendStatus(() => {});
@@ -34,7 +34,7 @@ test('pushes win over the older snapshot, and requests go out only while they ca
   await Promise.resolve();
   expect(getBackendStatusSnapshot().stage).toBe('unresponsive');
   expect([relaxWhenBackendBusy(1000), relaxWhenBackendBusy(9000)]).toEqual([5000, 9000]);
-  expect((await apiFetch('/x')).ok).toBe(true);
+  expect((await fetchAddress('/x')).ok).toBe(true);
   leave();
   expect(host.subscribers('backend:status')).toBe(0);
 });

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { apiFetch, apiJson, fetchAddress } from '#page/lib/api/client.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 import type { Pages } from '#page/lib/pages/use-pages.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
@@ -54,7 +54,7 @@ export function noteAction(note: SystemNote, { hasPage, navigate }: Pages): (() 
     };
   const { type, target } = action;
   if (type === 'link' && /^https?:\/\//i.test(target)) return () => openWebLink(target);
-  if (type === 'api' && target.startsWith('/')) return () => apiFetch(target, { method: 'POST' });
+  if (type === 'api' && target.startsWith('/')) return () => fetchAddress(target, { method: 'POST' });
   return null;
 }
 

@@ -24,15 +24,17 @@ type Way = Pick<RequestInit, 'signal' | 'keepalive'> & {
 export async function apiFetch<Row extends RouteRow>(
   row: Row,
   ...[asked]: Maybe<AskedOf<Row> & Way>
-): Promise<Response>;
-export async function apiFetch(path: string, init?: RequestInit): Promise<Response>;
-export async function apiFetch(place: string | RouteRow, asked?: object): Promise<Response> {
-  const { address, init } =
-    typeof place === 'string' ? { address: place, init: asked } : requestOf(place, asked as never);
+): Promise<Response> {
+  const { address, init } = requestOf(row, ...([asked] as unknown as Maybe<AskedOf<Row>>));
+  return await fetchAddress(address, { ...init, ...wayOf(asked) });
+}
+
+/** The same for an address that was made of a row before, or that the backend gave. */
+export async function fetchAddress(address: string, init?: RequestInit): Promise<Response> {
   if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw backendUnreachable();
   let response: Response;
   try {
-    response = await fetch(apiPath(address), typeof place === 'string' ? init : { ...init, ...wayOf(asked) });
+    response = await fetch(apiPath(address), init);
   } catch (error) {
     throw isAbortError(error) ? error : backendUnreachable();
   }
@@ -52,18 +54,9 @@ const wayOf = ({ signal, keepalive, method }: Way = {}): Way => ({
 /** What a route answers in JSON. */
 export async function apiJson<Row extends RouteRow>(
   row: Row,
-  ...[asked]: Maybe<AskedOf<Row> & Way>
-): Promise<AnswerOf<Row>>;
-export async function apiJson<Result = unknown>(path: string, init?: RequestInit): Promise<Result>;
-export async function apiJson(place: string | RouteRow, asked?: object): Promise<unknown> {
-  let request = asked;
-  const init = asked as RequestInit | undefined;
-  if (typeof place === 'string' && typeof init?.body === 'string') {
-    const headers = new Headers(init.headers);
-    if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json');
-    request = { ...init, headers };
-  }
-  return await (await apiFetch(place as never, request as never)).json();
+  ...asked: Maybe<AskedOf<Row> & Way>
+): Promise<AnswerOf<Row>> {
+  return (await (await apiFetch(row, ...asked)).json()) as AnswerOf<Row>;
 }
 
 /** Where an element of the page, such as a player, finds what a route gives. */

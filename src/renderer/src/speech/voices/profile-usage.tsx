@@ -6,14 +6,14 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { ProfileUsage } from '#shared/wire/voices.ts';
+import * as profileRoutes from '#shared/wire/routes/profiles.ts';
 
 /** Where a saved voice speaks, so that nobody changes it without knowing. */
 export function ProfileUsagePanel({ id }: { id: string }) {
   const { t } = useTranslation();
   const { data, error, refetch } = useQuery({
     queryKey: queryKeys.profileUsage(id),
-    queryFn: ({ signal }) => apiJson<ProfileUsage>(`/profiles/${encodeURIComponent(id)}/usage`, { signal }),
+    queryFn: ({ signal }) => apiJson(profileRoutes.usage, { path: { id }, signal }),
   });
   if (error && !data)
     return (

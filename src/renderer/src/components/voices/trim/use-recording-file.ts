@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { apiFetch } from '#page/lib/api/client.ts';
+import { fetchAddress } from '#page/lib/api/client.ts';
 import type { OpenRecording } from '#page/lib/audio/open-recording.ts';
 import { MIN_TRIM_SECONDS } from '#page/lib/audio/trim.ts';
 
@@ -16,7 +16,7 @@ const NONE: Opened = { recording: null, error: null };
 async function open(src: string | Blob, signal: AbortSignal): Promise<Opened> {
   const failed = (error: string) => ({ recording: null, error });
   try {
-    const file = typeof src === 'string' ? await (await apiFetch(src, { signal })).blob() : src;
+    const file = typeof src === 'string' ? await (await fetchAddress(src, { signal })).blob() : src;
     const { openRecording } = await import('#page/lib/audio/open-recording.ts');
     const recording = await openRecording(file);
     if (!recording) return failed(tr('tts_errors.no_audio_track'));

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { apiFetch } from '#page/lib/api/client.ts';
+import { fetchAddress } from '#page/lib/api/client.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { dubbedPath } from './track-address.ts';
 
@@ -33,7 +33,7 @@ export function useWarmedTracks(): ReadonlySet<string> {
         warmed.current.add(path);
         setPreparing((others) => new Set(others).add(code));
         try {
-          await (await apiFetch(path, { headers: { Range: 'bytes=0-0' } })).arrayBuffer();
+          await (await fetchAddress(path, { headers: { Range: 'bytes=0-0' } })).arrayBuffer();
         } catch {
           // The next change asks again, and so does whoever switches to it.
           warmed.current.delete(path);

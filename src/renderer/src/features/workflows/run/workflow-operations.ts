@@ -1,6 +1,6 @@
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, isAbortError } from '#page/lib/api/api-error.ts';
-import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { apiFetch, apiJson, fetchAddress } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
@@ -89,12 +89,12 @@ const convert: WorkflowOperations['convert'] = async (sound, { voiceId = '' }, s
   takesChanged();
   if (!address?.startsWith(SOUNDS)) throw new Error('workflowRun.incomplete');
   await keptAt(address);
-  return readAudioBody(await apiFetch(address, { signal }));
+  return readAudioBody(await fetchAddress(address, { signal }));
 };
 
 async function loadKept(address: string, signal: AbortSignal): Promise<Blob | null> {
   try {
-    return await readAudioBody(await apiFetch(address, { signal }));
+    return await readAudioBody(await fetchAddress(address, { signal }));
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return null;
     throw error;

@@ -1,6 +1,6 @@
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { apiFetch } from '#page/lib/api/client.ts';
+import { apiFetch, fetchAddress } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
@@ -35,5 +35,5 @@ export async function syncDubTranscript(track: string): Promise<void> {
 /** Has the host ask where to; outside the application's window the file is downloaded. */
 export async function saveDubExport({ path, name }: DubExportRequest): Promise<void> {
   if (getBridge()) tellSaved(await saveExport(apiPath(path), name));
-  else await saveLocalFile(await (await apiFetch(path)).blob(), name);
+  else await saveLocalFile(await (await fetchAddress(path)).blob(), name);
 }
