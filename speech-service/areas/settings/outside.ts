@@ -32,7 +32,7 @@ const transcription = serve(transcriptionRoutes, {
 
 const languageModels = serve(languageRoutes, {
   providers: ({ service }) => service.languageModels.describe(),
-  save: async ({ service, params: { id } }, settings) => {
+  save: async ({ service, params: { id } }, { make_active: _active, activate_if_unset: _unset, ...settings }) => {
     await service.languageModels.save(id, settings);
     return {};
   },

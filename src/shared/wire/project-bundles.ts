@@ -8,4 +8,4 @@ export const LARGEST_MANIFEST = 64 * 2 ** 20;
 export const LARGEST_DRAFT = /* @__PURE__ */ LARGEST_MANIFEST - 2 ** 20;
 
 /** A story or an audiobook, which only the page keeps. */
-export const packedBook = /* @__PURE__ */ kept<{ name: string; draft: object }>();
+export const packedBook = /* @__PURE__ */ kept<{ name: string; draft: object; [more: string]: unknown }>();

@@ -28,7 +28,7 @@ export const change = route('PUT /glossary/{id}/{term}', {
 export const find = route('POST /glossary/{id}/auto-extract', {
   summary: 'Have names and recurring terms found in the lines',
   guests: true,
-  json: { source_lang: text, target_lang: text, segments: v.array(v.object({ text })) },
+  json: { source_lang: text, target_lang: text, segments: v.array(v.object({ id: optional(text), text })) },
   gives: gives<FoundTerms>(),
 });
 

@@ -15,6 +15,9 @@ export const save = route('PUT /api/settings/llm-providers/{id}', {
     account_id: optional(text),
     allow_plain_http: optional(flag),
     api_key: optional(text),
+    /** Other backends would use the provider at once. */
+    make_active: optional(flag),
+    activate_if_unset: optional(flag),
   },
   gives: gives<object>(),
 });

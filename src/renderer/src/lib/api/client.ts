@@ -1,6 +1,7 @@
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { addressOf, requestOf } from '#shared/wire/request.ts';
 import type { AddressGiven, AnswerOf, AskedOf, Maybe, RouteRow } from '#shared/wire/route.ts';
+import type { UnknownTo } from '#shared/wire/unknown-fields.ts';
 import { tr } from '../../i18n/index.ts';
 import { recordBackendContact } from '../backend/contact.ts';
 import { isBackendReachable } from '../backend/stage.ts';
@@ -20,11 +21,19 @@ type Way = Pick<RequestInit, 'signal' | 'keepalive'> & {
   readonly method?: 'HEAD';
 };
 
+type Asked<Row> = Maybe<AskedOf<Row> & Way>;
+
+/** Also what was put together before the call may have no field that the row doesn't know. */
+type Known<Row, Given extends readonly unknown[]> = [UnknownTo<Given[0], AskedOf<Row> & Way>] extends [never]
+  ? Given
+  : { 'the row of the route lacks this field': UnknownTo<Given[0], AskedOf<Row> & Way> }[];
+
 /** One request to the backend through the host, which adds what authorization it needs. Never retries by itself. */
-export async function apiFetch<Row extends RouteRow>(
+export async function apiFetch<Row extends RouteRow, const Given extends Asked<Row>>(
   row: Row,
-  ...[asked]: Maybe<AskedOf<Row> & Way>
+  ...given: Given & Known<Row, Given>
 ): Promise<Response> {
+  const [asked] = given as Asked<Row>;
   const { address, init } = requestOf(row, ...([asked] as unknown as Maybe<AskedOf<Row>>));
   return await fetchAddress(address, { ...init, ...wayOf(asked) });
 }
@@ -52,11 +61,11 @@ const wayOf = ({ signal, keepalive, method }: Way = {}): Way => ({
 });
 
 /** What a route answers in JSON. */
-export async function apiJson<Row extends RouteRow>(
+export async function apiJson<Row extends RouteRow, const Given extends Asked<Row>>(
   row: Row,
-  ...asked: Maybe<AskedOf<Row> & Way>
+  ...given: Given & Known<Row, Given>
 ): Promise<AnswerOf<Row>> {
-  return (await (await apiFetch(row, ...asked)).json()) as AnswerOf<Row>;
+  return (await (await apiFetch<Row, Given>(row, ...given)).json()) as AnswerOf<Row>;
 }
 
 /** Where an element of the page, such as a player, finds what a route gives. */
