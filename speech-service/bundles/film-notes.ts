@@ -1,135 +1,89 @@
 import { readdir } from 'node:fs/promises';
 import * as v from 'valibot';
 import { sentLine } from '#shared/wire/dub-line.ts';
-import { timings } from '#shared/wire/dubbing.ts';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { optional } from '#shared/wire/fields.ts';
+import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
-import type { Track, TrackLine } from '../dubbing/track.ts';
+import { type Track, track, trackLine } from '../dubbing/track.ts';
 import { readVoice } from '../speech/voice.ts';
-import type { KeptTerm } from '../translation/glossary.ts';
+import { keptTerm } from '../translation/glossary.ts';
 import { CLIP, clipFile } from './names.ts';
-
-/**
- * What lies beside a film that is being dubbed: its words, terms, voices and tracks. Of a note from somebody else only what is
- * known here is taken; `undefined` for one that is none.
- */
-interface Note {
-  name: RegExp;
-  read: (value: unknown) => unknown;
-}
 
 const LONGEST_S = 24 * 3600;
 
-const isWithin = (value: unknown, low: number, high: number): value is number =>
-  typeof value === 'number' && value >= low && value <= high;
-const isTime = (value: unknown) => isWithin(value, 0, LONGEST_S);
-const isText = (value: unknown) => typeof value === 'string';
-const isCount = (value: unknown) => isWithin(value, 0, Number.MAX_SAFE_INTEGER);
-const isStretch = (value: unknown) => isRecord(value) && isTime(value['start']) && isTime(value['end']);
+const within = (low: number, high: number) => v.pipe(v.number(), v.minValue(low), v.maxValue(high));
+const time = within(0, LONGEST_S);
+const count = within(0, Number.MAX_SAFE_INTEGER);
 
-const TRACK_LINE: { [Field in keyof TrackLine]-?: (value: unknown) => boolean } = {
-  id: isText,
-  start: isTime,
-  end: isTime,
-  text: isText,
-  original: isText,
-  cue: isText,
-  gain: (value) => isWithin(value, 0, 100),
-  hash: isText,
-  slot: isTime,
-  clip: (value) => typeof value === 'string' && CLIP.test(value),
-  words: isStretch,
-  volume: (value) => isWithin(value, 0, 100),
-  natural: isTime,
-  stretch: (value) => isWithin(value, 1, SLOWEST_PICTURE),
-  room: isTime,
-  turn: isCount,
-  order: isCount,
-};
-const NEEDED = ['id', 'start', 'end', 'text', 'gain', 'hash'] as const satisfies (keyof TrackLine)[];
+const trackNote = v.object({
+  ...track.entries,
+  lines: v.array(
+    v.object({
+      ...trackLine.entries,
+      start: time,
+      end: time,
+      gain: within(0, 100),
+      slot: optional(time),
+      clip: optional(v.pipe(v.string(), v.regex(CLIP))),
+      words: optional(v.object({ start: time, end: time })),
+      volume: optional(within(0, 100)),
+      natural: optional(time),
+      stretch: optional(within(1, SLOWEST_PICTURE)),
+      room: optional(time),
+      turn: optional(count),
+      order: optional(count),
+    }),
+  ),
+});
 
-function readTrackLine(value: unknown): TrackLine | undefined {
-  const given = fieldsOf(value);
-  const fields = Object.entries(TRACK_LINE).filter(([name]) => given[name] !== undefined && given[name] !== null);
-  const isSound =
-    NEEDED.every((name) => given[name] !== undefined) && fields.every(([name, fits]) => fits(given[name]));
-  return isSound
-    ? (Object.fromEntries(fields.map(([name]) => [name, given[name]])) as unknown as TrackLine)
-    : undefined;
-}
+const lines = v.pipe(
+  v.array(sentLine),
+  v.transform((sent) => readLines(sent)),
+);
 
-function readTrackNote(value: unknown): Track | undefined {
-  const { code, language, timing, lines } = fieldsOf(value);
-  if (!isText(code) || !isText(language) || !Array.isArray(lines)) return undefined;
-  const known = timings.find((one) => one === timing);
-  const read = lines.map(readTrackLine);
-  return known && read.every((line) => line !== undefined)
-    ? { code: code as string, language: language as string, timing: known, lines: read }
-    : undefined;
-}
-
-const recordWith = (value: unknown, fits: (one: unknown) => boolean) =>
-  isRecord(value) && Object.values(value).every(fits) ? value : undefined;
-
-function linesOf(value: unknown) {
-  const { success, output } = v.safeParse(v.array(sentLine), value);
-  return success ? readLines(output) : undefined;
-}
-
-function readTranscript(value: unknown) {
-  const { speakers, final } = fieldsOf(value);
-  const { segments, cast_sources: sources, source_lang: language } = fieldsOf(final);
-  const lines = linesOf(segments);
-  const cast = recordWith(sources ?? {}, (one) => isText(fieldsOf(one)['profile_id']));
-  if (!lines || !cast || !isText(language)) return undefined;
-  return {
-    ...(isCount(speakers) && { speakers }),
-    final: { type: 'final', segments: lines, cast_sources: cast, source_lang: language },
-  };
-}
-
-const isCue = (value: unknown) => {
-  const { format, source, settings } = fieldsOf(value);
-  return isText(format) && isText(source) && isText(settings);
-};
+const transcript = v.object({
+  speakers: ifSound(count),
+  final: v.object({
+    type: usually(v.literal('final'), 'final'),
+    segments: lines,
+    cast_sources: v.nullish(v.record(v.string(), v.object({ profile_id: v.string() })), {}),
+    source_lang: v.string(),
+  }),
+});
 
 /** A speaker who could not be heard well enough has an empty voice. */
-const isSpeaker = (code: unknown) => code === '' || (typeof code === 'string' && readVoice(code) !== undefined);
+const speaker = v.pipe(
+  v.string(),
+  v.check((code) => code === '' || readVoice(code) !== undefined),
+);
 
-function readTerm(value: unknown): KeptTerm | undefined {
-  const { id, source, target, note, auto, target_lang: code } = fieldsOf(value);
-  return [id, source, target, note].every(isText)
-    ? ({
-        id,
-        source,
-        target,
-        note,
-        ...(auto === true && { auto }),
-        ...(isText(code) && { target_lang: code }),
-      } as KeptTerm)
-    : undefined;
-}
+const cue = v.object({ format: v.string(), source: v.string(), settings: v.string() });
 
-function readGlossary(value: unknown) {
-  const terms = Array.isArray(value) ? value.map(readTerm) : [undefined];
-  return terms.includes(undefined) ? undefined : terms;
-}
+const term = v.object({ ...keptTerm.entries, auto: ifSound(v.literal(true)), target_lang: ifSound(v.string()) });
 
-const NOTES: readonly Note[] = [
-  { name: /^track-[A-Za-z][\w-]{0,30}\.json$/, read: readTrackNote },
-  { name: /^lines(-[A-Za-z][\w-]{0,30})?\.json$/, read: linesOf },
-  { name: /^transcript\.json$/, read: readTranscript },
-  { name: /^originals\.json$/, read: (value) => recordWith(value, isText) },
-  { name: /^cast\.json$/, read: (value) => recordWith(value, isSpeaker) },
-  { name: /^cues\.json$/, read: (value) => recordWith(value, isCue) },
-  { name: /^glossary\.json$/, read: readGlossary },
+/**
+ * What lies beside a film that is being dubbed: its words, terms, voices and tracks. Of a note from somebody else only what is
+ * known here is taken.
+ */
+const NOTES: readonly { name: RegExp; form: v.GenericSchema }[] = [
+  { name: /^track-[A-Za-z][\w-]{0,30}\.json$/, form: trackNote },
+  { name: /^lines(-[A-Za-z][\w-]{0,30})?\.json$/, form: lines },
+  { name: /^transcript\.json$/, form: transcript },
+  { name: /^originals\.json$/, form: v.record(v.string(), v.string()) },
+  { name: /^cast\.json$/, form: v.record(v.string(), speaker) },
+  { name: /^cues\.json$/, form: v.record(v.string(), cue) },
+  { name: /^glossary\.json$/, form: v.array(term) },
 ];
 
 export type FilmNotes = Record<string, unknown>;
 
-const readNote = (name: string, value: unknown) => NOTES.find((note) => note.name.test(name))?.read(value);
+/** Undefined for a name that isn't known, and for what is no such note. */
+function readNote(name: string, value: unknown): unknown {
+  const note = NOTES.find((one) => one.name.test(name));
+  return note && readAs(note.form, value);
+}
 
 /** All that can't be made of the film again, without what nobody could read. */
 export async function packNotes(dub: Dub): Promise<FilmNotes> {
@@ -146,17 +100,16 @@ export async function packNotes(dub: Dub): Promise<FilmNotes> {
 
 /** A line whose sound is gone is spoken anew. */
 function withoutLostClips(dub: Dub, note: unknown) {
-  const { lines } = fieldsOf(note);
-  if (!Array.isArray(lines)) return note;
-  const kept = (lines as TrackLine[]).map(({ clip, ...line }) =>
+  if (!v.is(track, note)) return note;
+  const kept = (note as Track).lines.map(({ clip, ...line }) =>
     clip && dub.has(clipFile(clip)) ? { ...line, clip } : line,
   );
-  return { ...fieldsOf(note), lines: kept };
+  return { ...note, lines: kept };
 }
 
 /** Nothing when one of them is unknown or unsound. */
 export function readNotes(given: unknown): FilmNotes | undefined {
-  if (!isRecord(given)) return undefined;
+  if (!v.is(v.record(v.string(), v.unknown()), given)) return undefined;
   const notes = Object.entries(given).map(([name, value]) => [name, readNote(name, value)] as const);
   return notes.every(([, value]) => value !== undefined) ? Object.fromEntries(notes) : undefined;
 }
@@ -166,6 +119,6 @@ export const clipsOf = (notes: FilmNotes): string[] => [
   ...new Set(
     Object.entries(notes)
       .filter(([name]) => name.startsWith('track-'))
-      .flatMap(([, track]) => (track as Track).lines.flatMap(({ clip }) => clip ?? [])),
+      .flatMap(([, note]) => (note as Track).lines.flatMap(({ clip }) => clip ?? [])),
   ),
 ];

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { Service } from '../service.ts';
 
@@ -13,8 +14,8 @@ const REMOVE = {
   book: ({ library }: Service, name: string) => library.books.remove(name),
 };
 
-type Kind = keyof typeof REMOVE;
-type Kept = readonly [kind: Kind, name: string];
+const kept = v.array(v.tuple([v.picklist(Object.keys(REMOVE) as (keyof typeof REMOVE)[]), v.string()]));
+type Kept = v.InferOutput<typeof kept>[number];
 
 const NOTE = /^half-import-[0-9a-f-]{36}\.json/;
 
@@ -34,7 +35,7 @@ export class HalfImport {
   }
 
   /** Comes before the thing itself. */
-  expect = (kind: Kind, name: string): Promise<void> => this.#write([...this.#kept, [kind, name]]);
+  expect = (kind: Kept[0], name: string): Promise<void> => this.#write([...this.#kept, [kind, name]]);
 
   /** It was there before, and belongs to others too. */
   leave = (name: string): Promise<void> => this.#write(this.#kept.filter(([, other]) => other !== name));
@@ -62,8 +63,8 @@ export async function takeBackHalfImports(service: Service): Promise<void> {
       // One that was being written says nothing yet: the one before it holds.
       if (!note.endsWith('.json')) await rm(join(dataDir, note), { force: true });
       else {
-        const kept = JSON.parse(await readFile(join(dataDir, note), 'utf8')) as Kept[];
-        await new HalfImport(service, note, kept).takeBack();
+        const brought = v.parse(kept, JSON.parse(await readFile(join(dataDir, note), 'utf8')));
+        await new HalfImport(service, note, brought).takeBack();
       }
     } catch (error) {
       service.journal.write(`What a broken import left stays: ${String(error)}`);

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { stat, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import * as v from 'valibot';
 import { writeZip, type ZipEntry } from '#node/zip/write-zip.ts';
 import { withSoundFields } from '#shared/wire/dub-line.ts';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { readSound, soundEntries, sparse } from '#shared/utils/stored.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import type { Call } from '../http/route.ts';
@@ -60,7 +61,7 @@ export async function packDub(call: Call, id: string): Promise<string> {
   if (!saved) throw notFound('Project');
   const { name, state, ...project } = await projects.read(saved);
   const { dubSegments: given, dubJobId: job } = state;
-  const lines = Array.isArray(given) ? given.filter(isRecord).map(withSoundFields) : [];
+  const lines = readSound(soundEntries(v.record(v.string(), v.unknown())), given).map(withSoundFields);
   const told = { kind: 'dub', title: name, project: { ...project, state: { ...state, dubSegments: lines } } };
   const dub = typeof job === 'string' ? dubs.find(job) : undefined;
   const { source, generations, tracks, language, name: film } = dub?.facts ?? {};
@@ -71,22 +72,27 @@ export async function packDub(call: Call, id: string): Promise<string> {
   return pack(call, { ...told, film: facts, notes }, [{ name: filmFile(extname(source)), path: dub.source }, ...clips]);
 }
 
+/** What a story or a book names of its files. */
+const media = sparse({
+  output: v.string(),
+  cover: v.object({ path: v.pipe(v.string(), v.regex(/^[0-9a-f]{16}\.jpg$/)) }),
+});
+
 /** With its cover and the finished book. Those that are no longer there are left out. */
 export async function packBook(call: Call, kind: string, project: Told): Promise<string> {
   const { library } = call.service;
-  const draft = fieldsOf(project['draft']);
+  const { draft } = project;
   if (!isSoundDraft(draft))
     throw new Refusal(
       422,
       'This project has damaged parts that no other computer could open. Open it, save it again, then export it',
     );
-  const title = typeof project['name'] === 'string' ? project['name'] : '';
-  const output = typeof draft['output'] === 'string' ? draft['output'] : '';
-  const media: ZipEntry[] = [];
-  const { path: cover } = fieldsOf(draft['cover']);
-  if (typeof cover === 'string' && /^[0-9a-f]{16}\.jpg$/.test(cover) && library.covers.has(cover))
-    media.push({ name: COVER, path: library.covers.pathOf(cover) });
+  const { name: title = '' } = readSound(sparse({ name: v.string() }), project);
+  const { output = '', cover } = readSound(media, draft);
+  const entries: ZipEntry[] = [];
+  if (cover?.path && library.covers.has(cover.path))
+    entries.push({ name: COVER, path: library.covers.pathOf(cover.path) });
   const book = output.startsWith('books/') ? library.soundAt(output) : undefined;
-  if (book) media.push({ name: bookFile(extname(book).slice(1)), path: book });
-  return pack(call, { kind, title, draft }, media);
+  if (book) entries.push({ name: bookFile(extname(book).slice(1)), path: book });
+  return pack(call, { kind, title, draft }, entries);
 }

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
 import { structureOf } from './json-structure.ts';
 
 /** Reading a voice in one file, which anybody may have made. It runs in the workshop, where time and memory have limits. */
@@ -11,23 +13,38 @@ const LONGEST_TEXT = 20_000;
 /** Bytes outside of texts, which are nearly all of a voice. */
 const MOST_STRUCTURE = 10_000;
 
-export const TEXTS = [
-  'name',
-  'language',
-  'ref_text',
-  'instruct',
-  'vd_states',
-  'design_recipe',
-  'voice',
-  'locked_voice',
-] as const;
-export const SEEDS = ['seed', 'unlocked_seed'] as const;
+const text = v.nullish(v.pipe(v.string(), v.maxLength(LONGEST_TEXT)), null);
+const seed = ifSound(v.pipe(v.number(), v.safeInteger()));
+
+/** What a voice is, but for its files. */
+export const voiceFacts = v.object({
+  name: text,
+  language: text,
+  ref_text: text,
+  instruct: text,
+  vd_states: text,
+  design_recipe: text,
+  voice: text,
+  locked_voice: text,
+  kind: usually(v.picklist(['clone', 'design']), 'clone'),
+  seed,
+  unlocked_seed: seed,
+});
+
+const newer = v.object({ ondrelle_voice: v.pipe(v.number(), v.gtValue(VERSION)) });
+const file = ifSound(v.object({ data: v.string() }));
+const voiceFile = v.object({
+  ondrelle_voice: v.literal(VERSION),
+  profile: voiceFacts,
+  clip: file,
+  locked: file,
+  image: file,
+});
+
 export const FILES = ['clip', 'locked', 'image'] as const;
 
 export interface Bundle {
-  texts: Record<(typeof TEXTS)[number], string | null>;
-  seeds: Partial<Record<(typeof SEEDS)[number], number>>;
-  kind: 'clone' | 'design';
+  facts: v.InferOutput<typeof voiceFacts>;
   /** They lie on disk. */
   files: Partial<Record<(typeof FILES)[number], { path: string; size: number }>>;
 }
@@ -36,27 +53,17 @@ export interface Bundle {
 export async function readBundle({ path, folder }: { path: string; folder: string }) {
   const content = await readFile(path);
   if (structureOf(content).bytes > MOST_STRUCTURE) return undefined;
-  const bundle = parseRecord(content.toString());
-  const { ondrelle_voice: version, profile: given } = bundle;
-  if (typeof version === 'number' && version > VERSION) return 'newer';
-  if (version !== VERSION || !isRecord(given)) return undefined;
-  const texts = TEXTS.map((key) => [key, given[key] ?? null] as const);
-  if (texts.some(([, text]) => text !== null && (typeof text !== 'string' || text.length > LONGEST_TEXT)))
-    return undefined;
+  const given = valueIn(content.toString());
+  if (v.is(newer, given)) return 'newer';
+  const bundle = readAs(voiceFile, given);
+  if (!bundle) return undefined;
   const files: Bundle['files'] = {};
   for (const use of FILES) {
-    const { data } = fieldsOf(bundle[use]);
-    if (typeof data !== 'string') continue;
-    const file = Buffer.from(data, 'base64');
-    files[use] = { path: join(folder, randomUUID()), size: file.length };
-    await writeFile(files[use].path, file);
+    const { data } = bundle[use] ?? {};
+    if (data === undefined) continue;
+    const sent = Buffer.from(data, 'base64');
+    files[use] = { path: join(folder, randomUUID()), size: sent.length };
+    await writeFile(files[use].path, sent);
   }
-  return {
-    texts: Object.fromEntries(texts) as Bundle['texts'],
-    seeds: Object.fromEntries(
-      SEEDS.map((key) => [key, given[key]]).filter(([, seed]) => Number.isSafeInteger(seed)),
-    ) as Bundle['seeds'],
-    kind: given['kind'] === 'design' ? 'design' : 'clone',
-    files,
-  } satisfies Bundle;
+  return { facts: bundle.profile, files } satisfies Bundle;
 }

@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { areSoundLines } from '#shared/wire/dub-line.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
+import { ifSound, readAs, readSound, soundValues, sparse, wholeOrNull } from '#shared/utils/stored.ts';
 import { LARGEST_MANIFEST } from '#shared/wire/project-bundles.ts';
 import type { UnpackedProject } from '#shared/wire/projects.ts';
 import type { DubFacts } from '../dubbing/dubs.ts';
@@ -30,6 +32,29 @@ import { renameVoices, voicesIn } from './voices-in.ts';
 
 const MOST_VOICES = 200;
 const LONGEST_TITLE = 300;
+
+const newer = v.object({ ondrelle_project: v.pipe(v.number(), v.gtValue(VERSION)) });
+const header = v.object({
+  ondrelle_project: v.literal(VERSION),
+  kind: v.picklist(['dub', 'stories', 'audiobook']),
+  title: v.pipe(
+    v.string(),
+    v.check((title) => title.trim() !== ''),
+  ),
+});
+
+const savedDub = v.object({
+  state: v.record(v.string(), v.unknown()),
+  video_path: wholeOrNull(v.string()),
+  duration: v.pipe(v.number(), v.minValue(0)),
+});
+const packedFilm = v.object({
+  name: v.string(),
+  ending: v.pipe(v.string(), v.regex(FILM_ENDING)),
+  generations: v.optional(v.pipe(v.number(), v.safeInteger()), 0),
+  tracks: v.optional(v.array(v.string()), []),
+  language: ifSound(v.string()),
+});
 
 /** A bundle that was looked at from outside: its files have known names and are whole. */
 class Bundle {
@@ -76,22 +101,20 @@ async function unpack(call: Call, file: Upload, allowVoices: boolean): Promise<U
     call.signal.throwIfAborted();
     throw damaged();
   });
-  const { ondrelle_project: version, kind, title: name } = told;
-  if (typeof version === 'number' && version > VERSION)
+  if (v.is(newer, told))
     throw new Refusal(422, 'This bundle was made by a newer version. Update first, then import it again');
-  if (version !== VERSION || typeof name !== 'string' || !name.trim()) throw damaged();
-  const title = Array.from(name.slice(0, 2 * LONGEST_TITLE))
+  const about = readAs(header, told);
+  if (!about) throw damaged();
+  const { kind } = about;
+  const title = Array.from(about.title.slice(0, 2 * LONGEST_TITLE))
     .slice(0, LONGEST_TITLE)
     .join('');
   const half = new HalfImport(call.service);
   try {
-    const unpacked: UnpackedProject | undefined =
+    const unpacked: UnpackedProject =
       kind === 'dub'
         ? { kind, title, projectId: await unpackDub(call, bundle, { ...told, title }, allowVoices, half) }
-        : kind === 'stories' || kind === 'audiobook'
-          ? { kind, title, project: { draft: await unpackBook(call, bundle, told['draft'], allowVoices, half) } }
-          : undefined;
-    if (!unpacked) throw damaged();
+        : { kind, title, project: { draft: await unpackBook(call, bundle, told['draft'], allowVoices, half) } };
     call.signal.throwIfAborted();
     await half.finish();
     return { ...unpacked, left_voices: leftVoices(call, bundle, told, allowVoices) };
@@ -111,10 +134,10 @@ function requireOnly(bundle: Bundle, names: readonly string[]) {
 
 /** The names of the voices that neither came along nor are here; of one without a name its id. */
 function leftVoices({ service }: Call, bundle: Bundle, told: Record<string, unknown>, allowed: boolean): string[] {
-  const names = fieldsOf(told['voices']);
+  const names = readSound(soundValues(v.string()), told['voices']);
   return [...voicesIn(told)]
     .filter((id) => VOICE_ID.test(id) && !(allowed && bundle.has(voiceFile(id))) && !service.voices.find(id))
-    .map((id) => (typeof names[id] === 'string' && toLabel(names[id])) || id);
+    .map((id) => toLabel(names[id] ?? null) || id);
 }
 
 /** Which voice speaks here for each of the bundle's; `null` for one that isn't known and may not come along. */
@@ -166,13 +189,13 @@ async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoice
     await library.books.keep(book.path, name);
     output = `books/${name}`;
   }
-  const { name = '' } = fieldsOf(draft['cover']);
+  const { name = '' } = readSound(sparse({ name: v.string() }), draft['cover']);
   return {
     ...renameVoices(draft, rename_),
     output,
     // Voices and cover may have other names here.
     outputMark: '',
-    cover: cover ? { path: cover, name: typeof name === 'string' ? name : '' } : null,
+    cover: cover ? { path: cover, name } : null,
   };
 }
 
@@ -184,9 +207,9 @@ async function unpackDub(
   half: HalfImport,
 ) {
   const { service } = call;
-  const { state, video_path: video, duration } = fieldsOf(told['project']);
-  const isSound = isRecord(state) && areSoundLines(state['dubSegments'] ?? []);
-  if (!isSound || typeof duration !== 'number' || !(duration >= 0)) throw damaged();
+  const saved = readAs(savedDub, told['project']);
+  if (!saved || !areSoundLines(saved.state['dubSegments'] ?? [])) throw damaged();
+  const { state, video_path, duration } = saved;
   const film = told['film'] === undefined ? undefined : readFilm(told['film']);
   const notes = film && readNotes(told['notes']);
   if (film && !notes) throw damaged();
@@ -196,16 +219,16 @@ async function unpackDub(
   const job = film && notes ? await unpackFilm(call, bundle, film, renameSpeakers(notes, rename_), clips, half) : null;
   const project = {
     name: told.title,
-    video_path: typeof video === 'string' ? video : null,
+    video_path,
     audio_path: null,
     duration,
     state: { ...renameSpeakers(state, rename_), dubJobId: job },
   };
   const id = randomUUID();
   await half.expect('project', id);
-  const saved = await service.projects.save(project, { id, created_at: Date.now() / 1000 });
+  await service.projects.save(project, { id, created_at: Date.now() / 1000 });
   service.announce('projects');
-  return saved.id;
+  return id;
 }
 
 /** A line whose voice stays behind is spoken by the voice that the film gives its speaker. */
@@ -220,24 +243,11 @@ function renameSpeakers<T>(value: T, rename_: (id: string) => string | null): T 
   return Object.fromEntries(entries) as T;
 }
 
-function readFilm(given: unknown) {
-  const { name, ending, generations = 0, tracks = [], language } = fieldsOf(given);
-  const isSound =
-    typeof name === 'string' &&
-    typeof ending === 'string' &&
-    FILM_ENDING.test(ending) &&
-    Number.isSafeInteger(generations) &&
-    Array.isArray(tracks) &&
-    tracks.every((code) => typeof code === 'string');
-  if (!isSound) throw damaged();
-  const facts: DubFacts = {
-    name,
-    source: `film${ending}`,
-    generations: generations as number,
-    tracks,
-    ...(typeof language === 'string' && { language }),
-  };
-  return { file: filmFile(ending), facts };
+function readFilm(given: unknown): { file: string; facts: DubFacts } {
+  const film = readAs(packedFilm, given);
+  if (!film) throw damaged();
+  const { ending, ...facts } = film;
+  return { file: filmFile(ending), facts: { ...facts, source: `film${ending}` } };
 }
 
 async function unpackFilm(

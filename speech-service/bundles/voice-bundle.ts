@@ -8,7 +8,7 @@ import { readVoice } from '../speech/voice.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { lengthOf, LONGEST_CLIP_S, storeImage, toClip } from '../studio/voice-files.ts';
 import { newProfile, type Profile } from '../studio/voices.ts';
-import { type Bundle, FILES, SEEDS, TEXTS, VERSION } from './read-bundle.ts';
+import { type Bundle, FILES, VERSION, voiceFacts } from './read-bundle.ts';
 
 /** A voice in one file, to keep or to give away. Consent belongs to the one who gave it and stays behind. */
 
@@ -38,7 +38,9 @@ export async function packVoice(profile: Profile, files: VoiceFiles, signal: Abo
       return data === undefined ? [] : [[use, { data }]];
     }),
   );
-  const about = Object.fromEntries([...TEXTS, 'kind' as const, ...SEEDS].map((key) => [key, profile[key]]));
+  const about = Object.fromEntries(
+    (Object.keys(voiceFacts.entries) as (keyof Bundle['facts'])[]).map((key) => [key, profile[key]]),
+  );
   return Buffer.from(JSON.stringify({ ondrelle_voice: VERSION, profile: about, ...Object.fromEntries(packed.flat()) }));
 }
 
@@ -67,23 +69,23 @@ export async function unpackVoice(
   if (bundle === 'newer')
     throw new Refusal(422, 'This voice file was made by a newer version. Update first, then import it again');
   if (!bundle) throw foreign();
-  const { texts, seeds, kind, files } = bundle;
-  const name = toLabel(texts.name);
-  const { voice, locked_voice } = texts;
+  const { facts, files } = bundle;
+  const { unlocked_seed = null, ...about } = facts;
+  const name = toLabel(about.name);
+  const { voice, locked_voice } = about;
   if (!name || !voice || !isSound(voice) || (locked_voice && !isSound(locked_voice)) || !files.clip) throw foreign();
   const profile = newProfile({
     ...(id && { id }),
-    ...texts,
+    ...about,
     name,
     voice,
-    language: toLabel(texts.language) || 'Auto',
-    kind,
-    seed: seeds.seed ?? null,
+    language: toLabel(about.language) || 'Auto',
+    seed: about.seed ?? null,
   });
 
   const own = await toSound(files.clip, signal);
   // Refuses what no voice could be cloned from here. A designed one was not made of its clip, and in a whisper nobody is heard.
-  if (kind === 'clone' && !whispers(voice)) await cloneVoice(service, own);
+  if (about.kind === 'clone' && !whispers(voice)) await cloneVoice(service, own);
   const kept = files.locked && (await toSound(files.locked, signal));
   if (files.image)
     profile.image_path = await storeImage(voices, profile.id, new Upload('image', files.image.path, files.image.size));
@@ -91,7 +93,7 @@ export async function unpackVoice(
   if (kept && locked_voice) {
     profile.locked_audio_path = await voices.store(profile.id, 'locked', kept.file);
     profile.is_locked = true;
-    profile.unlocked_seed = seeds.unlocked_seed ?? null;
+    profile.unlocked_seed = unlocked_seed;
   } else profile.locked_voice = null;
   return profile;
 }

@@ -1,45 +1,50 @@
 import { readdir } from 'node:fs/promises';
-import type { TimingStrategy } from '#shared/wire/dubbing.ts';
+import * as v from 'valibot';
+import { timings } from '#shared/wire/dubbing.ts';
+import { optional } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
-import type { Stretch } from '../speech/detector.ts';
 import type { Dub } from './dubs.ts';
 import { StretchedTime } from './stretched-time.ts';
 
 /** One spoken line of a track. */
-export interface TrackLine extends Stretch {
-  id: string;
-  text: string;
-  original?: string;
+export const trackLine = v.object({
+  id: v.string(),
+  start: v.number(),
+  end: v.number(),
+  text: v.string(),
+  original: optional(v.string()),
   /** The imported subtitle whose words it still has. */
-  cue?: string;
-  gain: number;
+  cue: optional(v.string()),
+  gain: v.number(),
   /** Of all that was wished for when it was spoken. */
-  hash: string;
+  hash: v.string(),
   /** How much time it had then. */
-  slot?: number;
+  slot: optional(v.number()),
   /** Its sound, by the name in the folder of clips; a line without words has none. */
-  clip?: string;
+  clip: optional(v.string()),
   /** Where in the clip its words are. */
-  words?: Stretch;
-  volume?: number;
+  words: optional(v.object({ start: v.number(), end: v.number() })),
+  volume: optional(v.number()),
   /** How long it takes at its own pace. */
-  natural?: number;
+  natural: optional(v.number()),
   /** How much longer the picture lasts meanwhile. */
-  stretch?: number;
+  stretch: optional(v.number()),
   /** The pause behind it that it may use. */
-  room?: number;
+  room: optional(v.number()),
   /** How often its speaking was asked for again, and by which order last. */
-  turn?: number;
-  order?: number | undefined;
-}
+  turn: optional(v.number()),
+  order: optional(v.number()),
+});
+export type TrackLine = v.InferOutput<typeof trackLine>;
 
 /** The speech of a film in one language. */
-export interface Track {
-  code: string;
-  language: string;
-  timing: TimingStrategy;
-  lines: TrackLine[];
-}
+export const track = v.object({
+  code: v.string(),
+  language: v.string(),
+  timing: v.picklist(timings),
+  lines: v.array(trackLine),
+});
+export type Track = v.InferOutput<typeof track>;
 
 const TRACK = /^track-[\w-]+\.json$/;
 const CODE = /^[A-Za-z][\w-]{0,30}$/;

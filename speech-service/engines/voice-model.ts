@@ -64,6 +64,6 @@ const PLAIN: Sound = { pitch: 0, pace: 1, brightness: 0 };
 export function soundOf(service: Service, engine: Engine): Sound {
   const local = localModelOf(service, engine.id);
   const { sound } = (local ? readAbout(local) : service.shelf.about(modelOf(service, engine))) ?? {};
-  const { pitch, pace, brightness } = { ...PLAIN, ...(sound as Partial<Sound> | undefined) };
-  return [pitch, pace, brightness].every(Number.isFinite) ? { pitch, pace, brightness } : PLAIN;
+  const { pitch, pace, brightness } = { ...PLAIN, ...sound };
+  return { pitch, pace, brightness };
 }

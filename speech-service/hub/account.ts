@@ -1,11 +1,16 @@
 import { readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import * as v from 'valibot';
+import { readAs } from '#shared/utils/stored.ts';
 import type { TokenSource, TokenState } from '#shared/wire/outside.ts';
 import { askJson } from '../outside/outlet.ts';
 import { mask, type Secrets } from '../outside/secrets.ts';
 
 const HUB_TOKEN = 'hub-token';
+
+/** Whose token it is, by the hub's answer. */
+const person = v.object({ name: v.string() });
 
 /** From where a token may come; the first one that is set is used. */
 const SOURCES = ['app', 'env', 'hf-cli'] as const;
@@ -62,9 +67,7 @@ export class HubAccount {
   async #check(token: string) {
     try {
       const { status, value } = await this.#ask(token);
-      const name = (value as { name?: unknown } | undefined)?.name;
-      if (status === 200)
-        this.#verdicts.set(token, { whoami_ok: true, whoami_user: typeof name === 'string' ? name : undefined });
+      if (status === 200) this.#verdicts.set(token, { whoami_ok: true, whoami_user: readAs(person, value)?.name });
       else if (status === 401 || status === 403) this.#verdicts.set(token, { whoami_ok: false });
     } catch {
       // Nobody could be asked, which says nothing about the token.

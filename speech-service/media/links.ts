@@ -1,4 +1,7 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { ifSound, readAs } from '#shared/utils/stored.ts';
 import type { FoundFilm } from '#shared/wire/gallery.ts';
 import { Refusal } from '../refusal.ts';
 import { runProgram, ToolFailure } from './run.ts';
@@ -44,16 +47,19 @@ async function run(
   }
 }
 
+const foundFilm = v.object({ id: v.string(), title: ifSound(v.string()), duration: ifSound(v.number()) });
+
 export async function searchFilms(words: string, most: number, way: Way): Promise<FoundFilm[]> {
   const wanted = `ytsearch${most}:${words}`;
   const listed = await run(['--flat-playlist', '--dump-json', '--', wanted], way);
   return listed
     .split('\n')
-    .filter(Boolean)
-    .map((line) => {
-      const { id, title, duration } = JSON.parse(line) as { id: string; title?: string; duration?: number | null };
-      return { video_id: id, title: title ?? id, duration: duration ? String(duration) : '' };
-    });
+    .flatMap((line) => readAs(foundFilm, valueIn(line)) ?? [])
+    .map(({ id, title, duration }) => ({
+      video_id: id,
+      title: title ?? id,
+      duration: duration ? String(duration) : '',
+    }));
 }
 
 const requireLink = (link: string) => {

@@ -1,5 +1,7 @@
+import * as v from 'valibot';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { Finished, OutputStream } from '#node/programs/run.ts';
+import { ifSound, readSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { MediaDescription } from '#shared/wire/tools.ts';
 import { Refusal } from '../refusal.ts';
 import { type Run, runTool, ToolFailure } from './run.ts';
@@ -23,19 +25,23 @@ export interface MediaFacts {
   tracks: Track[];
 }
 
-interface Listed {
-  format?: { duration?: string };
-  streams?: {
-    codec_type?: string;
-    codec_name?: string;
-    channels?: number;
-    sample_rate?: string;
-    width?: number;
-    height?: number;
-    tags?: { language?: string };
-    disposition?: { attached_pic?: number };
-  }[];
-}
+const text = ifSound(v.string());
+const number = ifSound(v.number());
+const listed = v.object({
+  format: usually(v.object({ duration: text }), {}),
+  streams: soundEntries(
+    v.object({
+      codec_type: text,
+      codec_name: text,
+      channels: number,
+      sample_rate: text,
+      width: number,
+      height: number,
+      tags: usually(v.object({ language: text }), {}),
+      disposition: usually(v.object({ attached_pic: number }), {}),
+    }),
+  ),
+});
 
 /** All that ffprobe tells of a file, in its own words. */
 export async function probeMedia(path: string, signal: AbortSignal): Promise<MediaDescription> {
@@ -46,16 +52,16 @@ export async function probeMedia(path: string, signal: AbortSignal): Promise<Med
 
 /** What a recording or film consists of. */
 export async function examineMedia(path: string, signal: AbortSignal): Promise<MediaFacts> {
-  const { format, streams = [] } = (await probeMedia(path, signal)) as Listed;
+  const { format, streams } = readSound(listed, await probeMedia(path, signal));
   const tracks = streams.flatMap((stream): Track[] => {
     const { codec_type: kind, codec_name: codec = '', channels, width, height, sample_rate, tags } = stream;
     // The picture on an album's cover is no film.
-    if (stream.disposition?.attached_pic === 1) return [];
+    if (stream.disposition.attached_pic === 1) return [];
     if (kind !== 'audio' && kind !== 'video' && kind !== 'subtitle') return [];
     const sampleRate = sample_rate ? Number(sample_rate) : undefined;
-    return [{ kind, codec, channels, width, height, sampleRate, language: tags?.language }];
+    return [{ kind, codec, channels, width, height, sampleRate, language: tags.language }];
   });
-  return { seconds: Number(format?.duration) || 0, tracks };
+  return { seconds: Number(format.duration) || 0, tracks };
 }
 
 /** When the last picture ends that is really there: a file that broke off still claims the length of the whole. */

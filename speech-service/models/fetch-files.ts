@@ -5,12 +5,13 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { replaceWhole, sync } from '#node/files/replace-whole.ts';
+import { readAs } from '#shared/utils/stored.ts';
 import type { Parcel } from '../hub/content.ts';
 import type { Origin } from '../hub/source.ts';
 import { type Asking, ask, askJson } from '../outside/outlet.ts';
 import { DownloadFailure, explain, isLocal, refuse, unreachable } from './download-failure.ts';
 import { digestOf, keepUsable, sizeOnDisk } from './leftovers.ts';
-import { MANIFEST, type Manifest, PART, readManifest, sizeOf } from './manifest.ts';
+import { MANIFEST, type Manifest, PART, modelFiles, sizeOf } from './manifest.ts';
 
 /** The server sends more than it has listed. */
 class Surplus extends DownloadFailure {}
@@ -75,7 +76,7 @@ export async function listFiles({ id, megabytes }: Parcel, { origin, asking, sig
   const manifest = await stubbornly(TRIES.first, signal, async () => {
     const { status, headers, value } = await askJson(address, { ...asking, signal });
     refuse(status, headers, origin);
-    return readManifest(value);
+    return readAs(modelFiles, value);
   });
   if (!manifest || sizeOf(manifest) < megabytes * 2 ** 20 * SMALLEST_SHARE)
     throw new DownloadFailure(

@@ -18,8 +18,8 @@ export function validate(folder: string | undefined): Required<LocalModelValidat
 function faultIn(folder: string) {
   if (!existsSync(join(folder, ABOUT))) return 'missing_assets';
   const about = readAbout(folder);
-  if (typeof about?.['architecture'] !== 'string') return 'invalid_metadata';
-  if (about['architecture'] !== ARCHITECTURE) return 'incompatible_architecture';
+  if (about?.architecture === undefined) return 'invalid_metadata';
+  if (about.architecture !== ARCHITECTURE) return 'incompatible_architecture';
   return presenceIn(folder).complete ? undefined : 'missing_assets';
 }
 
@@ -28,8 +28,8 @@ export function describeFolder(path: string): LocalModelCandidate {
   return {
     path,
     name: basename(path),
-    model_name: typeof name === 'string' ? name : undefined,
-    model_type: typeof architecture === 'string' ? architecture : undefined,
+    model_name: name,
+    model_type: architecture,
     validation: validate(path),
   };
 }

@@ -1,7 +1,10 @@
-import { existsSync, mkdirSync, readFileSync, statfsSync } from 'node:fs';
+import { existsSync, mkdirSync, statfsSync } from 'node:fs';
 import { mkdir, open, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
+import { sparse } from '#shared/utils/stored.ts';
 import type { Conditions } from '../control/conditions.ts';
 import { ABOUT, digestOfFile, filesOf, type Parcel } from '../hub/content.ts';
 import { DownloadFailure, folderFailure } from './download-failure.ts';
@@ -36,9 +39,7 @@ export class Shelf {
   has = (id: string) => this.presence(id).complete;
 
   /** What an installed model says about itself. */
-  about(id: string): Record<string, unknown> {
-    return readAbout(this.folderOf(id)) ?? {};
-  }
+  about = (id: string) => readAbout(this.folderOf(id));
 
   async remove(id: string) {
     await rm(this.folderOf(id), { recursive: true, force: true }).catch(() => {
@@ -111,11 +112,12 @@ export class Shelf {
   }
 }
 
-export function readAbout(folder: string): Record<string, unknown> | undefined {
-  try {
-    const about: unknown = JSON.parse(readFileSync(join(folder, ABOUT), 'utf8'));
-    return typeof about === 'object' && about !== null ? (about as Record<string, unknown>) : undefined;
-  } catch {
-    return undefined;
-  }
-}
+const finite = v.pipe(v.number(), v.finite());
+/** What a model says about itself. */
+const about = sparse({
+  name: v.string(),
+  architecture: v.string(),
+  sound: sparse({ pitch: finite, pace: finite, brightness: finite }),
+});
+
+export const readAbout = (folder: string) => readJson(join(folder, ABOUT), about);

@@ -1,3 +1,5 @@
+import * as v from 'valibot';
+import { readAs } from '#shared/utils/stored.ts';
 import type { ProviderSettings } from '../state/choices.ts';
 import type { Environment } from './environment.ts';
 import { askApplication } from './application.ts';
@@ -21,6 +23,11 @@ export interface Line {
 
 type Answer<T> = { value: T; fault?: undefined } | { fault: Fault };
 
+const completion = v.object({
+  choices: v.looseTuple([v.object({ message: v.object({ content: v.string() }) })]),
+});
+const agentAnswer = v.object({ text: v.string() });
+
 /** Large models on slow machines take their time for the first word. */
 const PATIENCE_MS = 60_000;
 /** A program starts first, and says nothing before it has the whole answer. */
@@ -34,8 +41,7 @@ export async function complete(line: Line, messages: Message[], signal: AbortSig
   if (!model) return { fault: 'config' };
   const answer = await ask(line, 'chat/completions', signal, { model, messages, stream: false });
   if (answer.fault) return answer;
-  const { choices } = (answer.value ?? {}) as { choices?: { message?: { content?: unknown } }[] };
-  return textOr(choices?.[0]?.message?.content);
+  return textOr(readAs(completion, answer.value)?.choices[0].message.content);
 }
 
 export async function listModels(line: Line, signal: AbortSignal): Promise<Answer<string[]>> {
@@ -46,8 +52,8 @@ export async function listModels(line: Line, signal: AbortSignal): Promise<Answe
 /** Some models think aloud before they answer, and some servers hand out only the end of the thoughts' mark. */
 const withoutThoughts = (text: string) => text.replaceAll(/<think>.*?(<\/think>|$)/gs, '').replace(/^.*<\/think>/s, '');
 
-const textOr = (text: unknown): Answer<string> =>
-  typeof text === 'string' ? { value: withoutThoughts(text) } : { fault: 'error' };
+const textOr = (text: string | undefined): Answer<string> =>
+  text !== undefined ? { value: withoutThoughts(text) } : { fault: 'error' };
 
 async function ask({ settings, key, environment }: Line, path: string, signal: AbortSignal, body?: object) {
   if (!isAllowed(settings)) return { fault: 'config' as const };
@@ -67,7 +73,7 @@ async function askAgent({ lender }: Agents, chat: object, signal: AbortSignal) {
       silenceMs: AGENT_PATIENCE_MS + 5000,
     }),
   );
-  return answer.fault ? answer : textOr((answer.value as { text?: unknown } | undefined)?.text);
+  return answer.fault ? answer : textOr(readAs(agentAnswer, answer.value)?.text);
 }
 
 async function orFault(signal: AbortSignal, work: () => ReturnType<typeof askJson>): Promise<Answer<unknown>> {

@@ -1,4 +1,7 @@
+import * as v from 'valibot';
 import { isLoopback } from '#shared/utils/loopback.ts';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readSound, soundEntries } from '#shared/utils/stored.ts';
 import type { LlmProvider } from '#shared/wire/language-models.ts';
 import type { ProviderSettings } from '../state/choices.ts';
 import type { ApplicationAddress } from './application.ts';
@@ -52,23 +55,14 @@ export interface Agents {
 export const listProviders = (agents: Agents): Provider[] => [...SERVERS, ...agents.providers];
 
 /** Reads the list of their names. */
-export function agentProviders(names = '[]'): Provider[] {
-  let found: unknown;
-  try {
-    found = JSON.parse(names);
-  } catch {
-    return [];
-  }
-  return (Array.isArray(found) ? found : [])
-    .filter((id): id is string => typeof id === 'string' && Object.hasOwn(AGENT_NAMES, id))
-    .map((id) => ({
-      id,
-      display_name: AGENT_NAMES[id]!,
-      transport: 'cli',
-      local: true,
-      notes: 'The program on this computer, with the sign-in that it has.',
-    }));
-}
+export const agentProviders = (names = '[]'): Provider[] =>
+  readSound(soundEntries(v.picklist(Object.keys(AGENT_NAMES))), valueIn(names)).map((id) => ({
+    id,
+    display_name: AGENT_NAMES[id]!,
+    transport: 'cli',
+    local: true,
+    notes: 'The program on this computer, with the sign-in that it has.',
+  }));
 
 /** Keys and texts travel unencrypted only where the user allows it, or where they never leave this machine. */
 export function isAllowed({ base_url = '', allow_plain_http }: ProviderSettings): boolean {

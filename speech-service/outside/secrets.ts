@@ -5,8 +5,7 @@ import { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isSealed, openSecret, sealSecret } from '#shared/utils/kept-secret.ts';
 import { isOtherServer } from '#shared/utils/other-server.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
-import { soundValues } from '#shared/utils/stored.ts';
+import { readAs, soundValues } from '#shared/utils/stored.ts';
 import type { Journal } from '../state/journal.ts';
 import { type ApplicationAddress, askApplication } from './application.ts';
 
@@ -16,6 +15,8 @@ const WAIT_MS = 2000;
 const KEYRING_MS = 200_000;
 /** Whoever refuses it once isn't asked for each field of a form that is saved then. */
 const REFUSAL_MS = 3000;
+
+const lentKey = v.object({ key: v.string() });
 
 interface Keyring {
   /** Has the key. */
@@ -109,8 +110,8 @@ export class Secrets {
     const { lender, opened } = this.#keyring;
     if (!lender) return;
     const { value } = await askApplication(lender, '/', { silenceMs: KEYRING_MS });
-    const { key } = fieldsOf(value);
-    if (typeof key !== 'string') return;
+    const key = readAs(lentKey, value)?.key;
+    if (key === undefined) return;
     this.#key = key;
     await this.#inTurn(() => this.#openAndSeal()).finally(opened);
   }

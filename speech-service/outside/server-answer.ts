@@ -1,3 +1,5 @@
+import * as v from 'valibot';
+import { readAs, soundList } from '#shared/utils/stored.ts';
 import type { Environment } from './environment.ts';
 import { type Asking, askJson } from './outlet.ts';
 
@@ -32,9 +34,6 @@ export const askServer = (
     ...(body && { method: 'POST' as const, body: JSON.stringify(body) }),
   });
 
-export const modelNamesIn = (answer: unknown): string[] => {
-  const { data } = (answer ?? {}) as { data?: unknown };
-  return Array.isArray(data)
-    ? data.map((model: { id?: unknown }) => model?.id).filter((id) => typeof id === 'string')
-    : [];
-};
+const models = v.object({ data: soundList(v.object({ id: v.string() })) });
+
+export const modelNamesIn = (answer: unknown): string[] => (readAs(models, answer)?.data ?? []).map(({ id }) => id);

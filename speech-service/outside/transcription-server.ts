@@ -1,5 +1,7 @@
 import { openAsBlob } from 'node:fs';
+import * as v from 'valibot';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
+import { readAs, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -111,30 +113,35 @@ export class TranscriptionServer {
   }
 }
 
-interface Answer {
-  text?: unknown;
-  language?: unknown;
-  segments?: { start?: unknown; end?: unknown; text?: unknown }[];
-}
+const seconds = v.optional(
+  v.pipe(
+    v.unknown(),
+    v.transform((value) => Number(value) || 0),
+  ),
+  0,
+);
+const spoken = v.object({
+  text: v.string(),
+  language: usually(v.string(), ''),
+  segments: soundEntries(v.object({ start: seconds, end: seconds, text: usually(v.string(), '') })),
+});
 
-function readTranscript(value: unknown, seconds: number) {
-  const { text, language, segments } = (value ?? {}) as Answer;
-  if (typeof text !== 'string') throw new Refusal(502, 'The transcription server answered without a text');
-  const stretches = (Array.isArray(segments) ? segments : []).map((segment) => ({
-    start: Number(segment.start) || 0,
-    end: Number(segment.end) || 0,
-    text: typeof segment.text === 'string' ? segment.text.trim() : '',
-  }));
+function readTranscript(value: unknown, length: number) {
+  const answer = readAs(spoken, value);
+  if (!answer) throw new Refusal(502, 'The transcription server answered without a text');
+  const text = answer.text.trim();
+  const stretches = answer.segments.map((segment) => ({ ...segment, text: segment.text.trim() }));
   return {
-    text: text.trim(),
-    language: typeof language === 'string' ? language : '',
-    duration_s: seconds,
-    segments: stretches.length > 0 ? stretches : [{ start: 0, end: seconds, text: text.trim() }],
+    text,
+    language: answer.language,
+    duration_s: length,
+    segments: stretches.length > 0 ? stretches : [{ start: 0, end: length, text }],
   };
 }
 
-const detailIn = (value: unknown) => {
-  const { error } = (value ?? {}) as { error?: { message?: unknown } | string };
-  const message = typeof error === 'string' ? error : error?.message;
-  return typeof message === 'string' ? message.slice(0, 300) : undefined;
-};
+const told = v.object({ error: v.union([v.string(), v.object({ message: v.string() })]) });
+
+function detailIn(value: unknown) {
+  const error = readAs(told, value)?.error;
+  return (typeof error === 'string' ? error : error?.message)?.slice(0, 300);
+}

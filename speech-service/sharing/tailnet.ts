@@ -1,5 +1,7 @@
 import { createTurns } from '#shared/utils/in-turn.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readAs } from '#shared/utils/stored.ts';
 import type { TailscaleResult, TailscaleStatus } from '#shared/wire/sharing.ts';
 import { runProgram } from '../media/run.ts';
 import { findProgram } from '../media/tools.ts';
@@ -7,6 +9,8 @@ import type { Sharing } from './sharing.ts';
 
 const ASKED_S = 8;
 const STARTS_WITHIN_MS = 15_000;
+
+const connected = v.object({ BackendState: v.literal('Running'), Self: v.object({ DNSName: v.string() }) });
 
 interface Served {
   url: string;
@@ -69,10 +73,7 @@ async function nameInTailnet(program: string): Promise<string | undefined> {
   try {
     const signal = new AbortController().signal;
     const { output } = await runProgram(program, ['status', '--json'], { signal, seconds: ASKED_S });
-    const status: unknown = JSON.parse(output);
-    if (!isRecord(status) || status['BackendState'] !== 'Running' || !isRecord(status['Self'])) return undefined;
-    const name = status['Self']['DNSName'];
-    return typeof name === 'string' && name ? name.replace(/\.$/, '') : undefined;
+    return readAs(connected, valueIn(output))?.Self.DNSName.replace(/\.$/, '') || undefined;
   } catch {
     return undefined;
   }

@@ -1,5 +1,8 @@
-import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
+import { ifSound } from '#shared/utils/stored.ts';
 import { measure } from '../machine/disk.ts';
 import { VERSION } from '../version.ts';
 
@@ -16,23 +19,17 @@ const LISTED = [
   'pronunciation',
 ];
 
-interface Mark {
+const backupMark = v.object({
   /** The version that keeps the data now. */
-  version: string;
+  version: v.string(),
   /** In seconds; none where there was nothing to copy. */
-  created_at?: number;
-}
+  created_at: ifSound(v.number()),
+});
 
 const placeIn = (dataDir: string) => join(dataDir, 'kestrane.backup');
 const markIn = (place: string) => join(place, 'version.json');
 
-async function readMark(place: string): Promise<Mark | undefined> {
-  try {
-    return JSON.parse(await readFile(markIn(place), 'utf8')) as Mark;
-  } catch {
-    return undefined;
-  }
-}
+const readMark = (place: string) => readJson(markIn(place), backupMark);
 
 async function listsIn(dataDir: string): Promise<string[]> {
   const found = LISTED.map(async (folder) => {
@@ -48,7 +45,7 @@ async function listsIn(dataDir: string): Promise<string[]> {
 /** Before another version than the last one writes its first word, all lists are copied as that one has left them. */
 export async function backUpLists(dataDir: string): Promise<void> {
   const place = placeIn(dataDir);
-  if ((await readMark(place))?.version === VERSION) return;
+  if (readMark(place)?.version === VERSION) return;
   const draft = `${place}.new`;
   await rm(draft, { recursive: true, force: true });
   await mkdir(draft);
@@ -57,7 +54,10 @@ export async function backUpLists(dataDir: string): Promise<void> {
     await mkdir(dirname(join(draft, list)), { recursive: true });
     await copyFile(join(dataDir, list), join(draft, list));
   }
-  const mark: Mark = { version: VERSION, ...(lists.length > 0 && { created_at: Math.round(Date.now() / 1000) }) };
+  const mark: v.InferOutput<typeof backupMark> = {
+    version: VERSION,
+    ...(lists.length > 0 && { created_at: Math.round(Date.now() / 1000) }),
+  };
   await writeFile(markIn(draft), JSON.stringify(mark));
   await rm(place, { recursive: true, force: true });
   await rename(draft, place);
@@ -65,6 +65,6 @@ export async function backUpLists(dataDir: string): Promise<void> {
 
 export async function findBackup(dataDir: string) {
   const path = placeIn(dataDir);
-  const mark = await readMark(path);
+  const mark = readMark(path);
   return mark?.created_at ? { created_at: mark.created_at, path, size_bytes: (await measure(path)).bytes } : null;
 }

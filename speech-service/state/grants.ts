@@ -1,6 +1,7 @@
-import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { grantsIn, type PathPurpose } from '#node/files/path-grant.ts';
+import { grantsIn, pathGrant, type PathPurpose } from '#node/files/path-grant.ts';
+import { readJson } from '#node/files/read-json.ts';
 import { Refusal } from '../refusal.ts';
 
 const VALID_MS = 600_000;
@@ -10,25 +11,14 @@ const refused = () => new Refusal(403, 'This choice is no longer valid. Choose a
 export async function redeem(dataDir: string, token: string, { kind, scope }: PathPurpose): Promise<string> {
   if (!/^[\da-f]{64}$/.test(token)) throw refused();
   const file = join(grantsIn(dataDir), `${token}.json`);
-  const grant = await read(file);
+  const isValid = await isOld(file).then(
+    (old) => !old,
+    () => false,
+  );
+  const given = isValid ? readJson(file, pathGrant) : undefined;
   await rm(file, { force: true });
-  if (grant?.token !== token || grant.kind !== kind || grant.scope !== scope || typeof grant.path !== 'string')
-    throw refused();
-  return grant.path;
-}
-
-async function read(file: string) {
-  try {
-    if (await isOld(file)) return undefined;
-    return JSON.parse(await readFile(file, 'utf8')) as {
-      token?: unknown;
-      kind?: unknown;
-      scope?: unknown;
-      path?: unknown;
-    };
-  } catch {
-    return undefined;
-  }
+  if (given?.token !== token || given.kind !== kind || given.scope !== scope) throw refused();
+  return given.path;
 }
 
 /** Many a choice is never put to use. Whoever has just chosen loses nothing by a restart. */

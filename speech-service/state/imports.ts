@@ -54,7 +54,7 @@ export class Imports {
     keep: (path: string) => Promise<unknown>,
   ) {
     const id = randomBytes(4).toString('hex');
-    const entry = { ...about, id, created_at: Date.now() / 1000, file: id + ending };
+    const entry: Import = { ...about, id, created_at: Date.now() / 1000, file: id + ending };
     try {
       await keep(this.soundOf(entry));
       await this.#file.change((list) => [entry, ...list]);

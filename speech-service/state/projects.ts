@@ -5,14 +5,31 @@ import { join } from 'node:path';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
-import { growing, ifSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
-import type { DubProject, keptState } from '#shared/wire/projects.ts';
+import {
+  growing,
+  ifSound,
+  readSound,
+  soundEntries,
+  soundValues,
+  sparse,
+  usually,
+  wholeOrNull,
+} from '#shared/utils/stored.ts';
+import { keptState } from '#shared/wire/projects.ts';
 
-export interface ProjectContent extends Required<Pick<DubProject, 'name' | 'video_path' | 'audio_path' | 'duration'>> {
+const projectContent = growing({
+  name: v.string(),
+  video_path: wholeOrNull(v.string()),
+  audio_path: wholeOrNull(v.string()),
+  duration: usually(v.number(), 0),
   /** As the page sent it. */
-  state: v.InferOutput<typeof keptState>;
-}
+  state: keptState,
+});
+export type ProjectContent = v.InferOutput<typeof projectContent>;
+
+/** What of a project's state is read here. */
+const ofFilm = sparse({ dubJobId: v.string() });
+const spokenLines = soundEntries(v.object({ profile_id: v.pipe(v.string(), v.nonEmpty()) }));
 
 const listed = growing({
   id: v.string(),
@@ -26,10 +43,7 @@ type Listed = v.InferOutput<typeof listed>;
 
 function countVoices({ dubSegments: lines }: ProjectContent['state']): Record<string, number> {
   const voices: Record<string, number> = {};
-  for (const line of Array.isArray(lines) ? lines : []) {
-    const { profile_id: voice } = fieldsOf(line);
-    if (typeof voice === 'string' && voice) voices[voice] = (voices[voice] ?? 0) + 1;
-  }
+  for (const { profile_id: voice } of readSound(spokenLines, lines)) voices[voice] = (voices[voice] ?? 0) + 1;
   return voices;
 }
 
@@ -64,14 +78,14 @@ export class Projects {
 
   #pathOf = (id: string) => join(this.#folder, `${id}.json`);
 
-  read = async ({ id }: Listed) => JSON.parse(await readFile(this.#pathOf(id), 'utf8')) as ProjectContent;
+  read = async ({ id }: Listed) => v.parse(projectContent, JSON.parse(await readFile(this.#pathOf(id), 'utf8')));
 
   /** The films that they are made of. One that can't be read fails it, or its film would seem to be of no use. */
   async films(): Promise<Set<string>> {
     const films = new Set<string>();
     for (const project of this.#file.value) {
-      const { dubJobId: film } = (await this.read(project)).state;
-      if (typeof film === 'string') films.add(film);
+      const { dubJobId: film } = readSound(ofFilm, (await this.read(project)).state);
+      if (film !== undefined) films.add(film);
     }
     return films;
   }
@@ -80,7 +94,7 @@ export class Projects {
     mkdirSync(this.#folder, { recursive: true });
     await replaceWhole(this.#pathOf(id), (draft) => writeFile(draft, JSON.stringify(content)));
     const voices = countVoices(content.state);
-    const entry = { id, name: content.name, created_at, updated_at: Date.now() / 1000, voices };
+    const entry: Listed = { id, name: content.name, created_at, updated_at: Date.now() / 1000, voices };
     await this.#file.change((list) => [entry, ...list.filter((other) => other.id !== id)]);
     return entry;
   }

@@ -1,8 +1,18 @@
+import * as v from 'valibot';
 import type { WebSocket } from 'ws';
-import { isRecord, parseRecord } from '#shared/utils/parse-record.ts';
+import { readKept, usually } from '#shared/utils/stored.ts';
 import type { Heard } from '../calls/line.ts';
 import { LINE_RATE } from '../speech/rates.ts';
 import { fromMuLaw, toMuLaw } from './mu-law.ts';
+
+const text = usually(v.string(), '');
+/** Whoever is at the other end may send anything. */
+const told = v.object({
+  event: text,
+  streamSid: text,
+  media: usually(v.object({ payload: v.string() }), { payload: '' }),
+  mark: usually(v.object({ name: v.string() }), { name: '' }),
+});
 
 interface Speech {
   /** In samples. */
@@ -42,14 +52,12 @@ export class CallSound {
     const lost = setTimeout(() => socket.terminate(), SILENCE_MS).unref();
     socket.on('message', (data: Buffer) => {
       lost.refresh();
-      const message = parseRecord(data.toString('utf8'));
-      const event = textIn(message, 'event');
+      const { event, streamSid, media, mark } = readKept(told, data.toString('utf8'));
       if (event === 'start') {
-        this.#stream = textIn(message, 'streamSid');
+        this.#stream = streamSid;
         listener.begun();
-      } else if (event === 'media')
-        listener.hear(fromMuLaw(Buffer.from(textIn(message['media'], 'payload'), 'base64')));
-      else if (event === 'mark') this.#hasHeard(textIn(message['mark'], 'name'));
+      } else if (event === 'media') listener.hear(fromMuLaw(Buffer.from(media.payload, 'base64')));
+      else if (event === 'mark') this.#hasHeard(mark.name);
       else if (event === 'stop') {
         hungUp = true;
         socket.close();
@@ -113,9 +121,3 @@ export class CallSound {
       this.#socket.send(JSON.stringify({ ...message, streamSid: this.#stream }));
   }
 }
-
-/** Whoever is at the other end may send anything. */
-const textIn = (record: unknown, name: string): string => {
-  const text = isRecord(record) ? record[name] : undefined;
-  return typeof text === 'string' ? text : '';
-};

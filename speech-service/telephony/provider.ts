@@ -1,6 +1,10 @@
+import * as v from 'valibot';
+import { readSound, sparse } from '#shared/utils/stored.ts';
 import type { CallOrder } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
 import { askJson } from '../outside/outlet.ts';
+
+const answered = sparse({ sid: v.string(), message: v.string() });
 
 export interface Account {
   sid: string;
@@ -55,7 +59,7 @@ export class Provider {
       ['Timeout', String(RING_SECONDS)],
       ['TimeLimit', String(maxSeconds)],
     ]);
-    if (typeof call.sid !== 'string') throw new Error('The phone provider gave no answer that could be understood');
+    if (call.sid === undefined) throw new Error('The phone provider gave no answer that could be understood');
     return call.sid;
   }
 
@@ -78,15 +82,13 @@ export class Provider {
     }).catch((error: unknown) => {
       throw new Error('The phone provider cannot be reached', { cause: error });
     });
-    const answer = (value ?? {}) as { sid?: unknown; message?: unknown };
+    const answer = readSound(answered, value);
     if (status === 401) {
       this.#refused = account;
       throw new Error(ACCOUNT_REFUSED);
     }
     if (status < 200 || status > 299)
-      throw new Error(
-        `The phone provider refused the call: ${typeof answer.message === 'string' ? answer.message.slice(0, 300) : `status ${status}`}`,
-      );
+      throw new Error(`The phone provider refused the call: ${answer.message?.slice(0, 300) ?? `status ${status}`}`);
     return answer;
   }
 }

@@ -1,9 +1,10 @@
+import type * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readAs, soundList } from '#shared/utils/stored.ts';
+
 /** The list in a language model's answer: models like to put a remark or a fence around what they were asked for. */
-export function answeredList(answer: string): unknown[] | undefined {
-  try {
-    const list: unknown = JSON.parse(answer.slice(answer.indexOf('['), answer.lastIndexOf(']') + 1));
-    return Array.isArray(list) ? list : undefined;
-  } catch {
-    return undefined;
-  }
-}
+export const answeredList = <const Entry extends v.GenericSchema>(
+  answer: string,
+  entry: Entry,
+): v.InferOutput<Entry>[] | undefined =>
+  readAs(soundList(entry), valueIn(answer.slice(answer.indexOf('['), answer.lastIndexOf(']') + 1)));

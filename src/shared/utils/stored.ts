@@ -80,6 +80,12 @@ export const soundValues = <const Value extends v.GenericSchema>(value: Value) =
     {},
   );
 
+/** The value as this schema has it; undefined for something else. */
+export const readAs = <const Schema extends v.GenericSchema>(
+  schema: Schema,
+  value: unknown,
+): v.InferOutput<Schema> | undefined => fitting(schema, value)[0];
+
 /** What is there of a value, whatever it is: the schema has a usual value for each field. */
 export function readSound<const Schema extends v.GenericSchema>(schema: Schema, value: unknown): v.InferOutput<Schema> {
   const { success, output } = v.safeParse(schema, value);
