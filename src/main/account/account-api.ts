@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto';
+import * as v from 'valibot';
 import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readAs } from '#shared/utils/stored.ts';
 import type { AccountProfile } from '#shared/wire/account.ts';
 import { toProfile } from './account-profile.ts';
 import type { AccountSession } from './account-session.ts';
@@ -10,6 +12,8 @@ import { isAccountId } from './refresh-token-store.ts';
 /** Never SVG, which can hold more than a picture. */
 const AVATAR_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];
 const AVATAR_MS = 10_000;
+
+const nextCheck = v.object({ next_check_seconds: v.pipe(v.number(), v.finite()) });
 
 export class AccountRequestError extends Error {
   override readonly name = 'AccountRequestError';
@@ -60,8 +64,7 @@ export class AccountApi {
   /** Tells the cloud what runs here. Gives the seconds until it wants to know again. */
   async appCheck({ version, platform }: AppFacts): Promise<number | null> {
     const answer = await this.#call('POST', '/app-check', { app: 'oss', app_version: version, platform });
-    const seconds = answer?.['next_check_seconds'];
-    return typeof seconds === 'number' && Number.isFinite(seconds) ? seconds : null;
+    return readAs(nextCheck, answer)?.next_check_seconds ?? null;
   }
 
   /** As a `data:` address; null when there is none that could be shown. */

@@ -4,7 +4,7 @@ import type { Off } from '#shell/port.ts';
 import { CloudDisabledError, type CloudActivity } from './cloud-activity.ts';
 import type { CloudSwitchStore } from './cloud-switches.ts';
 import type { startLoopback } from './loopback.ts';
-import { InvalidGrantError, parseSignInOptions, TransientAuthError, type OidcClient } from './oidc-client.ts';
+import { InvalidGrantError, TransientAuthError, type OidcClient, type SignInOptions } from './oidc-client.ts';
 import type { TokenAnswer } from './oidc-client.ts';
 import { createPkce } from './pkce.ts';
 import type { RefreshTokenStore } from './refresh-token-store.ts';
@@ -88,9 +88,8 @@ export class AccountSession {
   }
 
   /** Ends when the attempt has ended. One that is given up or switched off leaves no notice. */
-  async signIn(raw?: unknown): Promise<void> {
+  async signIn({ intent }: SignInOptions = { intent: 'login' }): Promise<void> {
     if (this.#signingOut) throw new TransientAuthError();
-    const { intent } = parseSignInOptions(raw);
     if (!this.#enabled) throw new CloudDisabledError();
     if (this.#signingIn) return;
     const attempt = ++this.#attempt;

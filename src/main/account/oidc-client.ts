@@ -1,4 +1,5 @@
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { readKept, sparse, usually } from '#shared/utils/stored.ts';
 import { CloudDisabledError, succeeded, type CloudActivity, type CloudRequestOptions } from './cloud-activity.ts';
 import type { CloudEnvironment } from './cloud-environment.ts';
 import type { Pkce } from './pkce.ts';
@@ -26,21 +27,23 @@ export interface SignInOptions {
   intent: 'login' | 'signup';
 }
 
-/** What a page may say of the sign-in that it wants. */
-export function parseSignInOptions(raw: unknown): SignInOptions {
-  if (raw === undefined) return { intent: 'login' };
-  if (typeof raw === 'object' && raw !== null && !Array.isArray(raw) && Object.keys(raw).join() === 'intent') {
-    const { intent } = raw as { intent: unknown };
-    if (intent === 'login' || intent === 'signup') return { intent };
-  }
-  throw new Error('Invalid sign-in options');
-}
+const address = usually(v.string(), '');
+const discovery = v.object({
+  issuer: address,
+  authorization_endpoint: address,
+  token_endpoint: address,
+  revocation_endpoint: address,
+});
+export type Endpoints = Omit<v.InferOutput<typeof discovery>, 'issuer'>;
 
-export interface Endpoints {
-  authorization_endpoint: string;
-  token_endpoint: string;
-  revocation_endpoint: string;
-}
+const filled = v.pipe(v.string(), v.nonEmpty());
+const tokenAnswer = sparse({
+  error: v.string(),
+  access_token: filled,
+  expires_in: v.pipe(v.union([v.number(), filled]), v.transform(Number), v.finite()),
+  refresh_token: filled,
+  scope: usually(v.string(), ''),
+});
 
 export interface TokenAnswer {
   access_token: string;
@@ -67,13 +70,8 @@ export class OidcClient {
     const { issuer } = this.#environment;
     const { status, body } = await this.#send(`${issuer}/.well-known/openid-configuration`);
     if (!succeeded(status)) throw new TransientAuthError(status);
-    const document = parseRecord(body.toString());
-    if (document['issuer'] !== issuer) throw new Error('Discovery issuer does not match');
-    const endpoints: Endpoints = {
-      authorization_endpoint: String(document['authorization_endpoint']),
-      token_endpoint: String(document['token_endpoint']),
-      revocation_endpoint: String(document['revocation_endpoint']),
-    };
+    const { issuer: named, ...endpoints } = readKept(discovery, body.toString());
+    if (named !== issuer) throw new Error('Discovery issuer does not match');
     this.#discovered = { endpoints, at: Date.now() };
     return endpoints;
   }
@@ -123,16 +121,15 @@ export class OidcClient {
 
   async #tokens(address: string, fields: Record<string, string>): Promise<TokenAnswer> {
     const { status, body } = await this.#send(address, fields);
-    const answer = parseRecord(body.toString());
-    if (status === 400 && answer['error'] === 'invalid_grant') throw new InvalidGrantError();
+    const answer = readKept(tokenAnswer, body.toString());
+    if (status === 400 && answer.error === 'invalid_grant') throw new InvalidGrantError();
     if (!succeeded(status)) throw new TransientAuthError(status);
     const { access_token, expires_in, refresh_token, scope } = answer;
-    if (scope !== undefined && !(typeof scope === 'string' && scope.split(' ').includes('offline_access')))
+    if (scope !== undefined && !scope.split(' ').includes('offline_access'))
       throw new Error('Token response lacks offline_access');
-    if (typeof refresh_token !== 'string' || !refresh_token) throw new Error('Token response lacks a refresh token');
-    if (typeof access_token !== 'string' || !access_token || !Number.isFinite(Number(expires_in)))
-      throw new Error('Token response lacks an access token');
-    return { access_token, expires_in: Number(expires_in), refresh_token };
+    if (refresh_token === undefined) throw new Error('Token response lacks a refresh token');
+    if (access_token === undefined || expires_in === undefined) throw new Error('Token response lacks an access token');
+    return { access_token, expires_in, refresh_token };
   }
 
   async #send(address: string, fields?: Record<string, string>, options?: CloudRequestOptions) {

@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { AgentEvent } from './agent-event.ts';
 
 /** By the names that whoever asked knows them by. */
 const SENTENCES = {
@@ -11,7 +11,7 @@ const SENTENCES = {
 };
 type Refusal = keyof typeof SENTENCES;
 
-const BY_STATUS = new Map<unknown, Refusal>([
+const BY_STATUS = new Map<number | undefined, Refusal>([
   [401, 'AgentAuthenticationError'],
   [403, 'AgentAuthenticationError'],
   [429, 'AgentRateLimitError'],
@@ -19,10 +19,10 @@ const BY_STATUS = new Map<unknown, Refusal>([
 ]);
 
 /** What the agent's own provider has refused, if that is what a program tells with an event. */
-export function readRefusal(event: Record<string, unknown>): (Error & { name: Refusal }) | undefined {
+export function readRefusal(event: AgentEvent): (Error & { name: Refusal }) | undefined {
   const { type, is_api_error_message: isRefusal, error, api_error_status: told } = event;
-  if (type !== 'error' && isRefusal !== true) return undefined;
-  const status = fieldsOf(fieldsOf(error)['data'])['statusCode'] ?? told;
+  if (type !== 'error' && !isRefusal) return undefined;
+  const status = (typeof error === 'object' ? error.data.statusCode : undefined) ?? told;
   const name = error === 'account_on_hold' ? 'AgentAuthenticationError' : BY_STATUS.get(status);
   return name && Object.assign(new Error(SENTENCES[name]), { name });
 }

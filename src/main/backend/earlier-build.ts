@@ -1,5 +1,7 @@
-import { readFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
+import { soundValues } from '#shared/utils/stored.ts';
 
 const EARLIER_APP_ID = 'com.halvorn.kestrane-studio';
 
@@ -33,8 +35,8 @@ export function legacyStorage(roots: readonly string[]): EarlierStorage {
   for (const root of roots) {
     const config = readConfig(join(root, 'config.json'));
     const folder = (snake: string, camel: string) => {
-      const value = config[snake] ?? config[camel];
-      return typeof value === 'string' && isAbsolute(value.trim()) ? value.trim() : undefined;
+      const path = (config[snake] ?? config[camel])?.trim();
+      return path !== undefined && isAbsolute(path) ? path : undefined;
     };
     const portable =
       (config['install_mode'] ?? config['installMode']) === 'portable'
@@ -51,10 +53,7 @@ export function legacyStorage(roots: readonly string[]): EarlierStorage {
 export const legacyShellRuntimeProjects = (roots: readonly string[]): string[] =>
   roots.flatMap((root) => {
     const config = readConfig(join(root, 'config.json'));
-    const text = (snake: string, camel: string) => {
-      const value = config[snake] ?? config[camel];
-      return typeof value === 'string' ? value.trim() : '';
-    };
+    const text = (snake: string, camel: string) => (config[snake] ?? config[camel] ?? '').trim();
     const portable = text('install_mode', 'installMode') === 'portable' && text('portable_dir', 'portableDir');
     const environment = text('env_dir', 'envDir');
     return [
@@ -63,11 +62,4 @@ export const legacyShellRuntimeProjects = (roots: readonly string[]): string[] =
     ];
   });
 
-function readConfig(path: string): Record<string, unknown> {
-  try {
-    const config: unknown = JSON.parse(readFileSync(path, 'utf8'));
-    return typeof config === 'object' && config !== null ? (config as Record<string, unknown>) : {};
-  } catch {
-    return {};
-  }
-}
+const readConfig = (path: string) => readJson(path, soundValues(v.string())) ?? {};

@@ -1,10 +1,11 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
 import type { ShellKey } from '#shell/port.ts';
 import { formsOfSecrets } from '#shared/utils/held-secrets.ts';
 import { isSealed, openSecret } from '#shared/utils/kept-secret.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { soundValues } from '#shared/utils/stored.ts';
 import type { BackendTarget } from './ask-backend.ts';
 import { backendOnlySecrets } from './environment.ts';
 import { inheritedSecrets } from './secret-variables.ts';
@@ -31,8 +32,7 @@ export async function findOwnSecrets({ backend, dataDirectory, backendKey, env }
 /** The keys and passwords that a person has typed into the settings. */
 async function savedSecrets(folder: string, backendKey: SecretPlaces['backendKey']): Promise<string[]> {
   try {
-    const saved = fieldsOf(JSON.parse(await readFile(join(folder, 'secrets.json'), 'utf8')));
-    const kept = Object.values(saved).filter((value) => typeof value === 'string');
+    const kept = Object.values(readJson(join(folder, 'secrets.json'), soundValues(v.string())) ?? {});
     const key = kept.some(isSealed) ? await findKey(backendKey) : undefined;
     const secrets = await Promise.all(kept.map((value) => openSecret(value, key)));
     return secrets.filter((secret) => secret !== undefined);

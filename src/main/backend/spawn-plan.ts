@@ -1,5 +1,8 @@
 import { existsSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
+import * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readAs } from '#shared/utils/stored.ts';
 import { runtimePython } from './runtime-layout.ts';
 
 export const UVICORN_ARGS = ['uvicorn', 'main:app', '--app-dir', 'backend', '--host', '127.0.0.1'];
@@ -14,16 +17,8 @@ export type SpawnPlan = LaunchCommand | { error: string };
 export function parseBackendCmdOverride(raw: string | undefined): string[] | undefined {
   const text = raw?.trim();
   if (!text) return undefined;
-  let words: unknown = text.split(/\s+/);
-  if (text.startsWith('[')) {
-    try {
-      words = JSON.parse(text);
-    } catch {
-      return undefined;
-    }
-  }
-  if (!Array.isArray(words) || !words.every((word) => typeof word === 'string')) return undefined;
-  return words[0]?.trim() ? words : undefined;
+  const words = text.startsWith('[') ? readAs(v.array(v.string()), valueIn(text)) : text.split(/\s+/);
+  return words?.[0]?.trim() ? words : undefined;
 }
 
 /** The folder with the backend's sources: this one or one of five above it, else the application's parent. */

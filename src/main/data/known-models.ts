@@ -1,12 +1,14 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
 import type { ResetRoots } from '#main/backend/backend-storage.ts';
 import { ownershipOf } from '#main/files/ownership.ts';
 import { canonical, named, samePath, strictlyWithin } from '#main/files/paths.ts';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readJson } from '#node/files/read-json.ts';
 
 /** The built-in speech service keeps each model in the folder of its publisher, with a list of its files. */
 const FILE_LIST = 'files.json';
+const fileList = v.object({ files: v.pipe(v.array(v.object({ sha256: v.string() })), v.nonEmpty()) });
 /** Says that the folder has been given what comes with the service: without it, it is given that again. */
 const PROVIDED = '.provided';
 const FETCHED = 'models--*';
@@ -29,8 +31,7 @@ export async function knownModels(
 async function publishedModels(folder: string): Promise<string[]> {
   const publishers = await foldersIn(folder);
   const models = (await Promise.all(publishers.map(foldersIn))).flat();
-  const listed = await Promise.all(models.map(hasFileList));
-  return models.filter((_, index) => listed[index]);
+  return models.filter(hasFileList);
 }
 
 async function foldersIn(folder: string): Promise<string[]> {
@@ -39,7 +40,4 @@ async function foldersIn(folder: string): Promise<string[]> {
 }
 
 /** Other programs have files of this name, too. */
-async function hasFileList(model: string): Promise<boolean> {
-  const { files } = parseRecord(await readFile(join(model, FILE_LIST), 'utf8').catch(() => null));
-  return Array.isArray(files) && files.length > 0 && files.every((file) => typeof file?.sha256 === 'string');
-}
+const hasFileList = (model: string): boolean => readJson(join(model, FILE_LIST), fileList) !== undefined;

@@ -5,7 +5,10 @@
 import { readFile } from 'node:fs/promises';
 import { posix, win32 } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import * as v from 'valibot';
 import { run as runProgram } from '#node/programs/run.ts';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { ifSound, readAs, readKept, soundList } from '#shared/utils/stored.ts';
 import type { FaultFacts, TrustFacts } from '#shared/wire/backend.ts';
 import { FAULT_PROBE, TRUST_PROBE } from './windows-probes.ts';
 
@@ -75,28 +78,25 @@ export async function collectTrustFacts({
   return {};
 }
 
-function parseFields(output: string): Record<string, unknown> {
-  try {
-    return (JSON.parse(output.trim()) ?? {}) as Record<string, unknown>;
-  } catch {
-    return {};
-  }
-}
+const filled = v.pipe(v.string(), v.nonEmpty());
+/** PowerShell writes a list of one as the one. */
+const names = v.fallback(
+  v.pipe(
+    v.unknown(),
+    v.transform((value) => [value].flat()),
+    soundList(filled),
+    v.transform((list) => [...new Set(list)].slice(0, MAX_NAMES)),
+  ),
+  [],
+);
+const trust = v.object({ blocked: names, antivirus: names, signature: ifSound(filled) });
 
 export function parseWindowsTrust(output: string): TrustFacts {
-  const { blocked, antivirus, signature } = parseFields(output);
-  // PowerShell writes a list of one as the one.
-  const names = (value: unknown) =>
-    [...new Set([value].flat().filter((name): name is string => typeof name === 'string' && name !== ''))].slice(
-      0,
-      MAX_NAMES,
-    );
-  const blockedFiles = names(blocked);
-  const products = names(antivirus);
+  const { blocked: blockedFiles, antivirus, signature } = readKept(trust, output);
   return {
     ...(blockedFiles.length > 0 && { blockedFiles }),
-    ...(products.length > 0 && { antivirus: products }),
-    ...(typeof signature === 'string' && signature !== '' && { signature }),
+    ...(antivirus.length > 0 && { antivirus }),
+    ...(signature && { signature }),
   };
 }
 
@@ -144,14 +144,24 @@ export async function collectFaultFacts({
 }
 
 /** Only what has the form of a name, a version or an offset goes on into a report. */
+const fault = v.object({
+  module: v.pipe(
+    v.string(),
+    v.transform((path) => win32.basename(path)),
+    v.regex(/^[\w.+-]{1,80}$/),
+  ),
+  version: ifSound(v.pipe(v.string(), v.regex(/^[\w.+-]{1,40}$/))),
+  offset: ifSound(v.pipe(v.string(), v.regex(/^0x[\da-f]{1,16}$/i), v.toLowerCase())),
+});
+
 export function parseWindowsFault(output: string): FaultFacts {
-  const { module, version, offset } = parseFields(output);
-  const faultingModule = typeof module === 'string' ? win32.basename(module) : '';
-  if (!/^[\w.+-]{1,80}$/.test(faultingModule)) return {};
+  const found = readAs(fault, valueIn(output));
+  if (!found) return {};
+  const { module: faultingModule, version, offset } = found;
   return {
     faultingModule,
-    ...(typeof version === 'string' && /^[\w.+-]{1,40}$/.test(version) && { faultingModuleVersion: version }),
-    ...(typeof offset === 'string' && /^0x[\da-f]{1,16}$/i.test(offset) && { faultOffset: offset.toLowerCase() }),
+    ...(version && { faultingModuleVersion: version }),
+    ...(offset && { faultOffset: offset }),
   };
 }
 

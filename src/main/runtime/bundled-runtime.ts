@@ -1,17 +1,16 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { delimiter, isAbsolute, join, relative, resolve } from 'node:path';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
+
+const manifest = v.object({ schemaVersion: v.literal(1), python: v.string() });
 
 /** The interpreter that was shipped inside the application. Nothing else is ever run in its place. */
 export function bundledPython(resourcesFolder: string): string {
   const folder = join(resourcesFolder, 'python-runtime');
-  const manifest = JSON.parse(readFileSync(join(folder, 'manifest.json'), 'utf8')) as {
-    schemaVersion?: unknown;
-    python?: unknown;
-  } | null;
-  if (manifest?.schemaVersion !== 1 || typeof manifest.python !== 'string') {
-    throw new Error('Invalid bundled Python manifest');
-  }
-  const python = resolve(folder, manifest.python);
+  const shipped = readJson(join(folder, 'manifest.json'), manifest);
+  if (!shipped) throw new Error('Invalid bundled Python manifest');
+  const python = resolve(folder, shipped.python);
   const inside = relative(folder, python);
   if (!inside || inside.startsWith('..') || isAbsolute(inside) || !existsSync(python)) {
     throw new Error('Invalid bundled Python executable');

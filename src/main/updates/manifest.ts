@@ -1,39 +1,46 @@
 import { basename } from 'node:path';
+import * as v from 'valibot';
+import { ifSound, readAs, soundList } from '#shared/utils/stored.ts';
 import type { FeedProvider } from './feed-provider.ts';
 import { readJson } from './release-request.ts';
 import { feedManifestName } from './versions.ts';
 
 const MANIFEST_TIMEOUT_MS = 30_000;
 
-export interface UpdateFile {
+const bareName = v.pipe(
+  v.string(),
+  v.nonEmpty(),
+  v.check((name) => basename(name) === name && !/^\.|[\\:]/.test(name)),
+);
+
+const updateFile = v.object({
   /** A bare file name of the same release. */
-  url: string;
+  url: bareName,
   /** In base64. */
-  sha512?: string;
-  size?: number;
-}
+  sha512: ifSound(v.string()),
+  size: ifSound(v.number()),
+});
+export type UpdateFile = v.InferOutput<typeof updateFile>;
+
+const filled = v.pipe(v.string(), v.nonEmpty());
 
 /** What a release says of itself to those who may update to it. */
-export interface UpdateInfo {
-  version: string;
-  files: UpdateFile[];
+const updateInfo = v.object({
+  version: v.string(),
+  files: v.array(updateFile),
   /** The file for whoever doesn't choose. */
-  path?: string;
-  releaseNotes?: unknown;
-}
-
-const isBareName = (name: unknown): name is string =>
-  typeof name === 'string' && name !== '' && basename(name) === name && !/^\.|[\\:]/.test(name);
+  path: ifSound(v.string()),
+  /** One text, or one for each version since. */
+  releaseNotes: ifSound(v.union([v.string(), soundList(v.object({ note: filled }))])),
+});
+export type UpdateInfo = v.InferOutput<typeof updateInfo>;
 
 /** Such files are written as JSON, which is YAML too. */
 export async function readManifest(provider: FeedProvider, platform: string): Promise<UpdateInfo> {
   const name = feedManifestName(provider.feed.channel, platform);
-  const manifest = await provider.get(name, AbortSignal.timeout(MANIFEST_TIMEOUT_MS), readJson);
-  const { version, files, path, releaseNotes } = Object(manifest) as Partial<UpdateInfo>;
-  if (typeof version === 'string' && Array.isArray(files) && files.every((file) => isBareName(file?.url))) {
-    return { version, files, releaseNotes, ...(typeof path === 'string' && { path }) };
-  }
-  throw new Error(`The release service sent an unreadable ${name}`);
+  const manifest = readAs(updateInfo, await provider.get(name, AbortSignal.timeout(MANIFEST_TIMEOUT_MS), readJson));
+  if (!manifest) throw new Error(`The release service sent an unreadable ${name}`);
+  return manifest;
 }
 
 /** The file for this kind of installation. */
@@ -47,8 +54,6 @@ export function releaseSize(update: UpdateInfo, extension: string): number | und
 
 /** Null when the release says nothing. */
 export function releaseNotes({ releaseNotes: notes }: Pick<UpdateInfo, 'releaseNotes'>): string | null {
-  if (typeof notes === 'string') return notes;
-  if (!Array.isArray(notes)) return null;
-  const parts = notes.map((entry: { note?: unknown } | null) => entry?.note).filter(Boolean);
-  return parts.join('\n\n') || null;
+  if (!Array.isArray(notes)) return notes ?? null;
+  return notes.map(({ note }) => note).join('\n\n') || null;
 }

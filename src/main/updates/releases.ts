@@ -1,5 +1,6 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
 import type { DistributionTarget } from '#main/distribution.ts';
+import { ifSound, readAs, soundEntries, soundList, usually } from '#shared/utils/stored.ts';
 import type { DesktopRelease } from '#shared/wire/updates.ts';
 import { isSuccess, readJson, type ReleaseRequest } from './release-request.ts';
 import {
@@ -15,12 +16,13 @@ const REPOSITORY = 'halvorn/Ondrelle';
 const LOOKUP_TIMEOUT_MS = 10_000;
 
 /** Where the releases of this build are: settings of the build. */
-export interface ReleaseAddresses {
+export const releaseAddresses = v.object({
   /** Lists the releases and their files. */
-  api: string;
+  api: v.string(),
   /** Serves the files. */
-  downloads: string;
-}
+  downloads: v.string(),
+});
+export type ReleaseAddresses = v.InferOutput<typeof releaseAddresses>;
 
 /** Asset name to asset id. */
 export type ReleaseAssets = ReadonlyMap<string, number>;
@@ -34,30 +36,23 @@ export interface UpdateFeed {
   assets?: ReleaseAssets;
 }
 
-interface ReleaseRecord {
-  tag_name?: unknown;
-  draft?: unknown;
-  prerelease?: unknown;
-  name?: unknown;
-  published_at?: unknown;
-  body?: unknown;
-  assets?: unknown;
-}
+const text = usually(v.string(), '');
+const flag = usually(v.boolean(), false);
+const releaseRecord = v.object({
+  tag_name: text,
+  draft: flag,
+  prerelease: flag,
+  name: text,
+  published_at: text,
+  body: text,
+  assets: soundEntries(v.object({ name: v.string(), id: ifSound(v.pipe(v.number(), v.safeInteger(), v.minValue(1))) })),
+});
+type ReleaseRecord = v.InferOutput<typeof releaseRecord>;
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const releaseAssets = ({ assets }: ReleaseRecord): ReleaseAssets =>
+  new Map(assets.flatMap(({ name, id }) => (id === undefined ? [] : [[name, id] as const])));
 
-export function releaseAssets(list: unknown): ReleaseAssets {
-  const assets = new Map<string, number>();
-  for (const entry of Array.isArray(list) ? list : []) {
-    if (!isRecord(entry)) continue;
-    const { name, id } = entry;
-    if (typeof name === 'string' && Number.isSafeInteger(id) && (id as number) > 0) assets.set(name, id as number);
-  }
-  return assets;
-}
-
-const publishes = ({ assets }: ReleaseRecord, name: string) =>
-  Array.isArray(assets) && assets.some((asset) => isRecord(asset) && asset['name'] === name);
+const publishes = ({ assets }: ReleaseRecord, name: string) => assets.some((asset) => asset.name === name);
 
 /** The one with the highest version; of equal ones the first. */
 function newest<Entry extends { tag: string }>(entries: readonly Entry[]): Entry | undefined {
@@ -103,22 +98,20 @@ export class Releases {
     );
     const fitting = releases.flatMap((release) => {
       const { tag_name: tag, draft } = release;
-      if (!isReleaseTag(tag) || draft === true) return [];
+      if (!isReleaseTag(tag) || draft) return [];
       const channel = feedChannelName(device, 'direct', isStableTag(tag) ? 'stable' : 'beta');
       return publishes(release, feedManifestName(channel, device.platform)) ? [{ tag, channel, release }] : [];
     });
     const found = newest(fitting);
     if (!found) throw new Error('No beta or stable release publishes an update feed for this device');
     const { tag, channel, release } = found;
-    return { url: this.releaseFeed(tag), channel, tag, assets: releaseAssets(release.assets) };
+    return { url: this.releaseFeed(tag), channel, tag, assets: releaseAssets(release) };
   }
 
   async resolveLatestRelease(): Promise<{ tag: string; assets: ReleaseAssets }> {
-    const release = await this.#ask('latest', 'Latest release lookup failed');
-    if (!isRecord(release) || !isReleaseTag(release['tag_name'])) {
-      throw new Error('Latest release lookup returned invalid data');
-    }
-    return { tag: release['tag_name'], assets: releaseAssets(release['assets']) };
+    const release = readAs(releaseRecord, await this.#ask('latest', 'Latest release lookup failed'));
+    if (!release || !isReleaseTag(release.tag_name)) throw new Error('Latest release lookup returned invalid data');
+    return { tag: release.tag_name, assets: releaseAssets(release) };
   }
 
   async resolveUpdateFeedUrl(distribution: DistributionTarget, device: Device): Promise<string> {
@@ -141,22 +134,22 @@ export class Releases {
   async listDesktopReleases(): Promise<DesktopRelease[]> {
     const releases = await this.#list('Releases request failed', 'Releases response was not a list');
     return releases.flatMap(({ tag_name, name, published_at, prerelease, body }) => {
-      const tag = textOf(tag_name).trim();
+      const tag = tag_name.trim();
       if (!isReleaseTag(tag)) return [];
       return {
         version: tag.slice(1),
-        name: textOf(name).trim() || tag,
-        date: textOf(published_at),
-        prerelease: prerelease === true,
-        notes: textOf(body),
+        name: name.trim() || tag,
+        date: published_at,
+        prerelease,
+        notes: body,
       };
     });
   }
 
   async #list(failed: string, invalid: string): Promise<ReleaseRecord[]> {
-    const list = await this.#ask('?per_page=30', failed);
-    if (!Array.isArray(list)) throw new Error(invalid);
-    return list.filter(isRecord);
+    const list = readAs(soundList(releaseRecord), await this.#ask('?per_page=30', failed));
+    if (!list) throw new Error(invalid);
+    return list;
   }
 
   async #ask(what: 'latest' | '?per_page=30', failed: string): Promise<unknown> {

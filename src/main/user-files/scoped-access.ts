@@ -34,15 +34,15 @@ export class DirectoryBookmarks {
 
   /** Begins access for everything stored. What could not be restored is named, and stays stored. */
   restore(): string[] {
-    let stored: BookmarkRecord[] | null;
+    let stored: BookmarkRecord[] | null | undefined;
     try {
-      stored = this.#file.read() ?? [];
+      stored = this.#file.read();
     } catch {
       stored = null;
     }
     if (stored === null) return ['authorization_store_invalid'];
     const problems: string[] = [];
-    for (const { id, bookmark } of stored) {
+    for (const { id, bookmark } of stored ?? []) {
       this.#records.set(id, bookmark);
       try {
         this.#leases.set(id, this.#access.begin(bookmark));

@@ -1,31 +1,21 @@
-import { agentIds, type AgentId } from '#shared/wire/agents.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readAs } from '#shared/utils/stored.ts';
+import { agentIds } from '#shared/wire/agents.ts';
 
-export interface CompletionRequest {
-  agent: AgentId;
-  model: string;
-  messages: { role: string; content: string }[];
-  timeoutMs: number;
-}
-
-/** It becomes an argument of the program. */
-const MODEL = /^(?:[A-Za-z0-9][\w./:@+-]{0,199})?$/;
-const ROLES = ['system', 'user', 'assistant'];
-const isWhole = (value: unknown): value is number => typeof value === 'number' && value >= 1000 && value <= 600_000;
+const completionRequest = v.object({
+  agent: v.picklist(agentIds),
+  /** It becomes an argument of the program. */
+  model: v.pipe(v.string(), v.regex(/^(?:[A-Za-z0-9][\w./:@+-]{0,199})?$/)),
+  messages: v.pipe(
+    v.array(v.object({ role: v.picklist(['system', 'user', 'assistant']), content: v.string() })),
+    v.minLength(1),
+    v.maxLength(100),
+  ),
+  timeoutMs: v.pipe(v.number(), v.minValue(1000), v.maxValue(600_000)),
+});
+export type CompletionRequest = v.InferOutput<typeof completionRequest>;
 
 /** Nothing when it isn't one. */
-export function readCompletionRequest(text: string): CompletionRequest | undefined {
-  let fields: Record<string, unknown>;
-  try {
-    fields = fieldsOf(JSON.parse(text));
-  } catch {
-    return undefined;
-  }
-  const { model, messages, timeoutMs } = fields;
-  const agent = agentIds.find((id) => id === fields['agent']);
-  if (!agent || typeof model !== 'string' || !MODEL.test(model) || !isWhole(timeoutMs)) return undefined;
-  if (!Array.isArray(messages) || messages.length < 1 || messages.length > 100) return undefined;
-  const read = messages.map((message) => fieldsOf(message) as CompletionRequest['messages'][number]);
-  if (read.some(({ role, content }) => !ROLES.includes(role) || typeof content !== 'string')) return undefined;
-  return { agent, model, messages: read.map(({ role, content }) => ({ role, content })), timeoutMs };
-}
+export const readCompletionRequest = (text: string): CompletionRequest | undefined =>
+  readAs(completionRequest, valueIn(text));

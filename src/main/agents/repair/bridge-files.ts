@@ -1,5 +1,6 @@
 import { chmod, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { makePrivateFolder, removePrivateFolder, REPAIR_FILES } from '../private-folders.ts';
 import type { RepairMode } from './api-bridge.ts';
 
@@ -8,10 +9,8 @@ export const CONTEXT_VARIABLE = 'ONDRELLE_REPAIR_CONTEXT_FILE';
 export const OPENCODE_SCHEMA = 'https://opencode.ai/config.json';
 
 /** `context.json`: how the bridge is reached. */
-export interface RepairContext {
-  baseUrl: string;
-  headers: Record<string, string>;
-}
+export const repairContext = v.object({ baseUrl: v.string(), headers: v.record(v.string(), v.string()) });
+type RepairContext = v.InferOutput<typeof repairContext>;
 
 interface Contents extends RepairContext {
   mode: RepairMode;

@@ -1,8 +1,12 @@
+import * as v from 'valibot';
 import { askBackend, type BackendTarget } from '#main/backend/ask-backend.ts';
 import type { SmallAnswer } from '#main/network/http-client.ts';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readAs, soundList } from '#shared/utils/stored.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
 import type { AppControls } from './api-bridge.ts';
+
+const log = v.object({ lines: soundList(v.string()) });
 
 const MANNER = { timeoutMs: 8000, maxBytes: 4_194_304, redirects: 'follow' } as const;
 
@@ -63,10 +67,7 @@ function newestLines(text: string, most: number): string {
 }
 
 /** The backend tells its log as a record; what else it says stays as it is. */
-function logLines(answer: string): string {
-  const { lines } = parseRecord(answer);
-  return Array.isArray(lines) ? lines.join('\n') : answer;
-}
+const logLines = (answer: string): string => readAs(log, valueIn(answer))?.lines.join('\n') ?? answer;
 
 async function read(answer: Promise<SmallAnswer & { ok: boolean }>) {
   try {

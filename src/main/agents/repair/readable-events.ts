@@ -1,10 +1,10 @@
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readSound } from '#shared/utils/stored.ts';
+import { type AgentEvent, agentEvent } from '../agent-event.ts';
 import { readRefusal } from '../provider-refusal.ts';
 
 /** One longer than that is shown as it is. */
 const MAX_LINE = 64_000_000;
-
-const record = (value: unknown) => (typeof value === 'object' && value !== null ? { ...value } : {}) as Fields;
-type Fields = Record<string, unknown>;
 
 /** Makes what a person can read of the events that a program writes, one a line. */
 export class ReadableEvents {
@@ -38,16 +38,13 @@ export class ReadableEvents {
   #read(line: string): string {
     if (this.#plain && !line.startsWith('{')) return `${line}\n`;
     if (line.trim() === '') return '';
-    let event: Fields;
-    try {
-      event = record(JSON.parse(line));
-    } catch {
-      return this.#whole(line);
-    }
+    const told = valueIn(line);
+    if (told === undefined) return this.#whole(line);
+    const event = readSound(agentEvent, told);
     const refusal = readRefusal(event)?.message;
     if (this.#plain) return `${refusal ?? line}\n`;
-    const delta = event['delta'] ?? record(event['assistantMessageEvent'])['delta'];
-    if (typeof delta === 'string') {
+    const delta = event.delta ?? event.assistantMessageEvent.delta;
+    if (delta !== undefined) {
       this.#said = this.#midLine ? this.#said + delta : delta;
       this.#midLine = true;
       return delta;
@@ -67,27 +64,16 @@ export class ReadableEvents {
   }
 }
 
-function textsOf(event: Fields): string[] {
-  const part = record(event['part']);
-  const message = record(event['message']);
-  const said = message['role'] === 'user' ? [] : contentTexts(message['content']);
-  const texts = [event['result'], event['text'], part['text'], ...said].filter(
-    (text): text is string => typeof text === 'string' && text.trim() !== '',
-  );
-  if (texts.length > 0) return texts;
-  if (event['type'] === 'error') return errorTexts(event['error']);
-  const { tool } = part;
-  return String(event['type']).includes('tool') && typeof tool === 'string' && tool ? [`› ${tool}`] : [];
+function textsOf({ type, text, result, part, message, error }: AgentEvent): string[] {
+  const said = message.role === 'user' ? [] : message.content.flatMap(textsIn);
+  const texts = [result, text, part.text, ...said].filter((words) => words !== undefined && words.trim() !== '');
+  if (texts.length > 0) return texts as string[];
+  if (type === 'error')
+    return [typeof error === 'object' ? (error.data.message ?? error.message ?? '') : (error ?? '')];
+  return type?.includes('tool') && part.tool ? [`› ${part.tool}`] : [];
 }
 
-function errorTexts(error: unknown): string[] {
-  const { data, message } = record(error);
-  return [record(data)['message'], message, error].filter((text) => typeof text === 'string').slice(0, 1);
-}
-
-function contentTexts(content: unknown): unknown[] {
-  if (!Array.isArray(content)) return [content];
-  return content
-    .map(record)
-    .flatMap(({ type, text, name }) => [text, type === 'tool_use' && `› ${typeof name === 'string' ? name : 'tool'}`]);
-}
+const textsIn = ({ type, text, name = 'tool' }: AgentEvent['message']['content'][number]) => [
+  text,
+  type === 'tool_use' ? `› ${name}` : undefined,
+];

@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises';
-import type { RepairContext } from '#main/agents/repair/bridge-files.ts';
+import * as v from 'valibot';
+import { repairContext } from '#main/agents/repair/bridge-files.ts';
+import { usually } from '#shared/utils/stored.ts';
 
 const METHODS = ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE'];
 const MAX_ANSWER = 1_000_000;
@@ -24,6 +26,12 @@ export const apiRequestTool = {
   },
 };
 
+const request = v.object({
+  path: v.optional(v.pipe(v.string(), v.regex(/^\/(?!\/)/, 'path must start with /')), ''),
+  method: v.pipe(usually(v.string(), 'GET'), v.toUpperCase(), v.picklist(METHODS, 'unsupported method')),
+  body: v.optional(v.unknown()),
+});
+
 export interface ToolResult {
   content: { type: 'text'; text: string }[];
   isError: boolean;
@@ -32,16 +40,11 @@ export interface ToolResult {
 const result = (text: string, isError: boolean): ToolResult => ({ content: [{ type: 'text', text }], isError });
 
 /** Whatever goes wrong is an answer too: the agent reads it and goes on. */
-export async function apiRequest(contextFile: string, call: Record<string, unknown>): Promise<ToolResult> {
+export async function apiRequest(contextFile: string, call: unknown): Promise<ToolResult> {
   try {
-    const { path, body } = call;
-    if (typeof path !== 'string' || !path.startsWith('/') || path.startsWith('//')) {
-      throw new Error('path must start with /');
-    }
-    const method = typeof call['method'] === 'string' ? call['method'].toUpperCase() : 'GET';
-    if (!METHODS.includes(method)) throw new Error('unsupported method');
+    const { path, method, body } = v.parse(request, call);
     // Read anew each time: with the end of the run it is gone, and with it the way in.
-    const { baseUrl, headers } = JSON.parse(await readFile(contextFile, 'utf8')) as RepairContext;
+    const { baseUrl, headers } = v.parse(repairContext, JSON.parse(await readFile(contextFile, 'utf8')));
     const sent = body !== undefined && method !== 'GET' && method !== 'HEAD';
     const answer = await fetch(baseUrl + path, {
       method,

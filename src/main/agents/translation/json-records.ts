@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { recordIn } from '#shared/utils/parse-record.ts';
 
 interface Span {
   /** Behind the closing brace; none when the object never closes. */
@@ -17,8 +17,8 @@ export function* recordsFromEnd(text: string, field: string): Generator<Record<s
     const span = spanFrom(text, at, field, spans);
     spans.set(at, span);
     if (span.end === undefined || !span.hasField) continue;
-    const value = parseJson(text.slice(at, span.end));
-    if (isRecord(value)) yield value;
+    const value = recordIn(text.slice(at, span.end));
+    if (value) yield value;
   }
 }
 
@@ -54,12 +54,4 @@ function stringEnd(text: string, start: number): number | undefined {
     parts.lastIndex = part.index + 2;
   }
   return undefined;
-}
-
-export function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

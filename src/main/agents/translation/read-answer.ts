@@ -1,13 +1,15 @@
-import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { recordIn } from '#shared/utils/parse-record.ts';
+import { readAs, readSound, soundList } from '#shared/utils/stored.ts';
+import { type AgentEvent, agentEvent } from '../agent-event.ts';
 import { readRefusal } from '../provider-refusal.ts';
-import { parseJson, recordsFromEnd } from './json-records.ts';
+import { recordsFromEnd } from './json-records.ts';
 
-interface Translated {
-  id: string;
-  text: string;
-}
+const translated = v.object({ id: v.string(), text: v.pipe(v.string(), v.trim(), v.nonEmpty()) });
+type Translated = v.InferOutput<typeof translated>;
 
 const FIELD = 'translations';
+const translations = v.object({ [FIELD]: soundList(translated) });
 
 /** The newest complete set of translations in an agent's output, in the order in which they were asked for. */
 export function findTranslations(output: string, ids: readonly string[]): Translated[] {
@@ -20,7 +22,7 @@ export function findTranslations(output: string, ids: readonly string[]): Transl
 
 function* candidates(output: string): Generator<Record<string, unknown>> {
   for (const event of eventsFromEnd(output)) {
-    for (const text of textsOf(event)) yield* recordsFromEnd(text, FIELD);
+    for (const text of textsOf(readSound(agentEvent, event))) yield* recordsFromEnd(text, FIELD);
     yield event;
   }
   yield* recordsFromEnd(output, FIELD);
@@ -30,29 +32,25 @@ function* candidates(output: string): Generator<Record<string, unknown>> {
 function* eventsFromEnd(output: string): Generator<Record<string, unknown>> {
   for (let end = output.length; end > 0;) {
     const start = output.lastIndexOf('\n', end - 1) + 1;
-    const event = output[start] === '{' ? parseJson(output.slice(start, end)) : undefined;
-    if (isRecord(event)) yield event;
+    const event = output[start] === '{' ? recordIn(output.slice(start, end)) : undefined;
+    if (event) yield event;
     end = start - 1;
   }
 }
 
 /** What an agent says in an event, the most telling place first. */
-function textsOf({ part, message, assistantMessageEvent, delta, text, result }: Record<string, unknown>): string[] {
-  const { role, content } = fieldsOf(message);
+function textsOf({ part, message, assistantMessageEvent, delta, text, result }: AgentEvent): string[] {
   // Some programs repeat what they were asked.
-  if (role === 'user') return [];
-  const blocks = Array.isArray(content) ? content.map((block) => fieldsOf(block)['text']).toReversed() : [content];
-  const said = [fieldsOf(part)['text'], ...blocks, fieldsOf(assistantMessageEvent)['delta'], delta, text, result];
-  return said.filter((words) => typeof words === 'string');
+  if (message.role === 'user') return [];
+  const blocks = message.content.map((block) => block.text).toReversed();
+  const said = [part.text, ...blocks, assistantMessageEvent.delta, delta, text, result];
+  return said.filter((words) => words !== undefined);
 }
 
-function completeSet({ [FIELD]: rows }: Record<string, unknown>, ids: readonly string[]) {
-  if (!Array.isArray(rows) || rows.length !== ids.length) return undefined;
-  const texts = new Map<unknown, string>();
-  for (const row of rows) {
-    const { id, text } = fieldsOf(row);
-    if (typeof text === 'string' && text.trim()) texts.set(id, text.trim());
-  }
+function completeSet(record: Record<string, unknown>, ids: readonly string[]) {
+  const rows = readAs(translations, record)?.[FIELD];
+  if (rows?.length !== ids.length) return undefined;
+  const texts = new Map(rows.map(({ id, text }) => [id, text]));
   return ids.every((id) => texts.has(id)) ? texts : undefined;
 }
 
@@ -60,6 +58,6 @@ function completeSet({ [FIELD]: rows }: Record<string, unknown>, ids: readonly s
 export function providerRefusal(output: string): Error | undefined {
   let first: Error | undefined;
   // They come from the end.
-  for (const event of eventsFromEnd(output)) first = readRefusal(event) ?? first;
+  for (const event of eventsFromEnd(output)) first = readRefusal(readSound(agentEvent, event)) ?? first;
   return first;
 }

@@ -1,7 +1,10 @@
-import { lstat, readFile } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
 import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
+import { soundEntries } from '#shared/utils/stored.ts';
 
 const MOST_ROOTS = 8;
 
@@ -13,17 +16,8 @@ export async function recordPreviousVoicesRoot(source: string, target: string): 
   const cache = join(target, 'outputs/longform_cache');
   if (!(await lstat(cache).catch(() => undefined))?.isDirectory()) return;
   const file = join(cache, 'voices_roots.json');
-  const listed = await readRoots(file);
+  const listed = readJson(file, soundEntries(v.pipe(v.string(), v.nonEmpty()))) ?? [];
   const previous = join(source, 'voices');
   if (listed.includes(previous)) return;
   await replaceFile(file, JSON.stringify([previous, ...listed].slice(0, MOST_ROOTS)), FILE_RENAME);
-}
-
-async function readRoots(file: string): Promise<string[]> {
-  try {
-    const roots: unknown = JSON.parse(await readFile(file, 'utf8'));
-    return Array.isArray(roots) ? roots.filter((root) => typeof root === 'string' && root !== '') : [];
-  } catch {
-    return [];
-  }
 }

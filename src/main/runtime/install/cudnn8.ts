@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { runtimeEnvironment, runtimePython } from '#main/backend/runtime-layout.ts';
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
@@ -7,6 +8,7 @@ import type { RunError } from '#main/runtime/runner.ts';
 import { clearCtranslate2ExecutableStack } from './executable-stack.ts';
 import type { PreparedInstallation } from './installation.ts';
 import { nvidiaDriverPresent } from './nvidia-driver.ts';
+import { probeAnswer } from './probe-answer.ts';
 import { sitePackages } from './site-packages.ts';
 import type { TorchBuild } from './torch-build.ts';
 
@@ -15,7 +17,10 @@ const LIBRARIES = 5;
 const COMPAT_FOLDER = 'cudnn8_compat';
 /** Its size only has to be near. */
 const CUDNN8: DueDownload = { name: 'nvidia-cudnn-cu12', bytes: 700e6 };
-const DEVICES = ['cuda', 'hip', 'none', 'unknown'];
+const runtimeFacts = v.object({
+  device: v.picklist(['cuda', 'hip', 'none', 'unknown']),
+  sitePackages: v.pipe(v.string(), v.nonEmpty()),
+});
 
 const KNOWN_DEVICE: Record<TorchBuild, string> = { default: '', cpu: 'none', rocm: 'hip', 'windows-rocm': 'hip' };
 const ASK_TORCH = `
@@ -49,7 +54,7 @@ export async function ensureCudnn8Compat(
     (error: RunError) => error.stdout ?? '',
   );
   signal.throwIfAborted();
-  const found = parseCudnn8Probe(output);
+  const found = probeAnswer(output, PREFIX, runtimeFacts);
   if (!found) return;
   await clearCtranslate2ExecutableStack(found.sitePackages, host.platform);
   signal.throwIfAborted();
@@ -71,18 +76,6 @@ export async function missingCudnn8(host: RuntimeHost, project: string, build: T
     if (await hasCudnn8Libraries(join(folder, COMPAT_FOLDER), host.platform)) return [];
   }
   return [CUDNN8];
-}
-
-function parseCudnn8Probe(output: string): { device: string; sitePackages: string } | undefined {
-  const line = output.split(/\r?\n/).findLast((text) => text.startsWith(PREFIX));
-  try {
-    const { device, sitePackages } = JSON.parse(line!.slice(PREFIX.length)) as Record<string, unknown>;
-    return typeof device === 'string' && DEVICES.includes(device) && typeof sitePackages === 'string' && sitePackages
-      ? { device, sitePackages }
-      : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 async function hasCudnn8Libraries(compatDir: string, platform: NodeJS.Platform): Promise<boolean> {

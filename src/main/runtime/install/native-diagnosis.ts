@@ -1,12 +1,15 @@
+import * as v from 'valibot';
 import { runtimePython } from '#main/backend/runtime-layout.ts';
 import type { Runner, RunError } from '#main/runtime/runner.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
+import { ifSound, soundEntries } from '#shared/utils/stored.ts';
 import { lastImportAttempted } from './import-probe.ts';
+import { probeAnswer } from './probe-answer.ts';
 
 /** System libraries of Windows that the native packages need, and no package brings. */
 export interface NativeDiagnosis {
   missingSystemLibraries: string[];
-  msvcp140?: { path: string; version: string };
+  msvcp140?: { path: string; version: string } | undefined;
 }
 
 const PREFIX = 'ONDRELLE_NATIVE_DIAGNOSTIC=';
@@ -63,23 +66,14 @@ export async function diagnoseNativeRuntime(
   return parseNativeDiagnosis(output) ?? { missingSystemLibraries: [] };
 }
 
+const diagnosis = v.object({
+  missing_system_libraries: soundEntries(v.pipe(v.string(), v.nonEmpty())),
+  msvcp140: ifSound(v.object({ path: v.string(), version: v.string() })),
+});
+
 export function parseNativeDiagnosis(output: string): NativeDiagnosis | undefined {
-  const line = output.split(/\r?\n/).findLast((text) => text.startsWith(PREFIX));
-  if (line === undefined) return undefined;
-  let found: { missing_system_libraries?: unknown; msvcp140?: { path?: unknown; version?: unknown } | null } | null;
-  try {
-    found = JSON.parse(line.slice(PREFIX.length)) as typeof found;
-  } catch {
-    return undefined;
-  }
-  const { missing_system_libraries: missing, msvcp140 } = found ?? {};
-  const { path, version } = msvcp140 ?? {};
-  return {
-    missingSystemLibraries: Array.isArray(missing)
-      ? missing.filter((name): name is string => typeof name === 'string' && name !== '')
-      : [],
-    ...(typeof path === 'string' && typeof version === 'string' && { msvcp140: { path, version } }),
-  };
+  const found = probeAnswer(output, PREFIX, diagnosis);
+  return found && { missingSystemLibraries: found.missing_system_libraries, msvcp140: found.msvcp140 };
 }
 
 export const missingSystemLibraryError = (libraries: readonly string[]): Error =>

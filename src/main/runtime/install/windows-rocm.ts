@@ -1,7 +1,9 @@
+import * as v from 'valibot';
 import { RuntimeLaunchRefusedError } from '#main/backend/launch-refusal.ts';
 import { runtimePython } from '#main/backend/runtime-layout.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
+import { valueIn } from '#shared/utils/parse-record.ts';
 import { installedTorchBuild, windowsRocmStamp } from './markers.ts';
 
 /** The backend brings an installer of its own for AMD's cards on Windows, and this one interpreter fits it. */
@@ -11,6 +13,8 @@ export const WINDOWS_ROCM_IMPORT_PREFIX =
   'from backend.core.windows_rocm.runtime import initialize_dll_search; initialize_dll_search(); ';
 export const WINDOWS_ROCM_ABI_PROBE = 'from backend.core.windows_rocm.recipe import validate_target; validate_target()';
 const VERIFICATION_TIMEOUT_MS = 120_000;
+
+const stands = v.object({ ready: v.literal(true), scope: v.literal('model-free') });
 
 export const windowsRocmInstalled = async (project: string): Promise<boolean> =>
   (await installedTorchBuild(project)) === 'windows-rocm';
@@ -38,8 +42,7 @@ export async function windowsRocmReady(host: RuntimeHost, project: string): Prom
       isolatedPythonEnv(host),
       { timeoutMs: VERIFICATION_TIMEOUT_MS },
     );
-    const answer = JSON.parse(output.trim().split(/\r?\n/).at(-1)!) as { ready?: unknown; scope?: unknown } | null;
-    return answer?.ready === true && answer.scope === 'model-free';
+    return v.is(stands, valueIn(output.trim().split(/\r?\n/).at(-1)));
   } catch (error) {
     if (error instanceof RuntimeLaunchRefusedError) throw error;
     return false;

@@ -1,14 +1,18 @@
-import { open, readFile, rm, stat, writeFile, type FileHandle } from 'node:fs/promises';
+import { open, rm, stat, writeFile, type FileHandle } from 'node:fs/promises';
+import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
 import { renameWithRetry } from '#node/files/rename-with-retry.ts';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { soundList } from '#shared/utils/stored.ts';
 
 /** What a download must have in common with the one before, so that it can go on with what is there. */
-export interface DownloadKey {
-  url: string;
-  sha256: string;
-  size: number;
-  chunkBytes: number;
-}
+const downloadKey = v.object({ url: v.string(), sha256: v.string(), size: v.number(), chunkBytes: v.number() });
+export type DownloadKey = v.InferOutput<typeof downloadKey>;
+
+const downloadState = v.object({
+  ...downloadKey.entries,
+  /** The segments that have arrived. */
+  done: soundList(v.pipe(v.number(), v.integer())),
+});
 
 /** A file that arrives in segments, in any order. Those that have arrived outlive the process. */
 export class PartialFile {
@@ -99,7 +103,10 @@ export class PartialFile {
       const done = [...this.#done].toSorted((one, other) => one - other);
       try {
         // Not flushed to the disk each time: the hash finds out in the end if a power cut has made this untrue.
-        await writeFile(`${path}.new`, JSON.stringify({ ...this.#key, done }));
+        await writeFile(
+          `${path}.new`,
+          JSON.stringify({ ...this.#key, done } satisfies v.InferOutput<typeof downloadState>),
+        );
         await renameWithRetry(`${path}.new`, path);
       } catch {
         // Then more has to be fetched again, should this be cut off.
@@ -112,9 +119,8 @@ const stateOf = (dest: string) => `${dest}.part.json`;
 
 /** Undefined when there is nothing to go on with. */
 async function finishedSegments(dest: string, key: DownloadKey): Promise<number[] | undefined> {
-  const state = parseRecord(await readFile(stateOf(dest), 'utf8').catch(() => null));
-  const same = (Object.keys(key) as (keyof DownloadKey)[]).every((field) => state[field] === key[field]);
+  const state = readJson(stateOf(dest), downloadState);
+  const isSame = (Object.keys(key) as (keyof DownloadKey)[]).every((field) => state?.[field] === key[field]);
   const data = await stat(`${dest}.part`).catch(() => undefined);
-  if (!same || !Array.isArray(state['done']) || data?.size !== key.size) return undefined;
-  return state['done'].filter((segment) => Number.isInteger(segment));
+  return isSame && data?.size === key.size ? state?.done : undefined;
 }
