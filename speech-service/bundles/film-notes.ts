@@ -1,12 +1,15 @@
 import { readdir } from 'node:fs/promises';
 import * as v from 'valibot';
+import { readJson } from '#node/files/read-json.ts';
 import { sentLine } from '#shared/wire/dub-line.ts';
 import { optional } from '#shared/wire/fields.ts';
 import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
+import { keptCue } from '../dubbing/cue-lines.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
 import { type Track, track, trackLine } from '../dubbing/track.ts';
+import { keptTranscript } from '../dubbing/transcribe.ts';
 import { readVoice } from '../speech/voice.ts';
 import { keptTerm } from '../translation/glossary.ts';
 import { CLIP, clipFile } from './names.ts';
@@ -43,13 +46,14 @@ const lines = v.pipe(
   v.transform((sent) => readLines(sent)),
 );
 
+const { final } = keptTranscript.entries;
 const transcript = v.object({
   speakers: ifSound(count),
   final: v.object({
-    type: usually(v.literal('final'), 'final'),
+    ...final.entries,
+    type: usually(final.entries.type, 'final'),
     segments: lines,
-    cast_sources: v.nullish(v.record(v.string(), v.object({ profile_id: v.string() })), {}),
-    source_lang: v.string(),
+    cast_sources: v.nullish(final.entries.cast_sources, {}),
   }),
 });
 
@@ -58,8 +62,6 @@ const speaker = v.pipe(
   v.string(),
   v.check((code) => code === '' || readVoice(code) !== undefined),
 );
-
-const cue = v.object({ format: v.string(), source: v.string(), settings: v.string() });
 
 const term = v.object({ ...keptTerm.entries, auto: ifSound(v.literal(true)), target_lang: ifSound(v.string()) });
 
@@ -73,7 +75,7 @@ const NOTES: readonly { name: RegExp; form: v.GenericSchema }[] = [
   { name: /^transcript\.json$/, form: transcript },
   { name: /^originals\.json$/, form: v.record(v.string(), v.string()) },
   { name: /^cast\.json$/, form: v.record(v.string(), speaker) },
-  { name: /^cues\.json$/, form: v.record(v.string(), cue) },
+  { name: /^cues\.json$/, form: v.record(v.string(), keptCue) },
   { name: /^glossary\.json$/, form: v.array(term) },
 ];
 
@@ -90,7 +92,7 @@ export async function packNotes(dub: Dub): Promise<FilmNotes> {
   const names = (await readdir(dub.folder)).filter((name) => NOTES.some((note) => note.name.test(name)));
   const notes = names.map((name) => {
     try {
-      return [name, withoutLostClips(dub, readNote(name, dub.read(name)))] as const;
+      return [name, withoutLostClips(dub, readNote(name, readJson(dub.pathOf(name), v.unknown())))] as const;
     } catch {
       return [name, undefined] as const;
     }

@@ -272,7 +272,7 @@ async function unpackFilm(
       if ((await SoundFile.open(sound.path, (wav) => wav.sampleRate)) !== OUTPUT_RATE) throw damaged();
       await sound.keepAs(own.pathOf(clipFile(clip)));
     }
-    for (const [name, note] of Object.entries(notes)) await own.write(name, note);
+    for (const [name, note] of Object.entries(notes)) await own.write({ name, form: v.unknown() }, note);
   });
   const job = startPreparing(service, dub);
   signal.addEventListener('abort', job.cancel, { once: true });

@@ -1,23 +1,28 @@
 import { rm } from 'node:fs/promises';
+import * as v from 'valibot';
 import { withoutRespellings } from '../lexicon/dictionary.ts';
-import type { KeptCue } from './cue-lines.ts';
-import type { Dub } from './dubs.ts';
+import { keptCue } from './cue-lines.ts';
+import type { Dub, DubFile } from './dubs.ts';
+import { keptLines } from './line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { requireCode, requireTrack, timeOf, type TrackLine } from './track.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import type { Caption } from './write-subtitles.ts';
 
-export const CUES = 'cues.json';
+export const CUES = { name: 'cues.json', form: v.record(v.string(), keptCue) };
 /** What is said in the film, by the name of the line. */
-const ORIGINALS = 'originals.json';
+const ORIGINALS = { name: 'originals.json', form: v.record(v.string(), v.string()) };
 export const ORIGINAL = 'original';
 
 /** The page's lines in a language, as they were last edited. */
-const linesFile = (code: string) => (code === ORIGINAL ? 'lines.json' : `lines-${requireCode(code)}.json`);
+const linesFile = (code: string): DubFile<readonly DubSegment[]> => ({
+  name: code === ORIGINAL ? 'lines.json' : `lines-${requireCode(code)}.json`,
+  form: keptLines,
+});
 
 /** Requests for speech carry the translation alone; what it was translated from is remembered here. */
 export const noteOriginals = (dub: Dub, lines: readonly { id: string; text: string }[]) =>
-  dub.change<Record<string, string>>(ORIGINALS, (known = {}) =>
+  dub.change(ORIGINALS, (known = {}) =>
     lines.every(({ id, text }) => known[id] === text)
       ? known
       : { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) },
@@ -32,18 +37,18 @@ export async function keepLines(dub: Dub, code: string, lines: readonly DubSegme
 }
 
 /** Once they are spoken, the track has them. */
-export const forgetLines = (dub: Dub, code: string) => rm(dub.pathOf(linesFile(code)), { force: true });
+export const forgetLines = (dub: Dub, code: string) => rm(dub.pathOf(linesFile(code).name), { force: true });
 
 /** The lines of a track to be read, as they come in a picture of that time: as edited, or else as spoken. */
 export function captionsOf(dub: Dub, code: string, both: boolean, time?: StretchedTime): Caption[] {
   const track = code === ORIGINAL ? undefined : requireTrack(dub, code);
-  const lines = dub.read<DubSegment[]>(linesFile(code)) ?? track?.lines ?? [];
+  const lines = dub.read(linesFile(code)) ?? track?.lines ?? [];
   return readable(dub, lines, time ?? timeOf(track), both);
 }
 
 export function readable(dub: Dub, lines: readonly (DubSegment | TrackLine)[], clock: StretchedTime, both: boolean) {
-  const originals = dub.read<Record<string, string>>(ORIGINALS) ?? {};
-  const cues = dub.read<Record<string, KeptCue>>(CUES) ?? {};
+  const originals = dub.read(ORIGINALS) ?? {};
+  const cues = dub.read(CUES) ?? {};
   return lines.map((line): Caption => {
     const { id, text } = line;
     const cue = 'cue' in line ? (line.cue as string) : (line as DubSegment).cue_source_id;

@@ -1,13 +1,12 @@
+import * as v from 'valibot';
+import { word } from '#shared/utils/stored.ts';
 import { type Cue, plainText, type Subtitles } from '#shared/utils/subtitles.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { ImportStats } from '#shared/wire/dubbing.ts';
 
 /** The words of a subtitle as they stood in its file, for the day they are written into one again. */
-export interface KeptCue {
-  format: Subtitles['format'];
-  source: string;
-  settings: string;
-}
+export const keptCue = v.object({ format: word<Subtitles['format']>(), source: v.string(), settings: v.string() });
+export type KeptCue = v.InferOutput<typeof keptCue>;
 
 /** A line needs time to be heard. */
 const SHORTEST_S = 0.2;

@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
+import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { growing, ifSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { SpeechEvent, TranscriptionEvent } from '#shared/wire/dub-events.ts';
@@ -40,6 +41,12 @@ export type DubFacts = v.InferOutput<typeof dubFacts>;
 /** Names of folders, so nothing but plain letters. */
 const ID = /^[\w-]{1,80}$/;
 const FACTS = 'dub.json';
+
+/** Something that was made for a film and can be made again, in a file beside it. */
+export interface DubFile<T> {
+  readonly name: string;
+  readonly form: v.GenericSchema<unknown, T>;
+}
 
 /** One film, with all that is made for it, in a folder of its own. */
 export class Dub {
@@ -87,24 +94,22 @@ export class Dub {
     return this.pathOf(source);
   }
 
-  /** Something that was made for it and can be made again, so that a damaged one counts as none. */
-  read<T>(name: string): T | undefined {
-    try {
-      return JSON.parse(readFileSync(this.pathOf(name), 'utf8')) as T;
-    } catch {
-      return undefined;
-    }
+  /** A damaged one counts as none. */
+  read<T>({ name, form }: DubFile<T>): T | undefined {
+    const stored = readJson(this.pathOf(name), v.unknown());
+    // As it is stored: names of clips follow from it.
+    return v.is(form, stored) ? (stored as T) : undefined;
   }
 
-  write = (name: string, value: unknown) =>
+  write = <T>({ name }: DubFile<T>, value: NoInfer<T>) =>
     replaceWhole(this.pathOf(name), (draft) => writeFile(draft, JSON.stringify(value)));
 
   /** For what is added to a file or taken out of it: changes follow one another, so that none undoes another. */
-  change<T>(name: string, edit: (value: T | undefined) => T): Promise<void> {
+  change<T>(file: DubFile<T>, edit: (value: T | undefined) => T): Promise<void> {
     return this.#inTurn(async () => {
-      const value = this.read<T>(name);
+      const value = this.read(file);
       const changed = edit(value);
-      if (changed !== value) await this.write(name, changed);
+      if (changed !== value) await this.write(file, changed);
     });
   }
 }

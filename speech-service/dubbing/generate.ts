@@ -1,11 +1,12 @@
 import type { SpeechEvent } from '#shared/wire/dub-events.ts';
-import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
+import { type FitOptions, fitOptions, type TimingStrategy, timings } from '#shared/wire/dubbing.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
+import * as v from 'valibot';
+import { growing } from '#shared/utils/stored.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
-import type { Stretch } from '../speech/detector.ts';
 import { speak, type Wish } from '../studio/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
@@ -16,27 +17,29 @@ import type { Dub } from './dubs.ts';
 import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { keptLines } from './line.ts';
 import { castLines } from './line-voices.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
-export interface Order {
-  lines: DubSegment[];
+const keptOrder = growing({
+  lines: keptLines,
   /** Only these are spoken anew, if they are named. */
-  only: string[] | null;
+  only: v.nullable(v.array(v.string())),
   /** The language by its name, and by the code that its track is called. */
-  language: string;
-  code: string;
-  speed: number;
-  instruct: string;
-  timing: TimingStrategy;
-  fit: FitOptions;
-  match: 'per_line' | 'consistent';
-  steps?: number | undefined;
-  guidance: number;
-}
+  language: v.string(),
+  code: v.string(),
+  speed: v.number(),
+  instruct: v.string(),
+  timing: v.picklist(timings),
+  fit: fitOptions,
+  match: v.picklist(['per_line', 'consistent']),
+  steps: v.optional(v.number()),
+  guidance: v.number(),
+});
+export type Order = v.InferOutput<typeof keptOrder>;
 
-const ORDER = 'order.json';
+const ORDER = { name: 'order.json', form: keptOrder };
 export const CLIPS = 'clips';
 const SHORTEST_SLOT_S = 0.05;
 
@@ -61,7 +64,7 @@ export const generate = (service: Service, dub: Dub, order: Order): Promise<Job<
 
 /** Clips that are there already are kept, so this begins anew and goes on alike. */
 export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
-  const order = dub.read<Order>(ORDER);
+  const order = dub.read(ORDER);
   if (!order) throw new Refusal(404, 'Nothing is being generated for this dub');
   const job = service.jobs.start<SpeechEvent>('dub', (own) => speakAll(service, dub, order, own), taskOf(dub));
   dub.work.add(job);
@@ -170,13 +173,14 @@ interface Speaking {
   turn: number;
 }
 
-interface Spoken {
-  clip: string;
-  words: Stretch;
-  natural: number;
-  stretch: number;
-  room: number;
-}
+const spokenClip = v.object({
+  clip: v.string(),
+  words: v.object({ start: v.number(), end: v.number() }),
+  natural: v.number(),
+  stretch: v.number(),
+  room: v.number(),
+});
+type Spoken = v.InferOutput<typeof spokenClip>;
 
 async function speakLine(
   service: Service,
@@ -208,8 +212,8 @@ async function speakLine(
     order.fit,
   ]);
   const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
-  const facts = `${CLIPS}/${clip}.json`;
-  const known = existsSync(path) ? dub.read<Spoken>(facts) : undefined;
+  const facts = { name: `${CLIPS}/${clip}.json`, form: spokenClip };
+  const known = existsSync(path) ? dub.read(facts) : undefined;
   if (known) return known;
 
   const fitted = await speakInto(

@@ -73,7 +73,7 @@ export const measure = async (service: Service, dub: Dub, stretches: readonly Du
 
 /** People whom the user has added speak in the film as well: their voices are learnt from their lines. */
 async function completeCast(service: Service, dub: Dub, lines: readonly DubSegment[], signal: AbortSignal) {
-  const cast = dub.read<Cast>(CAST) ?? {};
+  const cast = dub.read(CAST) ?? {};
   const longest = new Map<string, DubSegment>();
   for (const line of lines) {
     const { profile_id: id = '' } = line;
@@ -86,6 +86,6 @@ async function completeCast(service: Service, dub: Dub, lines: readonly DubSegme
   const added: Cast = {};
   for (const [id, { start, end }] of longest)
     added[id] = (await service.workshop.run('learnVoice', { path, start, end }, signal)) ?? '';
-  await dub.change<Cast>(CAST, (known) => ({ ...known, ...added }));
+  await dub.change(CAST, (known) => ({ ...known, ...added }));
   return { ...cast, ...added };
 }

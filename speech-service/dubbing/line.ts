@@ -1,6 +1,12 @@
-import type * as v from 'valibot';
+import * as v from 'valibot';
+import { growing } from '#shared/utils/stored.ts';
 import type { DubSegment, sentLine } from '#shared/wire/dub-line.ts';
 import { Refusal } from '../refusal.ts';
+
+/** Lines in a file beside the film, with whatever else is known of them. */
+export const keptLines = v.array(
+  growing({ id: v.string(), start: v.number(), end: v.number(), text: v.string() }),
+) as v.GenericSchema<unknown, DubSegment[]>;
 
 /** Gives each line that was sent its name. One without any is called by its place. */
 export const readLines = (

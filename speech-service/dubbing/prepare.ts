@@ -1,9 +1,10 @@
 import { rm } from 'node:fs/promises';
+import * as v from 'valibot';
 import type { PreparationEvent } from '#shared/wire/dub-events.ts';
 import { examineMedia, noSound, pictureSeconds } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { type Stretch, TURN_PAUSE_S } from '../speech/detector.ts';
+import { TURN_PAUSE_S } from '../speech/detector.ts';
 import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -18,7 +19,7 @@ const SIDES = 'sides.wav';
 /** The film's sound without its speech. */
 export const BED = 'background.flac';
 const BED_MIDDLE = 'background.wav';
-export const SPEECH = 'speech.json';
+export const SPEECH = { name: 'speech.json', form: v.array(v.object({ start: v.number(), end: v.number() })) };
 
 /** So many stretches tell how loud people speak. */
 const MEASURED = 30;
@@ -103,9 +104,7 @@ const soundSeconds = async (dub: Dub) => (await SoundFile.open(dub.pathOf(SOUND)
 async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
   const path = dub.pathOf(SOUND);
   const speech =
-    dub.read<Stretch[]>(SPEECH) ??
-    (await service.workshop.run('findPauses', { path, pause: TURN_PAUSE_S }, signal)) ??
-    [];
+    dub.read(SPEECH) ?? (await service.workshop.run('findPauses', { path, pause: TURN_PAUSE_S }, signal)) ?? [];
   await dub.write(SPEECH, speech);
   const longest = speech.toSorted((a, b) => b.end - b.start - (a.end - a.start)).slice(0, MEASURED);
   const heard = (await service.workshop.run('measureSpeech', { path, stretches: longest }, signal)) ?? [];

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { timings } from '#shared/wire/dubbing.ts';
 import { optional } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
-import type { Dub } from './dubs.ts';
+import type { Dub, DubFile } from './dubs.ts';
 import { StretchedTime } from './stretched-time.ts';
 
 /** One spoken line of a track. */
@@ -54,13 +54,13 @@ export function requireCode(code: string): string {
   return code;
 }
 
-export const trackFile = (code: string) => `track-${requireCode(code)}.json`;
+export const trackFile = (code: string): DubFile<Track> => ({ name: `track-${requireCode(code)}.json`, form: track });
 
-export const readTrack = (dub: Dub, code: string) => dub.read<Track>(trackFile(code));
+export const readTrack = (dub: Dub, code: string) => dub.read(trackFile(code));
 
 /** Of every language that was ever spoken. */
 export const readTracks = async (dub: Dub): Promise<Track[]> =>
-  (await readdir(dub.folder)).flatMap((name) => (TRACK.test(name) ? (dub.read<Track>(name) ?? []) : []));
+  (await readdir(dub.folder)).flatMap((name) => (TRACK.test(name) ? (dub.read({ name, form: track }) ?? []) : []));
 
 export function requireTrack(dub: Dub, code: string): Track {
   const track = readTrack(dub, code);

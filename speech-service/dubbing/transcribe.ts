@@ -1,32 +1,40 @@
-import type { Transcript, TranscriptionEvent } from '#shared/wire/dub-events.ts';
+import * as v from 'valibot';
+import type { TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import type { Stretch } from '../speech/detector.ts';
 import { findWords } from '../studio/transcribe.ts';
 import type { Job } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
 import type { Dub } from './dubs.ts';
+import { keptLines } from './line.ts';
 import { SOUND, SPEECH } from './prepare.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 
 /** What each speaker's own voice sounds like, by its id. */
-export const CAST = 'cast.json';
-export type Cast = Record<string, string>;
-const TRANSCRIPT = 'transcript.json';
+export const CAST = { name: 'cast.json', form: v.record(v.string(), v.string()) };
+export type Cast = v.InferOutput<typeof CAST.form>;
 
-interface KeptTranscript {
+export const keptTranscript = v.object({
   /** What it was asked with. */
-  speakers: number | undefined;
-  final: Transcript;
-}
+  speakers: v.optional(v.number()),
+  final: v.object({
+    type: v.literal('final'),
+    segments: keptLines,
+    cast_sources: v.record(v.string(), v.object({ profile_id: v.string() })),
+    source_lang: v.string(),
+    rough: v.optional(v.boolean()),
+  }),
+});
+type KeptTranscript = v.InferOutput<typeof keptTranscript>;
+const TRANSCRIPT = { name: 'transcript.json', form: keptTranscript };
 
 /** What is spoken in a film, as far as it is known. */
 export const sourceLanguageOf = (dub: Dub): string | undefined =>
-  dub.facts.language || dub.read<KeptTranscript>(TRANSCRIPT)?.final.source_lang || undefined;
+  dub.facts.language || dub.read(TRANSCRIPT)?.final.source_lang || undefined;
 
 /** The lines that were heard in a film, if it has been listened to. */
-export const linesHeard = (dub: Dub) => dub.read<KeptTranscript>(TRANSCRIPT)?.final.segments ?? [];
+export const linesHeard = (dub: Dub) => dub.read(TRANSCRIPT)?.final.segments ?? [];
 
 /** Reads the words of a film. One that was read already is told again, and work that runs is followed. */
 export function startTranscribing(service: Service, dub: Dub, speakers: number | undefined): Job<TranscriptionEvent> {
@@ -43,7 +51,7 @@ async function transcribe(
   job: Job<TranscriptionEvent>,
   speakers: number | undefined,
 ): Promise<TranscriptionEvent> {
-  const kept = dub.read<KeptTranscript>(TRANSCRIPT);
+  const kept = dub.read(TRANSCRIPT);
   const { final, open } =
     kept && kept.speakers === speakers ? { final: kept.final, open: 0 } : await hear(service, dub, job, speakers);
   if (open > 0)
@@ -61,7 +69,7 @@ async function hear(
   { signal, progress }: Job<TranscriptionEvent>,
   speakers: number | undefined,
 ) {
-  const speech = dub.read<Stretch[]>(SPEECH);
+  const speech = dub.read(SPEECH);
   if (!speech || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
   progress({ type: 'progress', percent: 5 });
   const path = dub.pathOf(SOUND);
@@ -73,9 +81,9 @@ async function hear(
   service.listens = true;
   const nameOf = (speaker: number) => `Speaker ${speaker + 1}`;
   const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [autoProfileId(nameOf(speaker)), voice]));
-  await dub.change<Cast>(CAST, () => cast);
+  await dub.change(CAST, () => cast);
   const text = lines.map((line) => line.text).join(' ');
-  const final: Transcript = {
+  const final: KeptTranscript['final'] = {
     type: 'final',
     segments: lines.map(({ speaker, ...line }, at) => ({
       id: String(at + 1),
@@ -91,7 +99,7 @@ async function hear(
     source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
   };
   await noteOriginals(dub, final.segments);
-  await dub.write(TRANSCRIPT, { speakers, final } satisfies KeptTranscript);
+  await dub.write(TRANSCRIPT, { speakers, final });
   return { final, open: lines.filter((line) => !line.text).length };
 }
 

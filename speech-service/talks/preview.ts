@@ -1,7 +1,7 @@
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { speech } from '#shared/wire/routes/sockets.ts';
 import { voiceFor } from '../dubbing/line-voices.ts';
-import { CAST, type Cast } from '../dubbing/transcribe.ts';
+import { CAST } from '../dubbing/transcribe.ts';
 import { readValues } from '../http/read-values.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
@@ -16,7 +16,7 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
     const speak = async () => {
       const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
-      const cast = service.dubs.current?.read<Cast>(CAST) ?? {};
+      const cast = service.dubs.current?.read(CAST) ?? {};
       const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
       if (!voice) throw new Refusal(422, 'This voice is gone. Choose another one');
       tell({ type: 'start', sample_rate: OUTPUT_RATE });

@@ -5,7 +5,7 @@ import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import type { ImportedSubtitles } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/lines.ts';
 import { CUES, noteOriginals } from '../../dubbing/captions.ts';
-import { type KeptCue, linesOfCues } from '../../dubbing/cue-lines.ts';
+import { linesOfCues } from '../../dubbing/cue-lines.ts';
 import { cleanLines } from '../../dubbing/clean-lines.ts';
 import type { Dub } from '../../dubbing/dubs.ts';
 import { readLines } from '../../dubbing/line.ts';
@@ -34,7 +34,7 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array): Promise<ImportedSubti
         ? 'These subtitles begin after the end of the film. They may belong to another film, or to a longer version'
         : 'No subtitles were found in this file. It has to be an SRT or WebVTT file',
     );
-  await dub.change<Record<string, KeptCue>>(CUES, (known) => ({ ...known, ...kept }));
+  await dub.change(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
   return { ...lines, segments: nameSpeakers(lines.segments, linesHeard(dub)) };
 }
