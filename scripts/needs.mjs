@@ -21,12 +21,15 @@ const TRANSLATION = ['apertium-eng-spa', 'apertium-fr-es', 'apertium-es-pt', 'ap
 /** What it writes English down with before any model is downloaded. */
 const LISTENING = [{ name: 'libpocketsphinx3' }, { name: 'pocketsphinx-en-us' }];
 
+/** By which it reads Chinese, Japanese and Korean PDF files. */
+const LETTERS = { name: 'poppler-data' };
+
 /** Debian's packages, and what else does as well. Those that are `optional` come along with the others, or not at all. */
 const FOR_START = [
   { name: 'chromium', programs: BROWSERS },
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
-  ...[...TRANSLATION, ...LISTENING].map((need) => ({ ...need, optional: true })),
+  ...[...TRANSLATION, ...LISTENING, LETTERS].map((need) => ({ ...need, optional: true })),
   // The way to the desktop's keyring.
   { name: 'libsecret-tools', optional: true },
 ];
@@ -46,6 +49,7 @@ const FOR_TESTS = [
   { name: 'libsecret-tools', programs: ['secret-tool'] },
   ...TRANSLATION,
   ...LISTENING,
+  LETTERS,
   // Recordings of people.
   { name: 'pocketsphinx-testdata' },
   { name: 'fonts-noto-core' },

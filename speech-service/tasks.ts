@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { readBundle } from './bundles/read-bundle.ts';
 import { readManifest } from './bundles/read-manifest.ts';
+import { withChapters } from './documents/chapter-lines.ts';
 import { readEpub, readEpubTitle } from './documents/epub.ts';
 import { readPdf } from './documents/pdf.ts';
 import { makeEffect } from './effects/make-effect.ts';
@@ -54,7 +55,10 @@ async function readBook(path: string) {
 }
 const readPages = async (path: string) => readPdf(await readFile(path));
 
-const readText = async ({ path, name }: { path: string; name: string }) => readTextFile(await readFile(path), name);
+async function readText({ path, name }: { path: string; name: string }) {
+  const text = readTextFile(await readFile(path), name);
+  return text === undefined ? undefined : withChapters(text);
+}
 
 export const tasks = {
   speak: speakLine,

@@ -4,6 +4,7 @@ import { openZip } from '#node/zip/open-zip.ts';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
+import { withChapters } from './chapter-lines.ts';
 import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
 
 /** A page says in its first line how its letters are written, if not in UTF-8. */
@@ -54,7 +55,7 @@ export function readEpub(content: Buffer): string | undefined {
         const name = posix.join(posix.dirname(index), safeDecode(attribute(tag, 'href')));
         return { name, blocks: readPage(open(name)) };
       });
-    return writeManuscript(withoutContents(pages)) || undefined;
+    return withChapters(writeManuscript(withoutContents(pages))) || undefined;
   } catch {
     return undefined;
   }

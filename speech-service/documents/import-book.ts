@@ -6,7 +6,9 @@ const LARGEST_TEXT = 64 * 2 ** 20;
 /** Pictures take most of it. */
 const LARGEST_BOOK = 512 * 2 ** 20;
 
-function unreadable(name: string, text: string | undefined) {
+function unreadable(name: string, { text, isUnreadable }: ReadBook) {
+  if (isUnreadable)
+    return 'The letters of this PDF file cannot be made out: its fonts do not tell what they show. If it is in Chinese, Japanese or Korean, install the package "poppler-data", then import it again';
   if (text !== undefined) return 'This file holds no text';
   if (/\.epub$/i.test(name))
     return 'This EPUB file cannot be read. It may be incomplete, protected against copying, or hold pictures only';
@@ -18,6 +20,7 @@ function unreadable(name: string, text: string | undefined) {
 interface ReadBook {
   text: string | undefined;
   title?: string | undefined;
+  isUnreadable?: boolean;
 }
 
 /** The manuscript in a file of any kind that is read here. */
@@ -31,13 +34,14 @@ async function readManuscript(
   if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, 'This book is too large');
   if (isText) return { text: await workshop.run('readText', { path, name }, signal) };
   if (ending === 'epub') return workshop.run('readBook', path, signal);
-  if (ending === 'pdf') return { text: await workshop.run('readPages', path, signal) };
+  if (ending === 'pdf') return workshop.run('readPages', path, signal);
   throw new Refusal(415, 'The built-in speech backend reads PDF, EPUB, text and Markdown files only');
 }
 
 /** The text of a book and the title that its file tells, or why there is no text. */
 export async function importBook(service: Service, file: Upload, signal: AbortSignal) {
-  const { text, title } = await readManuscript(service, file, signal);
-  if (!text?.trim()) throw new Refusal(422, unreadable(file.name, text));
+  const book = await readManuscript(service, file, signal);
+  const { text, title, isUnreadable } = book;
+  if (!text?.trim() || isUnreadable) throw new Refusal(422, unreadable(file.name, book));
   return { text, title };
 }

@@ -1,26 +1,81 @@
-import { getDocumentProxy } from 'unpdf';
-import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
+import { type Block, writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
+import { withChapters } from './chapter-lines.ts';
+import { isInflated } from './inflation.ts';
+import { type Bookmark, type Line, readPages } from './pdf-pages.ts';
 
-interface Line {
-  text: string;
-  left: number;
-  top: number;
-  height: number;
+export interface ReadPdf {
+  /** `undefined` when the file is locked, broken, or holds pictures of its pages only. */
+  text: string | undefined;
+  /** Some of the text is missing, or wrong: nothing tells which letters its fonts show. */
+  isUnreadable: boolean;
 }
 
-/** The running text of a document; `undefined` when it is locked, broken, or holds pictures of its pages only. */
-export async function readPdf(content: Uint8Array): Promise<string | undefined> {
-  try {
-    const { numPages, getPage } = await open(content);
-    const pages: Line[][] = [];
-    for (let page = 1; page <= numPages; page++) pages.push(await getPage(page));
-    const text = withoutMargins(pages)
-      .map(withoutContents)
-      .reduce((all, lines) => joinPages(all, paragraphsOf(lines)), '');
-    return writeManuscript(text.split('\n\n').map((paragraph) => ({ text: paragraph, level: 0 }))) || undefined;
-  } catch {
-    return undefined;
+/** The running text of a document, with the chapters of its outline. */
+export async function readPdf(content: Buffer): Promise<ReadPdf> {
+  if (isInflated(content)) return { text: undefined, isUnreadable: false };
+  const found = await readPages(content).catch(() => undefined);
+  if (!found) return { text: undefined, isUnreadable: false };
+  const blocks: Block[] = [];
+  const add = (text: string) => {
+    const last = blocks.at(-1);
+    if (last?.level === 0) last.text = joinPages(last.text, text);
+    else if (text) blocks.push({ text, level: 0 });
+  };
+  for (const [page, lines] of withoutMargins(found.pages).map(withoutContents).entries()) {
+    const gap = usualGapOf(lines);
+    let from = 0;
+    for (const bookmark of found.bookmarks.filter((one) => one.page === page)) {
+      const title = findTitle(lines, from, bookmark);
+      add(paragraphsOf(lines.slice(from, title.start), gap));
+      blocks.push({ text: title.text, level: bookmark.level });
+      from = title.end;
+    }
+    add(paragraphsOf(lines.slice(from), gap));
   }
+  // An entry such as "Contents" may have nothing left that belongs to it.
+  const whole = blocks.filter(({ level }, at) => {
+    const next = blocks[at + 1]?.level ?? 0;
+    return level === 0 || next === 0 || next > level;
+  });
+  const text = withChapters(writeManuscript(whole));
+  return { text: text || undefined, isUnreadable: found.lacksMaps || isGibberish(text) };
+}
+
+/** Letters without a meaning of their own, which stand in place of others. */
+const isGibberish = (text: string) =>
+  (text.match(/[\p{Co}\p{Cn}\ufffd]|(?![\n\t])\p{Cc}/gu)?.length ?? 0) * 20 > text.length;
+
+const wordsOf = (text: string) =>
+  text
+    .toLowerCase()
+    .match(/[\p{L}\p{N}]+/gu)
+    ?.join(' ') ?? '';
+/** What may stand before a title: "2.1", "B" or "Chapter 2". */
+const COUNT = /^(?:\p{L}+ )?(?:\p{L}|[\divxlc ]+)$/u;
+/** A title may have its number above it, and take several lines. */
+const LINES_OF_TITLE = 3;
+
+/** The lines that hold the title of a bookmark, from `from` on, or the place where it belongs. */
+function findTitle(lines: readonly Line[], from: number, { title, top }: Bookmark) {
+  const below = top === undefined ? from : lines.findIndex((line, at) => at >= from && line.top < top);
+  const start = below < 0 ? lines.length : below;
+  const wanted = wordsOf(title);
+  const textOf = (first: number, end: number) =>
+    lines
+      .slice(first, end)
+      .map(({ text }) => text.trim())
+      .join(' ');
+  // Some bookmarks lead right below the title.
+  const earliest = Math.max(from, start - 2);
+  for (let end = earliest + 1; end <= Math.min(lines.length, start + LINES_OF_TITLE); end++)
+    for (let first = end - 1; first >= Math.max(earliest, end - LINES_OF_TITLE); first--) {
+      const said = wordsOf(textOf(first, end));
+      const count = said.endsWith(wanted) && said.slice(0, said.length - wanted.length).trim();
+      if (count !== '' && (!count || !COUNT.test(count))) continue;
+      const above = first > start && COUNT.test(wordsOf(textOf(start, first))) ? [textOf(start, first)] : [];
+      return { start: first - above.length, end, text: [...above, textOf(first, end)].join(': ') };
+    }
+  return { start, end: start, text: title };
 }
 
 const FEWEST_REPEATS = 3;
@@ -62,43 +117,16 @@ function withoutContents(lines: Line[]): Line[] {
   return entries < FEWEST_REPEATS ? lines : lines.filter(({ text }) => !/\s[\divxlc]+$/.test(text.trimEnd()));
 }
 
-async function open(content: Uint8Array) {
-  const document = await getDocumentProxy(new Uint8Array(content), { verbosity: 0 });
-  const getPage = async (number: number) => {
-    const page = await document.getPage(number);
-    const { items } = await page.getTextContent();
-    page.cleanup();
-    return linesOf(items.filter((item) => 'str' in item));
-  };
-  return { numPages: document.numPages, getPage };
-}
+const gapsOf = (lines: readonly Line[]) => lines.slice(1).map(({ top }, before) => lines[before]!.top - top);
 
-interface Piece {
-  str: string;
-  /** Its last two numbers are the place on the page, from the lower left corner. */
-  transform: number[];
-  height: number;
-  hasEOL: boolean;
-}
-
-function linesOf(pieces: readonly Piece[]): Line[] {
-  const lines: Line[] = [];
-  let line: Line | undefined;
-  for (const { str, transform, height, hasEOL } of pieces) {
-    if (str.trim()) {
-      if (!line) lines.push((line = { text: '', left: transform[4] ?? 0, top: transform[5] ?? 0, height }));
-      line.text += str;
-    } else if (line) line.text += str;
-    if (hasEOL) line = undefined;
-  }
-  return lines;
+function usualGapOf(lines: readonly Line[]): number {
+  const gaps = gapsOf(lines);
+  return gaps.filter((gap) => gap > 0).toSorted((one, other) => one - other)[Math.floor(gaps.length / 4)] ?? 0;
 }
 
 /** A page knows lines only. A wider gap, an indent or another size of letters begins a paragraph. */
-function paragraphsOf(lines: readonly Line[]): string {
-  const gaps = lines.slice(1).map(({ top }, before) => lines[before]!.top - top);
-  const usualGap =
-    gaps.filter((gap) => gap > 0).toSorted((one, other) => one - other)[Math.floor(gaps.length / 4)] ?? 0;
+function paragraphsOf(lines: readonly Line[], usualGap: number): string {
+  const gaps = gapsOf(lines);
   return lines.reduce((text, line, at) => {
     const before = lines[at - 1];
     if (!before) return line.text.trim();
@@ -110,12 +138,17 @@ function paragraphsOf(lines: readonly Line[]): string {
   }, '');
 }
 
+const IDEOGRAM = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff00-\uffef]`;
+/** Their words have no blanks between them. */
+const AMID_IDEOGRAMS = new RegExp(`${IDEOGRAM}\n${IDEOGRAM}`, 'u');
+
 /** A word that was divided at the end of the line is whole again. */
 function joinLines(text: string, next: string): string {
-  return /\p{L}[-\u00ad]$/u.test(text) && /^\p{Ll}/u.test(next) ? text.slice(0, -1) + next : `${text} ${next}`;
+  if (/\p{L}[-\u00ad]$/u.test(text) && /^\p{Ll}/u.test(next)) return text.slice(0, -1) + next;
+  return AMID_IDEOGRAMS.test(`${text.slice(-1)}\n${next.slice(0, 1)}`) ? text + next : `${text} ${next}`;
 }
 
 function joinPages(text: string, next: string): string {
   if (!text || !next) return text || next;
-  return /[\p{L},;-]$/u.test(text) && /^\p{Ll}/u.test(next) ? joinLines(text, next) : `${text}\n\n${next}`;
+  return /[\p{L},;-]$/u.test(text) && /^[\p{Ll}\p{Lo}]/u.test(next) ? joinLines(text, next) : `${text}\n\n${next}`;
 }

@@ -1,10 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { deflateSync } from 'node:zlib';
+import { withChapters } from '#speech/documents/chapter-lines.ts';
 import { readEpub } from '#speech/documents/epub.ts';
+import { scriptChapters } from '#shared/utils/manuscript/chapters.ts';
 import { readMarkdown } from '#shared/utils/manuscript/markdown.ts';
+import { isInflated } from '#speech/documents/inflation.ts';
 import { readPdf } from '#speech/documents/pdf.ts';
 import { withoutReadings } from '#shared/utils/manuscript/readings.ts';
-import { bookOf, pdfOf } from '#tests/support/books.ts';
+import { bookOf, pdfOf, pdfWith } from '#tests/support/books.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -135,18 +139,81 @@ test.each([
   expect(readMarkdown(source).slice(-5000)).toMatch(end);
 });
 
+const readFileOf = async (file: File) => readPdf(Buffer.from(await file.arrayBuffer()));
+
 test('a PDF file is read in paragraphs, without what stands on every page', async () => {
-  const read = async (file: File) => readPdf(new Uint8Array(await file.arrayBuffer()));
   const margins = (page: number) => ({ 380: 'THE HARBOUR', 20: `${page}` });
-  expect(
-    await read(
-      pdfOf(
-        { ...margins(1), 300: 'The lamp was burn-', 286: 'ing all the', 272: 'winter.', 240: 'Nobody came and' },
-        { ...margins(2), 300: 'nobody wrote.' },
-        { ...margins(3), 300: 'Then it was spring.' },
-      ),
+  const { text } = await readFileOf(
+    pdfOf(
+      { ...margins(1), 300: 'The lamp was burn-', 286: 'ing all the', 272: 'winter.', 240: 'Nobody came and' },
+      { ...margins(2), 300: 'nobody wrote.' },
+      { ...margins(3), 300: 'Then it was spring.' },
     ),
-  ).toBe('The lamp was burning all the winter.\n\nNobody came and nobody wrote.\n\nThen it was spring.');
+  );
+  expect(text).toBe('The lamp was burning all the winter.\n\nNobody came and nobody wrote.\n\nThen it was spring.');
+});
+
+test('the outline of a PDF file makes its chapters', async () => {
+  const outline = [
+    ['Contents', 0, 400],
+    ['The Ferry', 0, 315],
+    ['Home', 1, 300],
+  ] as const;
+  const { text } = await readFileOf(
+    pdfWith(
+      { outline },
+      { 300: 'Chapter 1', 286: 'The Ferry', 260: 'It left', 246: 'at nine.' },
+      { 330: 'Nobody waved.', 302: '2. Home', 270: 'Late.' },
+    ),
+  );
+  expect(text).toBe('# Chapter 1: The Ferry\n\nIt left at nine.\n\nNobody waved.\n\n# 2. Home\n\nLate.');
+});
+
+test('a PDF file in Japanese is read, and one whose letters nothing tells is no text', async () => {
+  const fontOf = (encoding: string, kind: string, ordering: string) => {
+    const about = `/CIDSystemInfo<</Registry(Adobe)/Ordering(${ordering})/Supplement 2>>`;
+    const look = '/FontDescriptor<</FontName/X/Flags 6/Ascent 800/Descent -200>>';
+    const descendants = `/DescendantFonts[<</Type/Font/Subtype/${kind}/BaseFont/X${about}${look}>>]`;
+    return `<</Type/Font/Subtype/Type0/BaseFont/X/Encoding/${encoding}${descendants}>>`;
+  };
+  const japanese = fontOf('90ms-RKSJ-H', 'CIDFontType0', 'Japan1');
+  expect(
+    await readFileOf(pdfWith({ font: japanese }, { 300: '<82b182ea82cd93fa>', 286: '<967b8cea82c582b78142>' })),
+  ).toEqual({
+    text: 'これは日本語です。',
+    isUnreadable: false,
+  });
+  const unknown = fontOf('Identity-H', 'CIDFontType2', 'Identity');
+  expect(await readFileOf(pdfWith({ font: unknown }, { 300: '<002900480003>' }))).toMatchObject({ isUnreadable: true });
+});
+
+test('a PDF file that unpacks to a thousand times its size is refused at once', async () => {
+  const blanks = deflateSync(Buffer.alloc(40 * 2 ** 20, ' '));
+  const file = Buffer.concat([
+    Buffer.from('1 0 obj<</Filter/FlateDecode>>stream\n'),
+    blanks,
+    Buffer.from('\nendstream'),
+  ]);
+  expect(isInflated(file)).toBe(true);
+  expect(isInflated(Buffer.from(file.toString('latin1').replace('<<', '<</Subtype/Image'), 'latin1'))).toBe(false);
+});
+
+test.each([
+  [
+    'a list of contents and titles below the numbers',
+    'Contents\nChapter 1. The Ferry\nChapter 2. Home\n\nPREFACE\n\nHi.\n\nCHAPTER 1\nThe Ferry\n\nIt left.\n\nCHAPTER 2\nHome\n\nChapter 2 was short.',
+    ['PREFACE', 'CHAPTER 1: The Ferry', 'CHAPTER 2: Home'],
+  ],
+  [
+    'numbers as words',
+    'Erstes Kapitel\n\nEs regnete.\n\nZweites Kapitel\n\nEs schneite.',
+    ['Erstes Kapitel', 'Zweites Kapitel'],
+  ],
+  ['bare numbers', 'It rained.\n\nI\n\nOne.\n\nII.\n\nTwo.\n\nIII\n\nThree.', ['I', 'II.', 'III']],
+  ['pages', 'It rained.\n\n1\n\nOne.\n\n2\n\nTwo.\n\n3\n\nThree.', []],
+  ['sentences', 'Chapter by chapter\n\nhe read.\n\nPart of it\n\nChapter 3 was lost.\n\nBook two seats!', []],
+])('a plain text with %s', (_, text, titles) => {
+  expect(scriptChapters(withChapters(text)).flatMap(({ title }) => title ?? [])).toEqual(titles);
 });
 
 test('a Japanese book is spoken without the readings of its words, and with its chapters', () => {

@@ -39,10 +39,24 @@ export const bookOf = (chapters: (string | Buffer | undefined)[], order = chapte
     ),
   });
 
+interface PdfDetails {
+  /** Its text is then written as hexadecimal codes in angle brackets. */
+  font?: string;
+  /** The titles of its outline, each with the page and the height where it leads. */
+  outline?: readonly (readonly [title: string, page: number, top: number])[];
+}
+
 /** A document whose pages have a line of text at each height from their foot. */
-export function pdfOf(...pages: Readonly<Record<number, string>>[]): File {
+export const pdfOf = (...pages: Readonly<Record<number, string>>[]): File => pdfWith({}, ...pages);
+
+export function pdfWith(
+  { font = '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>', outline = [] }: PdfDetails,
+  ...pages: Readonly<Record<number, string>>[]
+): File {
   const pageOf = (lines: Readonly<Record<number, string>>, at: number) => {
-    const drawn = Object.entries(lines).map(([top, text]) => `BT /F 12 Tf 50 ${top} Td (${text}) Tj ET`);
+    const drawn = Object.entries(lines).map(
+      ([top, text]) => `BT /F 12 Tf 50 ${top} Td ${text.startsWith('<') ? text : `(${text})`} Tj ET`,
+    );
     const content = drawn.toReversed().join('\n');
     const contents = `/Contents ${at + 1} 0 R/Resources<</Font<</F 3 0 R>>>>`;
     return [
@@ -51,11 +65,17 @@ export function pdfOf(...pages: Readonly<Record<number, string>>[]): File {
     ];
   };
   const numbers = pages.map((_, at) => 4 + 2 * at);
+  const outlines = 4 + 2 * pages.length;
   const objects = [
-    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Catalog/Pages 2 0 R${outline.length > 0 ? `/Outlines ${outlines} 0 R` : ''}>>`,
     `<</Type/Pages/Kids[${numbers.map((number) => `${number} 0 R`).join(' ')}]/Count ${pages.length}>>`,
-    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    font,
     ...pages.flatMap((lines, at) => pageOf(lines, numbers[at]!)),
+    `<</First ${outlines + 1} 0 R>>`,
+    ...outline.map(([title, page, top], at) => {
+      const next = at < outline.length - 1 ? `/Next ${outlines + at + 2} 0 R` : '';
+      return `<</Title(${title})/Parent ${outlines} 0 R/Dest[${numbers[page]} 0 R/XYZ 0 ${top} 0]${next}>>`;
+    }),
   ];
   const body = objects.map((object, at) => `${at + 1} 0 obj${object}endobj\n`).join('');
   return new File([`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`], 'page.pdf');

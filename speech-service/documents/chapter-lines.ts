@@ -1,0 +1,128 @@
+import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
+import { type Block, writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
+
+const PARTS = 'part|book|volume|teil|buch|band|partie|livre|tome|parte|libro|livro|deel|część|часть|том';
+const CHAPTERS =
+  'chapter|kapitel|chapitre|capítulo|capitulo|capitolo|capítol|hoofdstuk|rozdział|kapitola|bölüm|глава|розділ';
+const NUMBER = String.raw`(?:\d{1,3}|[ivxlc]{1,8})(?![\p{L}\p{N}])`;
+
+/** Where a text has chapters, these are some of them. */
+const AROUND =
+  /^(preface|foreword|introduction|prologue|epilogue|afterword|vorwort|prolog|nachwort|epilog|préface|avant-propos|épilogue|prólogo|epílogo|prefazione|prologo|epilogo)$/i;
+
+/** "CHAPTER I" and "Chapter 2. The Ferry" */
+const numbered = (words: string) =>
+  new RegExp(String.raw`^((?:${words})\s+${NUMBER})(?:[.:–—-]*$|[\s.:–—-]+\S.*[^.,;]$)`, 'iu');
+/** "Chapter One" and "Erstes Kapitel" */
+const spelled = (words: string) =>
+  new RegExp(String.raw`^((?:\p{L}+\s+)?(?:${words})(?:\s+\p{L}[\p{L}-]*){0,2})[.:]?$`, 'iu');
+const FORMS: readonly (readonly [form: RegExp, level: number])[] = [
+  [numbered(PARTS), 1],
+  [spelled(PARTS), 1],
+  [numbered(`${CHAPTERS}|letter`), 2],
+  [spelled(CHAPTERS), 2],
+  [/^(第[\d０-９一二三四五六七八九十百〇]{1,5}[章回話话])/, 2],
+  [/^(제\s?\d{1,3}\s?장)/, 2],
+  [AROUND, 2],
+];
+/** Any other small word belongs to a sentence. */
+const isTitle = (words: string) =>
+  words.split(/\s+/).every((word) => /^(?:\P{Ll}|the$|premier$|[ivxlc]+$)/u.test(word));
+
+const BARE = /^(?:([IVXL]{1,7})|(\d{1,3}))\.?$/;
+const ROMAN: Record<string, number> = { I: 1, V: 5, X: 10, L: 50 };
+
+const LONGEST = 80;
+/** Entries of a list of contents stand as near to one another. */
+const NEAR = 120;
+const FEWEST_NUMBERS = 3;
+/** Shorter stretches between numbers are pages. */
+const SHORTEST_NUMBERED = 5000;
+
+interface Opening {
+  /** The line that it is. */
+  at: number;
+  level: number;
+  /** Which chapter it is, without its title. */
+  key: string;
+}
+
+const isBlank = (line: string | undefined) => !line?.trim();
+const endsSentence = (line: string) => /[.!?…。！？]["'”’»」)]*\s*$/.test(line);
+
+function openingsIn(lines: readonly string[]): Opening[] {
+  const openings: Opening[] = [];
+  for (const [at, line] of lines.entries()) {
+    const words = line.trim();
+    const above = lines[at - 1];
+    const standsAlone = isBlank(above) || endsSentence(above!) || openings.at(-1)?.at === at - 1;
+    if (!words || words.length > LONGEST || !standsAlone) continue;
+    for (const [form, level] of FORMS) {
+      const [, key = ''] = form.exec(words) ?? [];
+      if (!key || !isTitle(key)) continue;
+      openings.push({ at, level, key: key.toLowerCase().replaceAll(/\s+/g, ' ') });
+      break;
+    }
+  }
+  return openings;
+}
+
+/** Without the list of contents: its entries stand together, and come again. */
+function withoutContents(openings: readonly Opening[], lengthBetween: (from: number, to: number) => number): Opening[] {
+  const lastOf = new Map(openings.map(({ key, at }) => [key, at]));
+  const isNear = (one: Opening | undefined, other: Opening | undefined) =>
+    one !== undefined && other !== undefined && lengthBetween(one.at + 1, other.at) < NEAR;
+  return openings.filter(
+    (opening, index) =>
+      lastOf.get(opening.key) === opening.at ||
+      !(isNear(opening, openings[index + 1]) || isNear(openings[index - 1], opening)),
+  );
+}
+
+const valueOf = (roman: string) =>
+  roman.split('').reduce((sum, digit, at) => {
+    const [value, next = 0] = [ROMAN[digit]!, ROMAN[roman[at + 1] ?? '']];
+    return value < next ? sum - value : sum + value;
+  }, 0);
+
+/** Lines that hold nothing but a number, if they count up. */
+function numberedOpenings(lines: readonly string[], length: number): Opening[] {
+  const openings: Opening[] = [];
+  let isRoman = false;
+  for (const [at, line] of lines.entries()) {
+    const [, roman, digits] = (isBlank(lines[at - 1]) && isBlank(lines[at + 1]) && BARE.exec(line.trim())) || [];
+    if (!roman && !digits) continue;
+    if (openings.length === 0) isRoman = roman !== undefined;
+    const value = isRoman ? roman && valueOf(roman) : Number(digits);
+    if (value === openings.length + 1) openings.push({ at, level: 2, key: line.trim() });
+  }
+  const isEnough = openings.length >= FEWEST_NUMBERS && (isRoman || length / openings.length > SHORTEST_NUMBERED);
+  return isEnough ? openings : [];
+}
+
+/** A text without headings gets them where its lines say that a chapter begins. */
+export function withChapters(text: string): string {
+  if (headingSpans(text).length > 0) return text;
+  const lines = withLineFeeds(text).split('\n');
+  const starts = [0];
+  for (const line of lines) starts.push(starts.at(-1)! + line.trim().length);
+  const lengthBetween = (from: number, to: number) => starts[to]! - starts[from]!;
+
+  const named = withoutContents(openingsIn(lines), lengthBetween);
+  const chapters = named.filter(({ key }) => !AROUND.test(key));
+  const openings = chapters.length > 1 ? named : numberedOpenings(lines, text.length);
+  if (openings.length === 0) return text;
+
+  const blocks: Block[] = [];
+  let from = 0;
+  const tell = (to: number) => blocks.push({ text: lines.slice(from, to).join('\n').trim(), level: 0 });
+  for (const { at, level } of openings) {
+    tell(at);
+    const [title = '', below = ''] = lines.slice(at, at + 2).map((line) => line.trim());
+    const hasTitleBelow = below && below.length <= LONGEST && isBlank(lines[at + 2]) && !endsSentence(below);
+    blocks.push({ text: hasTitleBelow ? `${title.replace(/[.:]$/, '')}: ${below}` : title, level });
+    from = at + (hasTitleBelow ? 2 : 1);
+  }
+  tell(lines.length);
+  return writeManuscript(blocks);
+}
