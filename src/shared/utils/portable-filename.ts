@@ -12,12 +12,12 @@ function fit(stem: string, budget: number, fallback: string): string {
     if (used > budget) break;
     kept += character;
   }
-  return kept.replace(/[ .]+$/, '') || fallback;
+  return kept.replace(/^[ .]+|[ .]+$/g, '') || fallback;
 }
 
 /** A file name that every file system accepts, at most `budget` bytes long in UTF-8. */
 export function portableFilename(value: string, fallback = 'file', budget = 200): string {
-  const name = value.replace(FORBIDDEN, '_').replace(/^[ .]+|[ .]+$/g, '');
+  const name = value.replace(FORBIDDEN, '_').replace(/[ .]+$/, '');
   const dot = name.lastIndexOf('.');
   const length = name.length - dot - 1;
   const extension = dot > 0 && length >= 1 && length <= 16 ? name.slice(dot) : '';

@@ -9,6 +9,7 @@ test.each([
   ['...', 'file'],
   ['___.wav', 'file.wav'],
   ['.wav', 'wav'],
+  ['....m4b', 'file.m4b'],
   ['a<b>c.wav', 'a_b_c.wav'],
   ['../../etc/passwd', 'file._etc_passwd'],
   ['take 1. .mp3', 'take 1.mp3'],
