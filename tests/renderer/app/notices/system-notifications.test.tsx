@@ -26,7 +26,7 @@ const note = (id: string, more: Partial<SystemNote> = {}): SystemNote => ({
 });
 const show = () =>
   showStudio({
-    pages: { '/': () => null, '/settings/general': () => 'General' },
+    pages: { '/': () => null, '/settings/general': () => 'General', '/stories': () => null },
     frame: () => <SystemNotifications enabled />,
   });
 const bell = () => page.getByRole('button').first();
@@ -51,6 +51,7 @@ test('the bell counts what is going on, and notes go away one by one, but errors
   });
   await show();
   await expect.element(bell()).toHaveTextContent('9+');
+  await expect.element(bell()).toHaveAccessibleName(/small-voice: Download failed/);
   await bell().click();
   await expect.poll(notes).toHaveLength(9);
   await expect.element(page.getByText(/small-voice · Download failed/)).toBeVisible();
@@ -123,11 +124,17 @@ test('long work is followed and stopped from anywhere', async () => {
   const [before, now] = [vi.fn(), vi.fn()];
   publishLongformActivity(activity, before);
   publishLongformActivity({ ...activity }, now);
-  await show();
+  const { router } = await show();
   await bell().click();
   await expect.element(page.getByText('Stories · Untitled story')).toBeVisible();
   await expect.element(page.getByText('Speaking chapter 4 of 4')).toBeVisible();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Something went wrong');
-  await page.getByRole('button', { name: 'Stop' }).click();
+
+  const stop = page.getByRole('button', { name: 'Stop' });
+  await page.getByText('Show progress').click();
+  await expect.poll(() => router.state.location.pathname).toBe('/stories');
+  await expect.element(stop).not.toBeInTheDocument();
+  await bell().click();
+  await stop.click();
   expect([before.mock.calls.length, now.mock.calls.length]).toEqual([0, 1]);
 });

@@ -39,6 +39,9 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
     longform &&
       `${t(longform.mode === 'stories' ? 'nav.stories' : 'audiobook.title')}: ${longformActivityStatus(t, longform)}`,
     downloads.active > 0 && t('modelInstall.activeCount', { count: downloads.active }),
+    ...downloads.items
+      .filter(({ view }) => view.stage === 'failed')
+      .map(({ name }) => `${name}: ${t('modelInstall.failed')}`),
     ...notes.map(({ title, message }) => title || message),
   ].filter(Boolean);
   // Read aloud, the sign before a text is one more text.

@@ -1,9 +1,16 @@
 import { Popover as BasePopover } from '@base-ui/react/popover';
+import { useRef } from 'react';
 import { cn } from '#page/lib/cn.ts';
+import { usePageChange } from '#page/lib/pages/use-page-change.ts';
 import { floatIn } from './float.ts';
 import type { Styled } from './styled.ts';
 
-export const Popover = BasePopover.Root;
+export function Popover(props: BasePopover.Root.Props) {
+  const actions = useRef<BasePopover.Root.Actions>(null);
+  // It would cover the page to which something in it has led.
+  usePageChange(() => actions.current?.close());
+  return <BasePopover.Root actionsRef={actions} {...props} />;
+}
 
 export function PopoverTrigger(props: BasePopover.Trigger.Props) {
   return <BasePopover.Trigger data-slot="popover-trigger" {...props} />;
