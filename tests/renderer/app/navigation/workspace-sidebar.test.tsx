@@ -37,10 +37,14 @@ test('it never folds by itself when that is switched off, and once closed stays 
   expect(JSON.parse(localStorage.getItem('ondrelle.workspace-layout')!)).toMatchObject({ libraryOpen: false });
 });
 
-test('its edge moves by the arrow keys, and the width is kept', async () => {
+test('its edge moves by the arrow keys, and selects nothing; the width is kept', async () => {
   setWorkspace({ autoCollapseSidebar: false });
   const { unmount } = await showStudio({ pages });
-  (await page.getByRole('separator', { name: 'Ondrelle' }).findElement()).focus();
+  const edge = page.getByRole('separator', { name: 'Ondrelle' });
+  // A selection around it would be dragged in its place.
+  await edge.dblClick();
+  expect(getSelection()?.type).not.toBe('Range');
+  (await edge.findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
   await expect.poll(() => wide.element().getBoundingClientRect().width).toBe(236);
   await unmount();

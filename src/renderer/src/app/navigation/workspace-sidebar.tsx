@@ -114,7 +114,7 @@ function WideSidebar({
         </IconTool>
       </div>
       <WorkspaceNavigation />
-      <div className="grid gap-0.5 border-t border-sidebar-border p-2">
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-0.5 border-t border-sidebar-border p-2">
         <StatusBar compact={false} />
         <NavigationLink form="wide" destination={SETTINGS} />
       </div>

@@ -80,7 +80,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
         setOpen(next || (inPanel && isSaving && performance.now() - decidedAt.current < STAY_MS));
       }}
     >
-      <div className="grid gap-1" title={obstacle}>
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-1" title={obstacle}>
         <div className="flex items-center justify-between gap-2 text-xs text-muted-foreground">
           <span className="truncate">{supported ? t('performanceProfile.title') : t('modelSettings.unavailable')}</span>
           <label className="flex items-center gap-1.5" title={obstacle ?? t('performanceProfile.autoHint')}>

@@ -21,7 +21,7 @@ export function ResizeHandle({ label, edge = 'end', ...props }: ResizeHandleProp
     <div
       aria-label={label}
       className={cn(
-        'absolute z-10 touch-none after:absolute hover:after:bg-input focus-visible:outline-none focus-visible:after:bg-ring active:after:bg-ring',
+        'absolute z-10 touch-none select-none after:absolute hover:after:bg-input focus-visible:outline-none focus-visible:after:bg-ring active:after:bg-ring',
         EDGES[edge],
       )}
       {...props}

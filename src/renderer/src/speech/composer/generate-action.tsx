@@ -65,19 +65,25 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
         aria-keyshortcuts="Control+Enter Meta+Enter"
         onClick={press}
       >
-        {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
-        <span role={isGenerating ? 'status' : undefined} className="truncate">
-          {label}
+        {/* Without room for all of it the keys go to a second line, which is out of sight. */}
+        <span className="flex h-5 min-w-0 flex-wrap justify-center gap-x-2 overflow-hidden">
+          <span className="flex max-w-full items-center gap-2">
+            {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
+            <span role={isGenerating ? 'status' : undefined} className="truncate">
+              {label}
+            </span>
+          </span>
+          {!isGenerating && (
+            <KbdGroup aria-hidden className="hidden @min-[33.75rem]/composer:inline-flex">
+              <Kbd>{isMac() ? '⌘' : 'Ctrl'}</Kbd>
+              <Kbd>↵</Kbd>
+            </KbdGroup>
+          )}
         </span>
-        {isGenerating ? (
+        {isGenerating && (
           <span dir="ltr" className="font-mono text-xs text-muted-foreground tabular-nums">
             {`${loading}${elapsedSeconds.toFixed(1)}s`}
           </span>
-        ) : (
-          <KbdGroup aria-hidden className="hidden @min-[33.75rem]/composer:inline-flex">
-            <Kbd>{isMac() ? '⌘' : 'Ctrl'}</Kbd>
-            <Kbd>↵</Kbd>
-          </KbdGroup>
         )}
       </Button>
       {isGenerating && (
