@@ -1,25 +1,22 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { readSound, soundList, wholeOrNull } from '#shared/utils/stored.ts';
 import type { ModelInstallPlan } from '#shared/wire/model-terms.ts';
 
 /**
  * Some models may be used only after their terms were accepted. The backend then refuses in one form, on whatever
  * channel; recognised here, it opens the application's one licence dialog through a window event.
  */
-export interface ModelLicenceRequirement {
-  repo_id: string;
-  fingerprint: string;
-  [field: string]: unknown;
-}
+const requirement = v.looseObject({ repo_id: v.string(), fingerprint: v.string() });
+export type ModelLicenceRequirement = v.InferOutput<typeof requirement>;
+const refusal = v.object({ code: v.literal('model_licence_required'), models: soundList(requirement) });
+const refused = wholeOrNull(v.union([refusal, v.object({ detail: refusal })]));
 
 export const MODEL_LICENCE_REQUIRED_EVENT = 'ks:model-licence-required';
 
 export function modelLicenceRequirements(payload: unknown): ModelLicenceRequirement[] | null {
-  const body = isRecord(payload) && isRecord(payload['detail']) ? payload['detail'] : payload;
-  if (!isRecord(body) || body['code'] !== 'model_licence_required' || !Array.isArray(body['models'])) return null;
-  const models = body['models'].filter(
-    (model): model is ModelLicenceRequirement =>
-      isRecord(model) && typeof model['repo_id'] === 'string' && typeof model['fingerprint'] === 'string',
-  );
+  const body = readSound(refused, payload);
+  if (!body) return null;
+  const { models } = 'detail' in body ? body.detail : body;
   return models.length > 0 ? models : null;
 }
 

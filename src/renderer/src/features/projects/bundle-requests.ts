@@ -9,7 +9,6 @@ import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary, type LongformProject } from '#page/lib/longform/project-library.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
@@ -54,9 +53,8 @@ const isMode = (kind: unknown): kind is ProjectMode => kind === 'stories' || kin
 
 /** The document of a bundle, without anything that isn't known here; who has sent it isn't to be believed. */
 export function importedLongformDraft({ kind, title, project }: UnpackedProject): LongformDraft {
-  const { draft } = fieldsOf(project);
-  const sound = isMode(kind) && typeof title === 'string' && title.trim() !== '' && isSoundDraft(draft);
-  const restored = sound ? restoreLongformDraft(draft) : null;
+  const sound = isMode(kind) && typeof title === 'string' && title.trim() !== '' && isSoundDraft(project?.draft);
+  const restored = sound ? restoreLongformDraft(project.draft) : null;
   if (!restored) throw new Error(tr('mobile.handoff.invalid'));
   return { ...restored, projectId: null };
 }

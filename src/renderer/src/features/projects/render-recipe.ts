@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { readSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 import type { FinishedBook, RenderSummary } from '#shared/wire/narration.ts';
 
 /** The settings that are shown, by the names that a render is ordered with. */
@@ -23,30 +24,44 @@ const OPTION_LABELS: Readonly<Record<string, PlainKey>> = {
 /** "1:02:03", and "2:03" below an hour. */
 export const clock = (seconds: unknown): string => formatTimestamp(Number(seconds), { decimals: 0, hours: true });
 
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const countOf = (value: unknown) => (isNumber(value) ? value : 0);
+const text = usually(v.string(), '');
+const amount = v.pipe(v.number(), v.finite());
+const count = usually(amount, 0);
+const speedList = soundEntries(amount);
+
+/** Other backends may have noted less, or otherwise. */
+const noted = v.object({
+  voices: soundEntries(v.object({ name: text, id: text })),
+  speeds: speedList,
+  engine: text,
+  language: text,
+  format: text,
+  lines: count,
+  words: count,
+  chapter_titles: soundEntries(v.unknown()),
+  options: soundValues(v.unknown()),
+} satisfies Record<keyof RenderSummary, v.GenericSchema>);
 
 /** "1.00×", or the slowest and the fastest. */
 export function speedLabel(speeds: unknown): string {
-  const known = Array.isArray(speeds) ? speeds.filter(isNumber) : [];
+  const known = readSound(speedList, speeds);
   if (known.length === 0) return '';
   const [slowest, fastest] = [Math.min(...known), Math.max(...known)].map((speed) => speed.toFixed(2));
   return slowest === fastest ? `${slowest}×` : `${slowest}–${fastest}×`;
 }
 
-export const voiceLabel = ({ voices }: RenderSummary): string =>
-  (Array.isArray(voices) ? voices : [])
-    .filter(isRecord)
-    .map(({ name, id }) => textOf(name) || textOf(id))
+export const voiceLabel = (summary: RenderSummary): string =>
+  readSound(noted, summary)
+    .voices.map(({ name, id }) => name || id)
     .filter(Boolean)
     .join(', ');
 
 /** How a book was made, in one line; empty when nothing is known. */
 export function renderRecipe({ summary, duration_s: seconds }: FinishedBook): string {
-  const { speeds, engine } = summary ?? {};
-  const length = isNumber(seconds) && seconds !== 0 ? clock(seconds) : '';
-  return [voiceLabel(summary ?? {}), speedLabel(speeds), textOf(engine), length].filter(Boolean).join(' · ');
+  const { engine, speeds } = readSound(noted, summary);
+  return [voiceLabel(summary ?? {}), speedLabel(speeds), engine, seconds ? clock(seconds) : '']
+    .filter(Boolean)
+    .join(' · ');
 }
 
 const settingText = (t: Translate, value: unknown) =>
@@ -58,21 +73,17 @@ export function renderFacts(
   { summary, chapters }: FinishedBook,
 ): [term: PlainKey, value: string][] | null {
   if (!summary) return null;
-  const { speeds, engine, language, format, lines, words, chapter_titles: titles, options } = summary;
-  const size = {
-    chapters: chapters ?? (Array.isArray(titles) ? titles.length : 0),
-    lines: countOf(lines),
-    words: countOf(words),
-  };
-  const settings = Object.entries(isRecord(options) ? options : {})
+  const { engine, speeds, language, format, lines, words, chapter_titles: titles, options } = readSound(noted, summary);
+  const size = { chapters: chapters ?? titles.length, lines, words };
+  const settings = Object.entries(options)
     .filter(([name]) => Object.hasOwn(OPTION_LABELS, name))
     .map(([name, value]) => `${t(OPTION_LABELS[name]!)} ${settingText(t, value)}`);
   const facts: [PlainKey, string][] = [
     ['projects.render_voice', voiceLabel(summary)],
     ['projects.render_speed', speedLabel(speeds)],
-    ['projects.render_engine', textOf(engine)],
-    ['projects.render_language', textOf(language)],
-    ['projects.render_format', textOf(format).toUpperCase()],
+    ['projects.render_engine', engine],
+    ['projects.render_language', language],
+    ['projects.render_format', format.toUpperCase()],
     ['projects.render_size_label', t('projects.render_size', size)],
     ['projects.render_settings', settings.join(' · ')],
   ];

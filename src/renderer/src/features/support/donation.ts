@@ -1,14 +1,19 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { readSound, usually, wholeOrNull } from '#shared/utils/stored.ts';
 
-export interface DonationProgress {
-  raised: number;
-  goal: number;
+/** Nothing at all would count as 0. */
+const amount = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.finite());
+
+const progress = v.object({
+  raised: v.pipe(amount, v.toMinValue(0)),
+  goal: v.pipe(amount, v.gtValue(0)),
   /** The code of the currency. */
-  currency: string;
-  sponsorCount: number;
+  currency: usually(v.pipe(v.string(), v.nonEmpty()), 'USD'),
+  sponsorCount: usually(v.pipe(amount, v.toMinValue(0), v.transform(Math.round)), 0),
   /** The day of these figures. */
-  updated: string;
-}
+  updated: usually(v.string(), ''),
+});
+export type DonationProgress = v.InferOutput<typeof progress>;
 
 /** Known without asking anybody. The file beside the page says the same until it is changed there. */
 export const BUNDLED_PROGRESS: DonationProgress = {
@@ -20,22 +25,9 @@ export const BUNDLED_PROGRESS: DonationProgress = {
 };
 
 const PROGRESS_URL = '/donation_progress.json';
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Null for what can't be shown. */
-export function normalizeProgress(value: unknown): DonationProgress | null {
-  if (!isRecord(value)) return null;
-  // Nothing at all would count as 0.
-  const [raised, goal, count] = ['raised', 'goal', 'sponsorCount'].map((name) => Number(value[name] ?? NaN));
-  if (!Number.isFinite(raised) || !Number.isFinite(goal) || goal! <= 0) return null;
-  return {
-    raised: Math.max(0, raised!),
-    goal: goal!,
-    currency: textOf(value['currency']) || 'USD',
-    sponsorCount: Number.isFinite(count) ? Math.max(0, Math.round(count!)) : 0,
-    updated: textOf(value['updated']),
-  };
-}
+export const normalizeProgress = (value: unknown): DonationProgress | null => readSound(wholeOrNull(progress), value);
 
 /** The newest figures. Never fails. */
 export async function loadDonationProgress(signal: AbortSignal): Promise<DonationProgress> {

@@ -1,3 +1,6 @@
+import type * as v from 'valibot';
+import { readSound, wholeOrNull } from '#shared/utils/stored.ts';
+
 /** A failed request: what a person may read, and the parsed body for finer handling. */
 export class ApiError extends Error {
   override readonly name = 'ApiError';
@@ -13,6 +16,13 @@ export class ApiError extends Error {
     this.payload = payload;
   }
 }
+
+/** What a refused request was told under `detail`; null where that has another form. */
+export const refusalDetail = <const Schema extends v.GenericSchema>(
+  error: unknown,
+  schema: Schema,
+): v.InferOutput<Schema> | null =>
+  error instanceof ApiError ? readSound(wholeOrNull(schema), error.payload?.['detail']) : null;
 
 /** The text for a notice. */
 export const describeError = (value: unknown): string =>

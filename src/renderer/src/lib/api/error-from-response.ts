@@ -1,4 +1,6 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { recordIn } from '#shared/utils/parse-record.ts';
+import { ifSound, readSound } from '#shared/utils/stored.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { tr } from '../../i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '../failure/messages.ts';
@@ -10,33 +12,24 @@ export const GATEWAY_STATUSES: ReadonlySet<number> = new Set([
   502, 503, 504, 520, 521, 522, 523, 524, 525, 526, 527, 530,
 ]);
 
+const coded = v.object({ code: ifSound(v.string()), message: ifSound(v.string()) });
+
 /** The text of a backend's `detail`. Only known codes are put into the interface's language, never a server's key. */
 export function detailToString(detail: unknown): string {
   if (detail === undefined || detail === null) return '';
   if (typeof detail === 'string') return detail;
   const known = languageRejectionMessage(detail) ?? generationFailureMessage(detail);
   if (known) return known;
-  if (isRecord(detail)) {
-    switch (detail['code']) {
-      case 'argos_runtime_unavailable':
-        return tr('engines.argosRuntimeUnavailable');
-      case 'dub_background_unavailable':
-        return tr('dubIntegrity.backgroundUnavailable');
-      case 'source_language_required':
-        return tr('workflowRun.invalid_language');
-    }
-    if (typeof detail['message'] === 'string' && detail['message'].trim()) return detail['message'];
+  const { code, message } = readSound(coded, detail);
+  switch (code) {
+    case 'argos_runtime_unavailable':
+      return tr('engines.argosRuntimeUnavailable');
+    case 'dub_background_unavailable':
+      return tr('dubIntegrity.backgroundUnavailable');
+    case 'source_language_required':
+      return tr('workflowRun.invalid_language');
   }
-  return JSON.stringify(detail);
-}
-
-function parseObject(text: string): Record<string, unknown> | null {
-  try {
-    const parsed: unknown = JSON.parse(text);
-    return isRecord(parsed) ? parsed : null;
-  } catch {
-    return null;
-  }
+  return message?.trim() ? message : JSON.stringify(detail);
 }
 
 /** The host answers so in the place of a backend that can't be reached, or that ended before it had answered. */
@@ -56,7 +49,7 @@ function detailOfPayload(payload: Record<string, unknown>, text: string): string
 export async function errorFromResponse(response: Response): Promise<ApiError> {
   const { status } = response;
   const text = await response.text().catch(() => '');
-  const payload = text ? parseObject(text) : null;
+  const payload = recordIn(text) ?? null;
   if (!payload && text.trim() && GATEWAY_STATUSES.has(status) && !response.headers.has(BACKEND_MARKER))
     return new ApiError(status, tr('tts_errors.proxy_gateway_error', { status }));
   if (status === 404 && payload && payload['detail'] === 'Not Found' && Object.keys(payload).length === 1) {

@@ -1,8 +1,7 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
 import type { ListPage } from '#shared/wire/list-page.ts';
 import type { AnswerOf, AskedOf, RouteRow } from '#shared/wire/route.ts';
 import { apiJson } from './client.ts';
-import { notJson, unusableAnswer, usableEntries } from './usable-answer.ts';
+import { notJson, usableEntries } from './usable-answer.ts';
 
 type PageRow = RouteRow<ListPage<unknown>>;
 type ItemOf<Row> = AnswerOf<Row> extends ListPage<infer Item> ? Item : never;
@@ -13,9 +12,9 @@ export async function readListPage<Row extends PageRow>(
   texts: (keyof ItemOf<Row> & string)[],
   signal?: AbortSignal,
 ): Promise<AnswerOf<Row>> {
-  const answer: unknown = await apiJson(row as RouteRow, { query, signal } as never).catch(notJson);
-  if (!isRecord(answer)) throw unusableAnswer();
-  return { ...answer, items: usableEntries<ItemOf<Row>>(answer['items'], ...texts) } as AnswerOf<Row>;
+  const answer = await apiJson(row as RouteRow, { query, signal } as never).catch(notJson);
+  const page = answer as Partial<ListPage<unknown>> | null;
+  return { ...page, items: usableEntries<ItemOf<Row>>(page?.items, ...texts) } as AnswerOf<Row>;
 }
 
 /** Where the next page begins; none after the last one, or after one that brought nothing. */

@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { soundList } from '#shared/utils/stored.ts';
 import { tr } from '../../i18n/index.ts';
 import { ApiError } from './api-error.ts';
 
@@ -10,14 +11,14 @@ export function notJson(error: unknown): never {
   throw error instanceof SyntaxError ? unusableAnswer() : error;
 }
 
-/** Whether these fields hold the texts without which an entry can't be listed. */
-export const hasTexts = (value: unknown, ...fields: string[]): value is Record<string, unknown> =>
-  isRecord(value) && fields.every((field) => typeof value[field] === 'string');
+/** What has texts in these fields, without which it can't be shown. */
+const withTexts = (fields: readonly string[]) =>
+  v.looseObject(Object.fromEntries(fields.map((field) => [field, v.string()])));
+export const hasTexts = (value: unknown, ...fields: string[]): boolean => v.is(withTexts(fields), value);
 
 /** The entries of a list that can be used. A list of which nothing can be used must not pass for an empty one. */
 export function usableEntries<Entry>(list: unknown, ...texts: (keyof Entry & string)[]): Entry[] {
-  if (!Array.isArray(list)) throw unusableAnswer();
-  const usable = list.filter((entry) => hasTexts(entry, ...texts)) as Entry[];
-  if (list.length > 0 && usable.length === 0) throw unusableAnswer();
-  return usable;
+  const { success, output } = v.safeParse(soundList(withTexts(texts)), list);
+  if (!success || (output.length === 0 && (list as unknown[]).length > 0)) throw unusableAnswer();
+  return output as Entry[];
 }

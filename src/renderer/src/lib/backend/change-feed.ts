@@ -1,11 +1,11 @@
 import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
+import * as v from 'valibot';
 import { useEffect, useRef } from 'react';
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readKept, usually } from '#shared/utils/stored.ts';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as sockets from '#shared/wire/routes/sockets.ts';
 import type { ChangeMessage } from '#shared/wire/talks.ts';
-import type { Unchecked } from '#shared/wire/unchecked.ts';
 import { apiAddress } from '../api/client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { backendWebSocketUrl } from '../api/socket-address.ts';
@@ -37,8 +37,9 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   model_status: [queryKeys.modelCatalogue, queryKeys.performanceProfile, ...engineStateKeys],
 };
 
+const change = v.object({ kind: usually(v.string(), '') } satisfies Record<keyof ChangeMessage, v.GenericSchema>);
 /** A newer backend may speak of more. */
-const isKnown = (kind: unknown): kind is BackendChange => Object.hasOwn(AFFECTED, String(kind));
+const isKnown = (kind: string): kind is BackendChange => Object.hasOwn(AFFECTED, kind);
 
 interface FeedOptions {
   client: QueryClient;
@@ -82,7 +83,7 @@ function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
       retries = 0;
     };
     opened.onmessage = ({ data }) => {
-      const { kind }: Unchecked<ChangeMessage> = parseRecord(String(data));
+      const { kind } = readKept(change, String(data));
       if (!isKnown(kind)) return;
       for (const queryKey of AFFECTED[kind]) void client.invalidateQueries({ queryKey });
     };

@@ -1,6 +1,7 @@
 import type { PlainKey } from '#page/i18n/index.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
-import { ApiError } from '../api/api-error.ts';
+import * as v from 'valibot';
+import { ifSound } from '#shared/utils/stored.ts';
+import { ApiError, refusalDetail } from '../api/api-error.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { DubInputIssue } from './session-fields.ts';
 
@@ -16,17 +17,18 @@ const BY_CODE = new Map<unknown, DubInputIssue>([
   ['no_audio_track', 'no_audio'],
   ['invalid_media_file', 'invalid_media'],
 ]);
-const byTopic = (topic: unknown) => (typeof topic === 'string' ? BY_CODE.get(topic.toLowerCase()) : undefined);
+const byTopic = (topic: string | undefined) => BY_CODE.get(topic?.toLowerCase());
+const refusal = v.object({ code: ifSound(v.string()), docs_topic: ifSound(v.string()) });
 
 /** The fault of the source behind a failed step; null when the step itself failed. */
 export function dubInputIssue(error: unknown, failure?: PublicFailure | null): DubInputIssue | null {
   const told = byTopic(failure?.docsTopic ?? failure?.errorClass);
   if (told) return told;
   if (!(error instanceof ApiError)) return null;
-  const detail = fieldsOf(error.payload?.['detail']);
+  const detail = refusalDetail(error, refusal);
   return (
-    BY_CODE.get(detail['code'] ?? error.payload?.['code']) ??
-    byTopic(detail['docs_topic']) ??
+    BY_CODE.get(detail?.code ?? error.payload?.['code']) ??
+    byTopic(detail?.docs_topic) ??
     (error.status === 415 ? 'unsupported' : null)
   );
 }

@@ -1,13 +1,16 @@
+import * as v from 'valibot';
 import { useQuery } from '@tanstack/react-query';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { anyRecord, soundList, soundValues } from '#shared/utils/stored.ts';
 import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
 import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
+import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 
+const family = v.looseObject({ backends: soundList(v.looseObject({ id: v.string() })) });
+const engineList = v.pipe(anyRecord, soundValues(v.union([family, v.unknown()])));
 export type EngineList = Record<string, unknown>;
 
 const ENGINES_STALE_MS = 30_000;
@@ -15,13 +18,10 @@ const ENGINES_POLL_WHILE_UNREADY_MS = 15_000;
 
 /** By family. What is no engine is left out. */
 export async function fetchEngines(signal?: AbortSignal): Promise<EngineList> {
-  const list: unknown = await apiJson(engineRoutes.list, signal && { signal }).catch(notJson);
-  if (!isRecord(list)) throw unusableAnswer();
-  for (const family of Object.values(list)) {
-    if (isRecord(family) && Array.isArray(family['backends']))
-      family['backends'] = family['backends'].filter((engine) => hasTexts(engine, 'id'));
-  }
-  return list;
+  const answer = await apiJson(engineRoutes.list, signal && { signal }).catch(notJson);
+  const { success, output } = v.safeParse(engineList, answer);
+  if (!success) throw unusableAnswer();
+  return output;
 }
 
 export function engineFamilyState(data: EngineList | null | undefined, family: string): EngineFamilyState | undefined {

@@ -1,4 +1,5 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { ifSound, readSound } from '#shared/utils/stored.ts';
 import { tr, type PlainKey } from '#page/i18n/index.ts';
 import { ApiError } from '../api/api-error.ts';
 import { generationFailureMessage } from './messages.ts';
@@ -23,40 +24,52 @@ const INTEGRITY_KEYS = new Map<unknown, PlainKey>([
   ['dub_source_changed', 'dubIntegrity.sourceChanged'],
 ]);
 
-const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value : undefined);
+const words = ifSound(
+  v.pipe(
+    v.string(),
+    v.check((text) => text.trim() !== ''),
+  ),
+);
+const told = v.object({
+  error_code: words,
+  reason: words,
+  detail: words,
+  error: words,
+  message: words,
+  error_class: words,
+  stage: words,
+  hint: words,
+  docs_topic: words,
+  docs_url: words,
+  diagnostic: words,
+});
 
 /** The failure behind an event that ended a job; `fallback` stands where the event says nothing. */
 export function publicFailureFromEvent(event: Readonly<Record<string, unknown>>, fallback: string): PublicFailure {
-  const text = (field: string) => textOf(event[field]);
-  const integrity = INTEGRITY_KEYS.get(event['error_code']);
-  const known = generationFailureMessage(event);
+  const { reason, detail, error, message, ...known } = readSound(told, event);
+  const integrity = INTEGRITY_KEYS.get(known.error_code);
+  const text = generationFailureMessage(event);
   return {
-    reason:
-      (integrity && tr(integrity)) ??
-      known ??
-      text('reason') ??
-      text('detail') ??
-      text('error') ??
-      text('message') ??
-      fallback,
-    errorClass: text('error_class'),
-    stage: text('stage'),
+    reason: (integrity && tr(integrity)) ?? text ?? reason ?? detail ?? error ?? message ?? fallback,
+    errorClass: known.error_class,
+    stage: known.stage,
     // The interface's own text names the remedy already.
-    hint: known ? undefined : text('hint'),
-    docsTopic: text('docs_topic'),
-    docsUrl: text('docs_url'),
-    diagnostic: text('diagnostic'),
+    hint: text ? undefined : known.hint,
+    docsTopic: known.docs_topic,
+    docsUrl: known.docs_url,
+    diagnostic: known.diagnostic,
   };
 }
 
 /** What to do about a refused request, where the backend or the interface knows it. */
 export function apiFailureGuidance(error: unknown): string | undefined {
   if (!(error instanceof ApiError) || !error.payload) return undefined;
-  const detail = fieldsOf(error.payload['detail']);
+  const { payload } = error;
+  const { detail } = payload;
   return (
-    generationFailureMessage(error.payload) ??
+    generationFailureMessage(payload) ??
     generationFailureMessage(detail) ??
-    textOf(error.payload['hint']) ??
-    textOf(detail['hint'])
+    readSound(told, payload).hint ??
+    readSound(told, detail).hint
   );
 }

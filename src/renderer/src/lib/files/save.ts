@@ -1,5 +1,7 @@
+import * as v from 'valibot';
 import { DOWNLOAD_FAILURE_MARKER, type DownloadFailure } from '#shared/utils/download-failure.ts';
 import type { SaveAudioRequest, SaveDataRequest } from '#bridge/table.ts';
+import { readKept, usually, wholeOrNull } from '#shared/utils/stored.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
 import * as exportRoutes from '#shared/wire/routes/exports.ts';
 import { tr } from '../../i18n/index.ts';
@@ -14,23 +16,18 @@ import { queryKeys } from '../api/query-keys.ts';
 const messageOf = (error: unknown): string =>
   error instanceof Error ? error.message : typeof error === 'string' ? error : '';
 
+const downloadFailure = v.object({
+  status: v.pipe(v.number(), v.integer()),
+  statusText: usually(v.string(), ''),
+  body: usually(v.string(), ''),
+});
+
 /** The backend's own answer to a download that the host made, carried inside the host's error message. */
 export function decodeDownloadFailure(error: unknown): DownloadFailure | null {
   const message = messageOf(error);
   const at = message.indexOf(DOWNLOAD_FAILURE_MARKER);
   if (at < 0) return null;
-  try {
-    const fields = JSON.parse(message.slice(at + DOWNLOAD_FAILURE_MARKER.length)) as Record<string, unknown> | null;
-    const { status, statusText, body } = fields ?? {};
-    if (!Number.isInteger(status)) return null;
-    return {
-      status: status as number,
-      statusText: typeof statusText === 'string' ? statusText : '',
-      body: typeof body === 'string' ? body : '',
-    };
-  } catch {
-    return null;
-  }
+  return readKept(wholeOrNull(downloadFailure), message.slice(at + DOWNLOAD_FAILURE_MARKER.length));
 }
 
 /** The error that the same request would have given the page, or what the host said without the channel's name. */

@@ -1,66 +1,73 @@
+import * as v from 'valibot';
 import { queryOptions, useQuery } from '@tanstack/react-query';
+import { ifSound, soundList } from '#shared/utils/stored.ts';
 import type { LicenceInfo, LicenceAcceptance, ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { apiJson } from '../api/client.ts';
-import { fitShape, type Shape } from '../api/fit-shape.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { modelPath } from './model-path.ts';
 
-const INFO = {
-  license: 'string',
-  license_category: 'string',
-  review_status: 'string',
-  commercial_inference: 'string',
-  commercial_outputs: 'string',
-  credit: 'string',
-  evidence_url: 'string',
-  source_url: 'string',
-  variants: [
-    {
-      id: 'string',
-      label: 'string',
-      license_category: 'string',
-      observations: { output_terms: 'string', license_status: 'string' },
-      evidence_url: 'string',
-    },
-  ],
-  notes: 'string',
-  runtime_revision: 'string',
-  evidence_revision: 'string',
-  evidence_checked_at: 'string',
-  registry_version: 'string',
-  registry_digest: 'string',
-  blockers: ['string'],
-} as const satisfies Record<keyof LicenceInfo, Shape>;
+const text = ifSound(v.string());
+const flag = ifSound(v.boolean());
+const texts = ifSound(soundList(v.string()));
 
-const ACCEPTANCE = {
-  repo_id: 'string',
-  state: 'string',
-  required: 'boolean',
-  accepted: 'boolean',
-  accepted_at: 'string',
-  fingerprint: 'string',
-  category: 'string',
-  license: 'string',
-  last_action: { at: 'string', fingerprint: 'string' },
-  changed_fields: ['string'],
-} as const satisfies Record<keyof LicenceAcceptance, Shape>;
-
-const DETAILS = {
-  info: INFO,
-  acceptance: ACCEPTANCE,
-  history: [{ action: 'string', at: 'string', fingerprint: 'string', app_version: 'string' }],
-} as const satisfies Record<keyof ModelLicenceDetails, Shape>;
+/** Older backends leave out some of it. */
+const details = v.object({
+  info: ifSound(
+    v.object({
+      license: text,
+      license_category: text,
+      review_status: text,
+      commercial_inference: text,
+      commercial_outputs: text,
+      credit: text,
+      evidence_url: text,
+      source_url: text,
+      variants: ifSound(
+        soundList(
+          v.object({
+            id: text,
+            label: text,
+            license_category: text,
+            observations: ifSound(v.object({ output_terms: text, license_status: text })),
+            evidence_url: text,
+          }),
+        ),
+      ),
+      notes: text,
+      runtime_revision: text,
+      evidence_revision: text,
+      evidence_checked_at: text,
+      registry_version: text,
+      registry_digest: text,
+      blockers: texts,
+    } satisfies Record<keyof LicenceInfo, v.GenericSchema>),
+  ),
+  acceptance: ifSound(
+    v.object({
+      repo_id: text,
+      state: text,
+      required: flag,
+      accepted: flag,
+      accepted_at: text,
+      fingerprint: text,
+      category: text,
+      license: text,
+      last_action: ifSound(v.object({ at: text, fingerprint: text })),
+      changed_fields: texts,
+    } satisfies Record<keyof LicenceAcceptance, v.GenericSchema>),
+  ),
+  history: ifSound(soundList(v.object({ action: text, at: text, fingerprint: text, app_version: text }))),
+} satisfies Record<keyof ModelLicenceDetails, v.GenericSchema>);
 
 async function readDetails(repoId: string, signal: AbortSignal): Promise<ModelLicenceDetails> {
   const answer = await apiJson(modelRoutes.terms, { path: modelPath(repoId), signal }).catch(notJson);
-  const details = fitShape(answer, DETAILS) as ModelLicenceDetails | undefined;
+  const { success, output } = v.safeParse(details, answer);
   // Some models have no terms to accept. Others can't be accepted without the fingerprint of what was read.
-  if (!details || (details.acceptance && !hasTexts(details.acceptance, 'repo_id', 'fingerprint')))
-    throw unusableAnswer();
-  return details;
+  if (!success || (output.acceptance && !hasTexts(output.acceptance, 'repo_id', 'fingerprint'))) throw unusableAnswer();
+  return output as ModelLicenceDetails;
 }
 
 export const modelLicenceQuery = (repoId: string) =>

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { anyRecord } from '#shared/utils/stored.ts';
 import type { LoadedModel } from '#shared/wire/models.ts';
 import * as modelRoutes from '#shared/wire/routes/model.ts';
 import { tr } from '../../i18n/index.ts';
@@ -22,7 +23,7 @@ export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions 
     queryKey: queryKeys.loadedModels,
     async queryFn({ signal }) {
       const answer = await apiJson(modelRoutes.loaded, { signal }).catch(notJson);
-      if (!isRecord(answer)) throw unusableAnswer();
+      if (!v.is(anyRecord, answer)) throw unusableAnswer();
       return usableEntries<LoadedModel>(answer.models ?? [], 'id');
     },
     staleTime: STALE_MS,

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { useQuery } from '@tanstack/react-query';
 import type { DeviceUsage } from '#shared/wire/performance.ts';
 import * as sysinfoRoutes from '#shared/wire/routes/sysinfo.ts';
@@ -10,12 +11,18 @@ const LIVE_POLL_MS = 2000;
 
 /** A frozen backend takes requests and never answers. */
 const ANSWER_MS = 4000;
-const FIGURES = ['cpu', 'ram', 'total_ram', 'vram', 'total_vram'] as const;
+const figures = v.object({
+  cpu: v.number(),
+  ram: v.number(),
+  total_ram: v.number(),
+  vram: v.number(),
+  total_vram: v.number(),
+});
 
 async function readDeviceUsage(signal: AbortSignal): Promise<DeviceUsage> {
   const limit = AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]);
   const usage = await apiJson(sysinfoRoutes.usage, { signal: limit }).catch(notJson);
-  if (!usage || FIGURES.some((figure) => typeof usage[figure] !== 'number')) throw unusableAnswer();
+  if (!v.is(figures, usage)) throw unusableAnswer();
   return usage;
 }
 

@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useSyncExternalStore } from 'react';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { anyRecord } from '#shared/utils/stored.ts';
 import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import type { ModelFamily } from '#shared/wire/models.ts';
 import * as profileRoutes from '#shared/wire/routes/performance-profile.ts';
@@ -70,7 +71,7 @@ export function usePerformanceProfile() {
     queryKey: queryKeys.performanceProfile,
     async queryFn({ signal }) {
       const state = await apiJson(profileRoutes.state, { signal }).catch(notJson);
-      if (!isRecord(state?.effective)) throw unusableAnswer();
+      if (!v.is(anyRecord, state?.effective)) throw unusableAnswer();
       if (!signal.aborted) adoptIfChanged(client.getQueryData(queryKeys.performanceProfile), state);
       return state;
     },

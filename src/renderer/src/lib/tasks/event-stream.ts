@@ -1,4 +1,6 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { anyRecord, readSound, usually, wholeOrNull } from '#shared/utils/stored.ts';
 import type { AnswerOf, AskedOf, Events, RouteRow } from '#shared/wire/route.ts';
 import { isAbortError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
@@ -28,13 +30,10 @@ export function splitSSEBuffer(buffer = ''): { lines: string[]; rest: string } {
 
 /** The JSON value of a "data:" line; null for every other line, and for one that is broken. */
 export function parseSSELine(line: string): unknown {
-  if (!line.startsWith('data:')) return null;
-  try {
-    return JSON.parse(line.slice('data:'.length));
-  } catch {
-    return null;
-  }
+  return line.startsWith('data:') ? (valueIn(line.slice('data:'.length)) ?? null) : null;
 }
+
+const eventFields = v.pipe(anyRecord, v.looseObject({ type: usually(v.string(), 'message') }));
 
 /** Puts events together from lines. Each call gives the event that the line completes, if it does. */
 function eventAssembler() {
@@ -44,12 +43,11 @@ function eventAssembler() {
     if (line.startsWith('event:')) name = line.slice('event:'.length).trim();
     else if (line.startsWith('data:')) data.push(line.slice('data:'.length).trimStart());
     if (line) return null;
-    const fields = parseSSELine(`data:${data.join('\n')}`);
+    const fields = readSound(wholeOrNull(eventFields), parseSSELine(`data:${data.join('\n')}`));
     const type = name;
     name = '';
     data = [];
-    if (!isRecord(fields)) return null;
-    return { ...fields, type: type || (typeof fields['type'] === 'string' ? fields['type'] : 'message') };
+    return fields && { ...fields, type: type || fields.type };
   };
 }
 

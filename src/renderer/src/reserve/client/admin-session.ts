@@ -1,17 +1,20 @@
+import * as v from 'valibot';
 import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readKept, wholeOrNull } from '#shared/utils/stored.ts';
 import { readBoundedText } from './bounded-body.ts';
 
 /**
  * A backend that the page reaches by itself asks for a master key. The page gives it away once, for a session of some
  * hours, and never keeps it: on the backend's own origin the session is a cookie, elsewhere a token in local storage.
  */
-export interface AdminSession {
-  token: string;
+const adminSession = v.object({
+  token: v.pipe(v.string(), v.regex(/^kss_admin_session_[\w-]{43}$/)),
   /** In seconds since 1970. */
-  expiresAt: number;
+  expiresAt: v.pipe(v.number(), v.finite()),
   /** The backend that issued it. */
-  apiBase: string;
-}
+  apiBase: v.string(),
+});
+export type AdminSession = v.InferOutput<typeof adminSession>;
 
 const SESSION_KEY = 'ks_admin_session';
 /** Counts changes, so that a slow exchange in one tab does not overwrite what another has done meanwhile. */
@@ -19,7 +22,6 @@ const EPOCH_KEY = 'ks_admin_session_epoch';
 export const LS_API_KEY = 'ks_api_key';
 export const CSRF_HEADER_NAME = 'X-Ondrelle-CSRF';
 
-const TOKEN = /^kss_admin_session_[\w-]{43}$/;
 const MAX_LIFETIME_SECONDS = 32_400;
 const MAX_RECORD_CHARS = 4096;
 const MAX_KEY_CHARS = 8192;
@@ -59,12 +61,8 @@ export const isSameOriginApi = (apiBase: string, page: Pick<Location, 'origin'> 
 
 const nowInSeconds = (now: number) => now / 1000;
 
-function parseSession(text: string): AdminSession | null {
-  const { token, expiresAt, apiBase } = text.length > MAX_RECORD_CHARS ? {} : parseRecord(text);
-  return typeof token === 'string' && TOKEN.test(token) && Number.isFinite(expiresAt) && typeof apiBase === 'string'
-    ? { token, expiresAt: expiresAt as number, apiBase }
-    : null;
-}
+const parseSession = (text: string): AdminSession | null =>
+  text.length > MAX_RECORD_CHARS ? null : readKept(wholeOrNull(adminSession), text);
 
 const isExpired = ({ expiresAt }: AdminSession, now: number) => expiresAt <= nowInSeconds(now);
 
@@ -160,7 +158,7 @@ export async function exchangeApiKey(
   );
   const { token } = payload;
   const expiresAt = responseExpiry(payload, now());
-  if (typeof token !== 'string' || !TOKEN.test(token) || expiresAt === null) throw refused();
+  if (!v.is(adminSession.entries.token, token) || expiresAt === null) throw refused();
 
   const old = before.session === null ? null : parseSession(before.session);
   const stored = read(SESSION_KEY);

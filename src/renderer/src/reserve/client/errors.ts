@@ -1,9 +1,13 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { ifSound, readSound } from '#shared/utils/stored.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { tr } from '#page/i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '#page/lib/failure/messages.ts';
 import { misroutedBackendMessage } from './unreachable.ts';
 import { GATEWAY_STATUSES } from '#page/lib/api/error-from-response.ts';
+
+const refusal = v.object({ detail: v.optional(v.unknown()), error: v.optional(v.unknown()) });
+const told = v.object({ error_class: ifSound(v.string()), code: ifSound(v.string()), message: ifSound(v.string()) });
 
 /** A request of this client that failed; status 0 when no answer came. */
 export class DirectApiError extends Error {
@@ -18,8 +22,7 @@ export class DirectApiError extends Error {
     super(message);
     this.status = status;
     this.detail = detail;
-    const errorClass = fieldsOf(detail)['error_class'];
-    this.errorClass = typeof errorClass === 'string' && errorClass ? errorClass : undefined;
+    this.errorClass = readSound(told, detail).error_class || undefined;
   }
 }
 
@@ -43,7 +46,7 @@ export async function readError(response: Response): Promise<ErrorBody> {
     const backendShaped = marked || text.trim() === 'Not Found';
     return { detail: plain, backendShaped, raw: text.trim() !== '' };
   }
-  const { detail, error } = fieldsOf(body);
+  const { detail, error } = readSound(refusal, body);
   const localized = generationFailureMessage(body) ?? generationFailureMessage(detail);
   if (detail) return { detail, backendShaped: true, raw: false, localized };
   return { detail: error || plain, backendShaped: marked, raw: false, localized };
@@ -52,10 +55,10 @@ export async function readError(response: Response): Promise<ErrorBody> {
 function wordsOf(detail: unknown): string {
   const known = languageRejectionMessage(detail);
   if (known) return known;
-  const { code, message } = fieldsOf(detail);
+  const { code, message } = readSound(told, detail);
   if (code === 'argos_runtime_unavailable') return tr('engines.argosRuntimeUnavailable');
   if (typeof detail === 'string') return detail;
-  return typeof message === 'string' && message ? message : JSON.stringify(detail);
+  return message || JSON.stringify(detail);
 }
 
 /** `toBackend`: the request was meant for the backend, so that whoever else has answered is in the wrong place. */

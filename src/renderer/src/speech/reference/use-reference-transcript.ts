@@ -1,19 +1,23 @@
+import * as v from 'valibot';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { ApiError, refusesRecording } from '#page/lib/api/api-error.ts';
+import { refusalDetail, refusesRecording } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { apiFailureGuidance } from '#page/lib/failure/public-failure.ts';
 import { noteRefusedClip } from '#page/lib/voices/reference-clip.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { ifSound, usually, wholeOrNull } from '#shared/utils/stored.ts';
 import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 
 /** A speech-to-text model that the backend would install. */
-export interface RecommendedAsr {
-  repo_id: string;
-  label: string;
-  size_gb: number;
-}
+const recommendedAsr = v.object({ repo_id: v.string(), label: v.string(), size_gb: usually(v.number(), 0) });
+export type RecommendedAsr = v.InferOutput<typeof recommendedAsr>;
+
+const modelMissing = v.object({
+  error: v.literal('asr_model_missing'),
+  reason: ifSound(v.string()),
+  recommended: wholeOrNull(recommendedAsr),
+});
 
 export interface ReferenceTranscript {
   /**
@@ -29,18 +33,11 @@ export interface ReferenceTranscript {
 
 type Outcome = Pick<ReferenceTranscript, 'state' | 'recommended'> & { reason?: string };
 
-function readRecommended(value: unknown): RecommendedAsr | null {
-  if (!isRecord(value) || typeof value['repo_id'] !== 'string' || typeof value['label'] !== 'string') return null;
-  const size = value['size_gb'];
-  return { repo_id: value['repo_id'], label: value['label'], size_gb: typeof size === 'number' ? size : 0 };
-}
-
 /** A missing model can be mended here; all else is a failure like any other. */
 function explain(error: unknown): Outcome {
-  const detail = error instanceof ApiError ? error.payload?.['detail'] : null;
-  const missing =
-    isRecord(detail) && detail['error'] === 'asr_model_missing' && detail['reason'] !== 'verification_failed';
-  if (missing) return { state: 'unavailable', recommended: readRecommended(detail['recommended']) };
+  const missing = refusalDetail(error, modelMissing);
+  if (missing && missing.reason !== 'verification_failed')
+    return { state: 'unavailable', recommended: missing.recommended };
   return refusesRecording(error)
     ? { state: 'refused', recommended: null, reason: error.detail }
     : { state: 'failed', recommended: null, reason: apiFailureGuidance(error) ?? '' };

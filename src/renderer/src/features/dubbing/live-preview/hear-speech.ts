@@ -1,4 +1,5 @@
-import { parseRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { readKept, wholeOrNull } from '#shared/utils/stored.ts';
 import { tr } from '#page/i18n/index.ts';
 import { detailToString } from '#page/lib/api/error-from-response.ts';
 import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
@@ -7,7 +8,15 @@ import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import * as sockets from '#shared/wire/routes/sockets.ts';
 import type { WishOn } from '#shared/wire/socket.ts';
 import type { SpeechMessage } from '#shared/wire/talks.ts';
-import type { Unchecked } from '#shared/wire/unchecked.ts';
+
+/** What else an error tells goes along: it may be the terms of a model. */
+const speechMessage = wholeOrNull(
+  v.variant('type', [
+    v.object({ type: v.literal('start'), sample_rate: v.pipe(v.number(), v.finite()) }),
+    v.object({ type: v.literal('done') }),
+    v.looseObject({ type: v.literal('error'), detail: v.optional(v.unknown(), null) }),
+  ]),
+);
 
 export type SpeechRequest = WishOn<typeof sockets.speech>;
 
@@ -23,20 +32,19 @@ export async function hearSpeech(request: SpeechRequest, signal: AbortSignal, on
   socket.binaryType = 'arraybuffer';
   let player: StreamingPreview | undefined;
 
-  function read(message: Unchecked<SpeechMessage>) {
-    const { type, sample_rate: rate, detail } = message;
-    if (type === 'start' && typeof rate === 'number' && Number.isFinite(rate)) {
+  function read(message: SpeechMessage | null) {
+    if (message?.type === 'start') {
       player?.fail();
-      player = createStreamingPreview(rate, 0, end);
-    } else if (type === 'done') {
+      player = createStreamingPreview(message.sample_rate, 0, end);
+    } else if (message?.type === 'done') {
       socket.onclose = null;
       socket.close();
       onMade();
       if (player) player.finalize();
       else end();
-    } else if (type === 'error') {
+    } else if (message?.type === 'error') {
       const needsTerms = announceModelLicenceRequired(message);
-      throw new Error(needsTerms ? tr('modelLicense.requiredError') : detailToString(detail));
+      throw new Error(needsTerms ? tr('modelLicense.requiredError') : detailToString(message.detail));
     }
   }
   signal.addEventListener('abort', () => end());
@@ -45,7 +53,7 @@ export async function hearSpeech(request: SpeechRequest, signal: AbortSignal, on
   socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
     if (signal.aborted) return;
     try {
-      if (typeof data === 'string') read(parseRecord(data));
+      if (typeof data === 'string') read(readKept(speechMessage, data));
       else player?.appendPcm16Bytes(data);
     } catch (error) {
       fail(error);

@@ -1,23 +1,20 @@
+import * as v from 'valibot';
 import { useEffect, useState } from 'react';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { readSound, soundEntries } from '#shared/utils/stored.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { DubOnsets } from '#shared/wire/dubbing.ts';
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 
-const EMPTY: DubOnsets = { onsets: [], peaks: [] };
+const amounts = soundEntries(v.pipe(v.unknown(), v.transform(Number), v.finite(), v.minValue(0)));
+const heardOnsets = v.object({
+  onsets: v.pipe(
+    amounts,
+    v.transform((times) => times.toSorted((one, other) => one - other)),
+  ),
+  peaks: amounts,
+} satisfies { [Name in keyof DubOnsets]?: v.GenericSchema });
 
-const amounts = (value: unknown): number[] =>
-  Array.isArray(value) ? value.map(Number).filter((one) => Number.isFinite(one) && one >= 0) : [];
-
-function readOnsets(answer: unknown): DubOnsets {
-  if (!isRecord(answer)) return EMPTY;
-  const { onsets, peaks, source } = answer;
-  return {
-    onsets: amounts(onsets).toSorted((one, other) => one - other),
-    peaks: amounts(peaks),
-    ...(typeof source === 'string' && { source }),
-  };
-}
+const EMPTY: DubOnsets = readSound(heardOnsets, {});
 
 /** Only a help for the eye and the hand: without it the timeline is as good, so a failure isn't told. */
 export function useDubOnsets(jobId: string | null, active: boolean): DubOnsets {
@@ -27,7 +24,7 @@ export function useDubOnsets(jobId: string | null, active: boolean): DubOnsets {
     const left = new AbortController();
     const keep = (heard: DubOnsets) => left.signal.aborted || setKept({ jobId, heard });
     apiJson(exportRoutes.onsets, { path: { id: jobId }, signal: left.signal }).then(
-      (answer) => keep(readOnsets(answer)),
+      (answer) => keep(readSound(heardOnsets, answer)),
       () => {},
     );
     return () => left.abort();

@@ -1,8 +1,11 @@
+import * as v from 'valibot';
 import type { TwilioField, TwilioRefusal } from '#shared/wire/telephony.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { soundList } from '#shared/utils/stored.ts';
 import type { Translate } from '#page/i18n/index.ts';
-import { ApiError, describeError } from '#page/lib/api/api-error.ts';
+import { describeError, refusalDetail } from '#page/lib/api/api-error.ts';
 import type { SetupStep } from './setup-status.ts';
+
+const keysOf = <Key extends string>(steps: Readonly<Record<Key, SetupStep>>) => Object.keys(steps) as Key[];
 
 /** Where each field is filled in. */
 const FIELD_STEPS: Readonly<Record<TwilioField, SetupStep>> = {
@@ -20,20 +23,17 @@ const REFUSAL_STEPS: Readonly<Record<Exclude<TwilioRefusal['code'], 'incomplete'
   missing_greeting: 'voice',
 };
 
-const isField = (name: unknown): name is TwilioField => typeof name === 'string' && Object.hasOwn(FIELD_STEPS, name);
-
-function refusalOf(error: unknown): TwilioRefusal | undefined {
-  const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
-  if (!isRecord(detail) || typeof detail['code'] !== 'string') return undefined;
-  const { code, missing } = detail;
-  if (code === 'incomplete') return Array.isArray(missing) ? { code, missing: missing.filter(isField) } : undefined;
-  return Object.hasOwn(REFUSAL_STEPS, code) ? (detail as TwilioRefusal) : undefined;
-}
+const refusal = v.variant('code', [
+  v.object({ code: v.literal('incomplete'), missing: soundList(v.picklist(keysOf(FIELD_STEPS))) }),
+  v.object({ code: v.picklist(keysOf(REFUSAL_STEPS)) }),
+]);
+const refusalOf = (error: unknown): TwilioRefusal | null => refusalDetail(error, refusal);
 
 /** The step in which it can be mended, if it is one that the backend names. */
 export function stepOfRefusal(error: unknown): SetupStep | undefined {
   const refusal = refusalOf(error);
-  if (refusal?.code !== 'incomplete') return refusal && REFUSAL_STEPS[refusal.code];
+  if (!refusal) return undefined;
+  if (refusal.code !== 'incomplete') return REFUSAL_STEPS[refusal.code];
   return refusal.missing[0] && FIELD_STEPS[refusal.missing[0]];
 }
 

@@ -1,5 +1,6 @@
+import * as v from 'valibot';
 import { useQuery } from '@tanstack/react-query';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { readKept, wholeOrNull } from '#shared/utils/stored.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -61,16 +62,13 @@ export const testWords = (text: string, language: string, speaker: string, signa
 
 export const exportWords = (speaker: string) => apiJson(wordRoutes.pack, { query: ofSpeaker(speaker) });
 
+const entryList = v.array(v.unknown());
+const wordFile = v.union([entryList, v.object({ entries: entryList })]);
+
 /** The entries of a saved file; null for any other. */
 export function readWordFile(text: string): unknown[] | null {
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    return null;
-  }
-  const entries = isRecord(value) ? value['entries'] : value;
-  return Array.isArray(entries) ? entries : null;
+  const file = readKept(wholeOrNull(wordFile), text);
+  return Array.isArray(file) ? file : (file?.entries ?? null);
 }
 
 export const importWords = (entries: unknown[], replace: boolean, speaker: string) =>

@@ -1,19 +1,15 @@
+import * as v from 'valibot';
 import { useState } from 'react';
-import { ApiError } from '#page/lib/api/api-error.ts';
+import { refusalDetail } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
 import { conversionStore, setConversion, waitingSources } from './conversion-state.ts';
 
-/** Whether a download would mend it. */
-function lacksModel(error: unknown): boolean {
-  const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
-  const cause = isRecord(detail) ? detail['error'] : undefined;
-  return cause === 'asr_model_missing' || cause === 'voice_conversion_engine_missing';
-}
+/** A download would mend it. */
+const modelLacking = v.object({ error: v.picklist(['asr_model_missing', 'voice_conversion_engine_missing']) });
 
 /** The conversion under way. Whatever is chosen anew ends it: its answer would be that to another question. */
 export function useConversionRun() {
@@ -40,7 +36,7 @@ export function useConversionRun() {
           void queryClient.invalidateQueries({ queryKey: queryKeys.history });
         };
       } catch (error) {
-        if (!signal.aborted) setModelMissing(lacksModel(error));
+        if (!signal.aborted) setModelMissing(refusalDetail(error, modelLacking) !== null);
         throw error;
       } finally {
         endActivity();

@@ -1,13 +1,13 @@
+import * as v from 'valibot';
 import { useQuery } from '@tanstack/react-query';
 import { tr, type PlainKey } from '#page/i18n/index.ts';
-import { ApiError, describeError } from '#page/lib/api/api-error.ts';
+import { describeError, refusalDetail } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { PublicFailure } from '#page/lib/failure/public-failure.ts';
-import { isRecord } from '#shared/utils/parse-record.ts';
 import * as effectRoutes from '#shared/wire/routes/sound-effects.ts';
 import type { SfxStatus, SfxResult } from '#shared/wire/takes.ts';
 
@@ -53,11 +53,12 @@ const ERRORS: Readonly<Record<string, (limits: SfxLimits) => string>> = {
   sfx_out_of_memory: () => tr('sfx.error_out_of_memory'),
 };
 
+const refusal = v.object({ code: v.string() });
+
 /** Why a sound was not made. Where the page knows no more than that, the backend's own words follow. */
 export function sfxFailure(error: unknown, limits: SfxLimits): PublicFailure {
-  const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
-  const code = isRecord(detail) ? detail['code'] : undefined;
-  if (typeof code === 'string' && Object.hasOwn(ERRORS, code)) return { reason: ERRORS[code]!(limits) };
+  const { code = '' } = refusalDetail(error, refusal) ?? {};
+  if (Object.hasOwn(ERRORS, code)) return { reason: ERRORS[code]!(limits) };
   if (error instanceof SynthesisBusy) return { reason: error.message };
   return { reason: tr('sfx.failed'), hint: describeError(error) };
 }

@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { apiJson } from '#page/lib/api/client.ts';
 import { tr } from '#page/i18n/index.ts';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { readSound, soundValues } from '#shared/utils/stored.ts';
 import * as lineRoutes from '#shared/wire/routes/dub/lines.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch } from '../dub-session.ts';
@@ -14,6 +15,8 @@ import { run, type StepEnd } from './run.ts';
 /** Steps that work on the lines that are there. */
 type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
 
+const counts = soundValues(v.number());
+
 /** Takes a subtitle file for the lines. Those that were there can be had back. */
 export async function importDubSubtitles(file: File): Promise<void> {
   const { jobId } = dubSession.getState();
@@ -24,7 +27,7 @@ export async function importDubSubtitles(file: File): Promise<void> {
     signal.throwIfAborted();
     const segments = incomingLines(answer?.segments);
     if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
-    const stats = fieldsOf(answer?.stats) as Record<string, number>;
+    const stats = readSound(counts, answer?.stats);
     const taken: Partial<DubSession> = {
       segments,
       phase: 'editing',

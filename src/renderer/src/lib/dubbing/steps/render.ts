@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { anyRecord, ifSound, readSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 import type { SpokenDub } from '#shared/wire/dub-events.ts';
 import * as taskRoutes from '#shared/wire/routes/tasks.ts';
 import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
@@ -8,36 +9,33 @@ import { withFields } from '../line-fields.ts';
 import { invalidateQc } from '../patch-segment.ts';
 import { taskEvent } from './run.ts';
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const isText = (value: unknown): value is string => typeof value === 'string';
+/** In the order of the lines: whatever is odd keeps its place. */
+const inOrder = <const One extends v.GenericSchema>(one: One) => usually(v.array(ifSound(one)), []);
 
-function textsByLine(value: unknown): Record<string, string> | null {
-  if (!isRecord(value)) return null;
-  return Object.fromEntries(Object.entries(value).filter((entry): entry is [string, string] => isText(entry[1])));
-}
+const spoken = v.object({
+  language_code: usually(v.string(), ''),
+  tracks: soundEntries(v.string()),
+  sync_scores: inOrder(v.number()),
+  fit_status: inOrder(v.object({ status: ifSound(v.string()), overflow_s: ifSound(v.number()) })),
+  seg_hashes: ifSound(v.pipe(anyRecord, soundValues(v.string()))),
+} satisfies { [Name in keyof SpokenDub]?: v.GenericSchema });
 
 /** The session with what a finished render tells of its lines, in their order. */
-function rendered(event: SpokenDub, taskId: string, session: DubSession): Partial<DubSession> {
-  const scores = listOf(event.sync_scores);
-  const fits = listOf(event.fit_status);
-  const { language_code: language, seg_hashes: hashes } = event;
-  const fingerprints = textsByLine(hashes);
+function rendered(event: v.InferOutput<typeof spoken>, taskId: string, session: DubSession): Partial<DubSession> {
+  const { language_code: language, seg_hashes: fingerprints } = event;
   return {
-    tracks: listOf(event.tracks).filter(isText),
+    tracks: event.tracks,
     generatedTiming: session.pendingTiming ?? 'strict_slot',
-    segments: session.segments.map((line, position) => {
-      const score = scores[position];
-      const fit = fits[position];
-      return withFields(invalidateQc(line), {
-        sync_ratio: typeof score === 'number' ? score : undefined,
-        fit_status: isRecord(fit) ? fit : undefined,
-      });
-    }),
-    ...(isText(language) &&
-      language && {
-        rendersByLang: { ...session.rendersByLang, [language]: taskId },
-        ...(fingerprints && { fingerprintsByLang: { ...session.fingerprintsByLang, [language]: fingerprints } }),
+    segments: session.segments.map((line, position) =>
+      withFields(invalidateQc(line), {
+        sync_ratio: event.sync_scores[position],
+        fit_status: event.fit_status[position],
       }),
+    ),
+    ...(language && {
+      rendersByLang: { ...session.rendersByLang, [language]: taskId },
+      ...(fingerprints && { fingerprintsByLang: { ...session.fingerprintsByLang, [language]: fingerprints } }),
+    }),
   };
 }
 
@@ -54,16 +52,17 @@ export async function watchGeneration(
   signal: AbortSignal,
   segmentIds: readonly string[] = dubSession.getState().segments.map(({ id }) => id),
 ): Promise<{ syncScores: number[] }> {
-  let scores: unknown[] = [];
+  let scores: (number | undefined)[] = [];
   await consumeTaskStream(taskRoutes.follow, { path: { id: taskId }, signal }, (event) => {
     if (event.type === 'done') {
-      scores = listOf(event.sync_scores);
-      patch(rendered(event, taskId, dubSession.getState()));
+      const told = readSound(spoken, event);
+      scores = told.sync_scores;
+      patch(rendered(told, taskId, dubSession.getState()));
     }
     return taskEvent(withLine(event, segmentIds), 'done');
   });
   patch({ taskId: null });
   return {
-    syncScores: segmentIds.map((_, position) => (Number.isFinite(scores[position]) ? Number(scores[position]) : 1)),
+    syncScores: segmentIds.map((_, position) => scores[position] ?? 1),
   };
 }

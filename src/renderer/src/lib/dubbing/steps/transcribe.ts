@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/utils/parse-record.ts';
+import * as v from 'valibot';
+import { anyRecord, ifSound, readSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
@@ -6,6 +7,7 @@ import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { consumeTaskStream } from '#page/lib/tasks/event-stream.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { Transcript, TranscriptWarning } from '#shared/wire/dub-events.ts';
+import type { CaptionAnswer } from '#shared/wire/dubbing.ts';
 import * as intakeRoutes from '#shared/wire/routes/dub/intake.ts';
 import * as lineRoutes from '#shared/wire/routes/dub/lines.ts';
 import { applySpeakerCloneDefaults } from '../cast.ts';
@@ -14,20 +16,33 @@ import { clearDubEditHistory } from '../edit-history.ts';
 import { recognisedLines } from './incoming-lines.ts';
 import { taskEvent } from './run.ts';
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const text = usually(v.string(), '');
+const warning = v.object({ detail: text, fallback_speakers: soundEntries(v.string()) });
+const lines = usually(v.array(v.unknown()), []);
+const captions = v.object({
+  segments: lines,
+  source_lang: text,
+  caption_lang: text,
+} satisfies { [Name in keyof CaptionAnswer]?: v.GenericSchema });
+const transcript = v.object({
+  segments: lines,
+  cast_sources: ifSound(anyRecord),
+  speaker_clones: ifSound(anyRecord),
+  source_lang: text,
+} satisfies { [Name in keyof Transcript]?: v.GenericSchema });
 
-export function announceTranscriptWarning({ fallback_speakers: speakers, detail }: TranscriptWarning): void {
-  const labels = Array.isArray(speakers) ? speakers.filter((label) => typeof label === 'string') : [];
-  if (labels.length > 0) toast.warning(tr('dub.voice_fallback_default', { speakers: labels.join(', ') }));
-  else if (textOf(detail).trim()) toast.warning(textOf(detail));
+export function announceTranscriptWarning(event: TranscriptWarning): void {
+  const { fallback_speakers: speakers, detail } = readSound(warning, event);
+  if (speakers.length > 0) toast.warning(tr('dub.voice_fallback_default', { speakers: speakers.join(', ') }));
+  else if (detail.trim()) toast.warning(detail);
 }
 
 function takeTranscript(event: Transcript): void {
-  const clones = event.cast_sources ?? event.speaker_clones;
+  const { segments, cast_sources, speaker_clones, source_lang } = readSound(transcript, event);
   clearDubEditHistory();
   patch({
-    segments: applySpeakerCloneDefaults(recognisedLines(event.segments), isRecord(clones) ? clones : {}),
-    sourceLang: textOf(event.source_lang),
+    segments: applySpeakerCloneDefaults(recognisedLines(segments), cast_sources ?? speaker_clones ?? {}),
+    sourceLang: source_lang,
   });
 }
 
@@ -69,15 +84,16 @@ export async function transcribeJob(jobId: string, signal: AbortSignal): Promise
 /** The captions that came with a link, in place of a transcript. */
 export async function takeDownloadedCaptions(jobId: string, signal: AbortSignal): Promise<void> {
   const answer = await apiJson(lineRoutes.takeCaptions, { path: { id: jobId }, signal });
-  const segments = recognisedLines(answer?.segments);
+  const { source_lang, caption_lang, ...told } = readSound(captions, answer);
+  const segments = recognisedLines(told.segments);
   if (segments.length === 0) throw new Error('The captions hold no lines');
   clearDubEditHistory();
   patch({
     segments,
-    sourceLang: textOf(answer?.source_lang),
+    sourceLang: source_lang,
     phase: 'editing',
     taskId: null,
     recovery: null,
-    event: { type: 'captions', language: textOf(answer?.caption_lang) },
+    event: { type: 'captions', language: caption_lang },
   });
 }
