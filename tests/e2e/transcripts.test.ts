@@ -85,7 +85,7 @@ test('what was recorded waits through a crash, also beside another one, until th
   const next = await startApp({ ...options, after: app });
   const later = await open(next);
   const retry = later.getByRole('button', { name: 'Transcribe again' });
-  const unknown = later.getByText('This recording cannot become text here');
+  const unknown = later.getByText('No words were understood');
   await another(later).click();
   await expect.poll(() => retry.count()).toBe(2);
   await retry.first().click();
@@ -101,9 +101,7 @@ test('what was recorded waits through a crash, also beside another one, until th
     });
   await send('/api/settings/asr-openai-compat', 'PUT', { base_url: `${server.url}/v1`, model: '' });
   await send('/engines/select', 'POST', { family: 'asr', backend_id: 'openai-compat-asr' });
-  await unknown.waitFor({ state: 'detached' });
-  await expect.poll(() => retry.count()).toBe(2);
-  await retry.first().click();
+  await later.getByRole('button', { name: 'Retry', exact: true }).click();
   await later.getByRole('article').getByText('Heard elsewhere.').waitFor();
   expect(await retry.count()).toBe(1);
 

@@ -110,10 +110,13 @@ test('a job that is cancelled, fails or lacks its model saves nothing and says s
   });
   answerRequests({
     'GET /dictation/readiness': ready,
-    'POST /transcribe': { body: { ...unknown, own_takes_only: true } },
+    'POST /transcribe': { body: { ...unknown, rough: true } },
   });
   expect(await startTranscription(file, 'fast')).toBe('failed');
-  expect(transcriptionJob.getState()).toMatchObject({ file, error: { needsServer: true } });
+  expect(transcriptionJob.getState()).toMatchObject({
+    file,
+    error: { wordless: true, guidance: expect.stringContaining('clear English') },
+  });
   expect(loadTranscriptions()).toEqual([]);
 });
 

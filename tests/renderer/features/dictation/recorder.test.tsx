@@ -167,20 +167,15 @@ test('words that never settled are kept until another try brings them whole', as
   await expect.poll(history).toEqual(['Dear Ines, the proofs arrived.']);
 });
 
-test('where only a server could know the words, the window says so and offers no other try', async () => {
+test('without a model the window calls the words a draft, and says which speech gets none', async () => {
   await open();
   press(5);
   await untilHeard(2);
-  newestStenographer().tell({
-    type: 'final',
-    final_kind: 'summary',
-    text: '',
-    model_silent: true,
-    own_takes_only: true,
-  });
-  await expect.element(page.getByRole('status')).toHaveTextContent('This recording cannot become text here');
-  await expect.element(page.getByText('Connect a transcription server')).toBeVisible();
-  await expect.element(page.getByRole('button', { name: 'Transcribe again' })).not.toBeInTheDocument();
+  newestStenographer().tell({ type: 'partial', text: 'dear ines', rough: true });
+  await expect.element(page.getByText('rough draft')).toBeVisible();
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true, rough: true });
+  await expect.element(page.getByRole('status')).toHaveTextContent('No words were understood');
+  await expect.element(page.getByText('only clear English is understood')).toBeVisible();
 });
 
 test('terms that a model needs are asked for in the studio, and the words wait until then', async () => {

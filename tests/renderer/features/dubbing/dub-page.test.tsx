@@ -9,6 +9,7 @@ import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { report } from '#tests/support/page/dub-backend.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -168,6 +169,19 @@ test('a step that was cut off is offered again or let go of, with the model that
   });
   await button(tr('asr_missing.use', { label: model.label })).click();
   await expect.poll(() => requests).toContain('GET /dub/transcribe-stream/film');
+});
+
+test('lines that are only a draft are called that, until somebody has taken note of it', async () => {
+  const final = { type: 'final', segments: [line('1', 'the harbour')], source_lang: 'en', rough: true };
+  await show(
+    { phase: 'idle', recovery: 'transcribing' },
+    { 'GET /dub/transcribe-stream/film': report(final, { type: 'done' }) },
+  );
+  await button(tr('common.retry')).click();
+  const notice = page.getByText('a rough draft');
+  await expect.element(notice).toBeVisible();
+  await button(tr('common.dismiss')).click();
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('a failure names the silent line and leads there', async () => {

@@ -135,6 +135,24 @@ test('of many recordings that wait for their text only the newest takes room, un
   for (const recording of recordings) waitingSpeech.letGo(recording);
 });
 
+test('where words come as a draft, the page says so and leads to the models, and the text stays marked', async () => {
+  store();
+  let rough = true;
+  answerRequests({
+    ...answers,
+    'GET /dictation/readiness': () => ({ body: { ready: true, rough } }),
+    'POST /transcribe': () => ({ body: { text: 'the flags', rough } }),
+  });
+  await open();
+  await expect.element(page.getByText('a rough draft')).toBeVisible();
+  await userEvent.upload(chooser(), file);
+  await expect.element(shown).toHaveTextContent('Rough draft');
+  rough = false;
+  await queryClient.invalidateQueries();
+  await expect.element(page.getByText('a rough draft')).not.toBeInTheDocument();
+  await expect.element(shown).toHaveTextContent('Rough draft');
+});
+
 test('without a model the page offers one, and downloads it in place', async () => {
   store();
   let installed = false;

@@ -7,6 +7,9 @@ export const modeStore = storedStore<TranscriptionMode>(
   (mode) => mode,
 );
 
+/** The models with which speech is written down in that mode. */
+export const modelFamily = (mode: TranscriptionMode) => (mode === 'fast' ? 'dictation' : 'asr');
+
 /** Whether speakers are told apart. */
 export const diarizeStore = storedStore<boolean>(
   'ondrelle.transcription.diarize',

@@ -5,7 +5,7 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { openSpeechRecording, speechRecording } from '#page/lib/transcripts/speech-recording.ts';
-import { setTranscriptionsViewing } from '#page/lib/transcripts/transcription-job.ts';
+import { setTranscriptionsViewing, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { modeStore } from './choices.ts';
 import { HistoryPanel } from './history/history-panel.tsx';
@@ -15,7 +15,6 @@ import { HeldRecordings } from './make/held-recordings.tsx';
 import { MakingBar } from './make/making-bar.tsx';
 import { transcribeRecorded } from './make/transcribe.ts';
 import { useDictation } from './make/use-dictation.ts';
-import { useFailure } from './make/use-failure.ts';
 import { useWaysIn } from './make/use-ways-in.ts';
 import { NothingFound, NoTranscripts } from './transcript/no-transcript.tsx';
 import { TranscriptView } from './transcript/transcript-view.tsx';
@@ -29,7 +28,7 @@ export function TranscriptionsPage() {
   const dictation = useDictation(recording.selectedInputId, selection.show);
   const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();
-  const failure = useFailure();
+  const { error: failure } = useTranscriptionJob();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
   useEffect(openSpeechRecording, []);
   useEffect(() => {

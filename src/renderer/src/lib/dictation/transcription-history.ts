@@ -31,6 +31,7 @@ const entry = growing({
   /** ISO 8601, in UTC. */
   timestamp: text,
   typed: ifSound(v.literal(true)),
+  rough: ifSound(v.boolean()),
 });
 const history = v.pipe(v.array(v.unknown(), 'Invalid transcription history'), soundEntries(entry));
 
@@ -117,7 +118,7 @@ function withoutOldTyped(entries: readonly TranscriptionEntry[]): TranscriptionE
 export function addTranscription(result: NewTranscript): TranscriptionEntry {
   keepUnreadable();
   const entries = loadTranscriptions();
-  const { text, refined_text, language, duration_s, segments, speakers, typed } = result;
+  const { text, refined_text, language, duration_s, segments, speakers, typed, rough } = result;
   const entry: TranscriptionEntry = {
     id: nextTranscriptionId(entries),
     text: text ?? '',
@@ -128,6 +129,7 @@ export function addTranscription(result: NewTranscript): TranscriptionEntry {
     ...(speakers?.length && { speakers }),
     ...(refined_text && { refined_text }),
     ...(typed && { typed }),
+    ...(rough && { rough }),
   };
   return write(withoutOldTyped([entry, ...entries]), entry);
 }
@@ -155,6 +157,7 @@ export function extendTranscription(entry: TranscriptionEntry, next: NewTranscri
       ...segments.map((one) => ({ ...one, start: one.start + shift, end: one.end + shift })),
     ],
   };
+  if (next.rough) changed.rough = true;
   if (entry.refined_text || refined_text)
     changed.refined_text = append(entry.refined_text ?? entry.text, refined_text || text);
   return write(

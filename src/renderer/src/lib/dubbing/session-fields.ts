@@ -126,6 +126,8 @@ const progress = {
   /** 0 while it isn't known. */
   duration: usually(between(0), 0),
   agentCli: ifSound(v.picklist(agentIds)),
+  /** The lines are a draft of what is said, and nobody has taken note of that. */
+  rough: ifSound(v.boolean()),
   translationFallback: ifSound(v.boolean()),
   dialectIgnored: ifSound(v.boolean()),
   dialectUsed: dialect,

@@ -15,6 +15,8 @@ export const askReadiness = (mode: TranscriptionMode, signal: AbortSignal): Prom
 
 export interface Readiness {
   ready: boolean;
+  /** Without a model for it, words come as a draft. */
+  rough: boolean;
   /** Whether an answer or a failure has come: before that nothing can be said to be missing. */
   settled: boolean;
   refetch: () => void;
@@ -29,5 +31,10 @@ export function useTranscriptionReadiness(mode: TranscriptionMode, enabled = tru
     enabled: reachable && enabled,
     refetchInterval: ({ state }) => (state.data?.ready === false ? relaxWhenBackendBusy(POLL_WHILE_UNREADY_MS) : false),
   });
-  return { ready: data?.ready === true, settled: isFetched, refetch: () => void refetch() };
+  return {
+    ready: data?.ready === true,
+    rough: data?.rough === true,
+    settled: isFetched,
+    refetch: () => void refetch(),
+  };
 }

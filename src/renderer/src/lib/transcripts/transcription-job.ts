@@ -26,8 +26,8 @@ export interface TranscriptionFailure {
   /** What to do about it, where that is known. */
   guidance?: string | undefined;
   topic?: FailureTopic | undefined;
-  /** Only another program could write it down: trying again would end in the same way. */
-  needsServer?: boolean;
+  /** Somebody speaks, and the model made no words of it. */
+  wordless?: boolean;
 }
 
 export interface UnsavedTranscript extends TranscriptionResult {
@@ -134,11 +134,7 @@ async function isRefined(signal: AbortSignal): Promise<boolean> {
 
 function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcome {
   if (answer.model_silent && !preferredTranscript(answer).trim()) {
-    fail(
-      answer.own_takes_only
-        ? { guidance: tr('transcriptions.own_takes_only'), needsServer: true }
-        : { guidance: tr('capture.not_understood') },
-    );
+    fail({ guidance: tr(answer.rough ? 'transcriptions.english_only' : 'capture.not_understood'), wordless: true });
     return 'failed';
   }
   transcriptionJob.setState({ heard: true });
@@ -157,8 +153,8 @@ function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcom
   return 'saved';
 }
 
-export const transcriptionFailureTitle = ({ needsServer }: TranscriptionFailure): string =>
-  tr(needsServer ? 'transcriptions.words_unknown' : 'transcriptions.failed');
+export const transcriptionFailureTitle = ({ wordless }: TranscriptionFailure): string =>
+  tr(wordless ? 'transcriptions.words_unknown' : 'transcriptions.failed');
 
 function fail(error: TranscriptionFailure): void {
   transcriptionJob.setState({ error });

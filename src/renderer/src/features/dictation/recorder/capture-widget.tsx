@@ -29,7 +29,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   const { live, delivery } = useStore(recorder.view);
   const state = useSyncExternalStore(live.subscribe, live.getSnapshot);
   const backend = useBackendStatus().stage;
-  const { stage, text, paused, retryable } = state;
+  const { stage, text, paused, rough, retryable } = state;
 
   useEffect(() => recorder.listen(), [recorder]);
   useEffect(() => {
@@ -61,6 +61,9 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
       </header>
       <Words state={state} />
       {issue && <p className="flex-none px-4 pt-1 text-destructive-foreground">{issue}</p>}
+      {rough && text && !issue && (
+        <p className="flex-none px-4 pt-1 text-muted-foreground">{t('transcriptions.rough_draft')}</p>
+      )}
       <footer className="flex h-13 flex-none items-center gap-2 px-4">
         {text && (
           <Button

@@ -1,11 +1,14 @@
+import { X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { RoughDraft } from '#page/components/rough-draft.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { demoDismissed } from '../demo/demo-manifest.ts';
 import { DubbingDemo } from '../demo/dubbing-demo.tsx';
 import { DubEmptyState } from '../source/empty-state.tsx';
-import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { patch, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
 import { resetFind } from '../find/find-state.ts';
@@ -85,6 +88,7 @@ export function DubPage() {
                   )}
                   <FailureCard />
                   <EngineNotice operation="dub" compact />
+                  <RoughLines />
                 </div>
                 {!hasLines && !recovery && <Beginning onChangeFile={chooseFile} />}
                 {selecting && <SelectionBar scrollBox={scrollBox} />}
@@ -96,6 +100,19 @@ export function DubPage() {
         </section>
       </div>
     </>
+  );
+}
+
+function RoughLines() {
+  const { t } = useTranslation();
+  const rough = useDub((session) => session.rough === true && session.segments.length > 0);
+  if (!rough) return null;
+  return (
+    <RoughDraft>
+      <IconTool label={t('common.dismiss')} className="ms-auto flush-end" onClick={() => patch({ rough: undefined })}>
+        <X />
+      </IconTool>
+    </RoughDraft>
   );
 }
 

@@ -9,14 +9,13 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import { dictationHeadline } from './dictation-headline.ts';
-import { ServerLink } from './server-link.tsx';
 import type { Dictation } from './use-dictation.ts';
 
 /** How the dictation on this page does, with its words as they come. What it has written is in the history. */
 export function DictationStatus({ dictation }: { dictation: Dictation }) {
   const { t } = useTranslation();
   const backend = useBackendStatus().stage;
-  const { busy, stage, issue, needsServer, text, settled, paused, retryable, level, start, retry, cancel } = dictation;
+  const { busy, stage, issue, rough, text, settled, paused, retryable, level, start, retry, cancel } = dictation;
   if (!busy && stage !== 'error' && (stage !== 'done' || text)) return null;
   const switchOn = async () => {
     await changeDictation({ enabled: true });
@@ -42,8 +41,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
         title={t(dictationHeadline(dictation))}
         actions={
           <>
-            {issue === 'model' && <SetUpLink family="dictation" />}
-            {needsServer && <ServerLink />}
+            {(issue === 'model' || rough) && <SetUpLink family="dictation" />}
             {issue === 'off' && (
               <Button variant="outline" size="sm" onClick={() => runRendererTask('Switch dictation on', switchOn)}>
                 {t('capture.turn_on')}

@@ -1,6 +1,7 @@
 import { Download, X } from 'lucide-react';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { SetUpLink } from '#page/components/engine-notice.tsx';
 import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -18,7 +19,7 @@ import {
   useTranscriptionJob,
   type TranscriptionFailure as Failure,
 } from '#page/lib/transcripts/transcription-job.ts';
-import { ServerLink } from './server-link.tsx';
+import { modelFamily, modeStore } from '../choices.ts';
 import { transcribe } from './transcribe.ts';
 
 const LOGS = '/settings/logs';
@@ -52,21 +53,19 @@ interface TranscriptionFailureProps {
 export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismiss }: TranscriptionFailureProps) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
-  const { detail, guidance, topic, needsServer } = failure;
+  const { detail, guidance, topic, wordless } = failure;
+  const mode = modeStore.use();
   return (
     <Callout
-      tone="error"
+      tone={wordless ? 'warning' : 'error'}
       title={transcriptionFailureTitle(failure)}
       actions={
         <>
           <FailureAction topic={topic} />
-          {needsServer ? (
-            <ServerLink />
-          ) : (
-            <Button variant="outline" size="sm" disabled={retryDisabled} onClick={onRetry}>
-              {t('backend.retry')}
-            </Button>
-          )}
+          {wordless && <SetUpLink family={modelFamily(mode)} />}
+          <Button variant="outline" size="sm" disabled={retryDisabled} onClick={onRetry}>
+            {t('backend.retry')}
+          </Button>
           <IconTool label={t('common.dismiss')} onClick={onDismiss}>
             <X />
           </IconTool>

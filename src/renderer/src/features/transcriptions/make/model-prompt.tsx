@@ -1,12 +1,17 @@
 import { DictationSetup } from '#page/components/dictation/dictation-setup.tsx';
 import { NotReadyNotice, SetUpLink } from '#page/components/engine-notice.tsx';
+import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { Readiness } from '#page/lib/transcripts/readiness.ts';
-import type { TranscriptionMode } from '#page/lib/transcripts/transcription-job.ts';
+import { type TranscriptionMode, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
+import { modelFamily } from '../choices.ts';
 
-/** Says that the model for a mode is missing, and offers one. */
+/** Says that the model for a mode is missing, or what comes without it, and offers one. */
 export function ModelPrompt({ mode, readiness }: { mode: TranscriptionMode; readiness: Readiness }) {
   const { t } = useTranslation();
+  const { error } = useTranscriptionJob();
+  // The failure says the same.
+  if (readiness.rough) return error?.wordless ? null : <RoughDraft family={modelFamily(mode)} />;
   if (readiness.ready || !readiness.settled) return null;
   if (mode === 'fast') return <DictationSetup onReady={readiness.refetch} />;
   return <NotReadyNotice compact title={t('transcriptions.missing_model')} action={<SetUpLink family="asr" />} />;

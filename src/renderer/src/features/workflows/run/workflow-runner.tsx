@@ -2,6 +2,7 @@ import { Download, Play, RotateCcw, Square } from 'lucide-react';
 import { useMemo } from 'react';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -13,6 +14,7 @@ import { useEngines, type EngineList } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { compileWorkflow, surplusEntry, WorkflowValidationError } from '../document/compile.ts';
 import { stepSetupIssue } from '../document/setup-issue.ts';
@@ -64,6 +66,8 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
   const controls = useFocusOnSuccessor(busy);
 
   const speaks = document.steps.some(({ kind }) => kind === 'speak' || kind === 'convert');
+  const transcribes = document.steps.some(({ kind }) => kind === 'transcribe');
+  const { rough } = useTranscriptionReadiness('accurate', transcribes);
   // Without the engines nobody can tell.
   const current = run && (!engines.data || run.signature === plan?.signature);
   const done = run?.items.filter(({ state }) => state === 'done').length ?? 0;
@@ -117,6 +121,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
         />
       )}
       {speaks && <EngineNotice />}
+      {transcribes && rough && <RoughDraft />}
       <div className="flex gap-2" {...controls}>
         {busy ? (
           // It comes under the pointer that has just started the run: the second press of a double click is no stop.

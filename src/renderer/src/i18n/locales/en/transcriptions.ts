@@ -1,5 +1,6 @@
 export default {
   active_model: 'Model: {{model}}',
+  better_model: 'Choose a model',
   capture: 'Start dictation',
   capture_failed: 'Dictation did not work',
   clear_title: 'Delete all',
@@ -13,6 +14,7 @@ export default {
   empty_search_desc: 'Try another word.',
   empty_search_title: 'No transcription matches',
   empty_title: 'No transcriptions yet',
+  english_only: 'Without a speech-to-text model, only clear English is understood.',
   export: 'Export',
   export_title: 'Export all',
   exported: 'Transcriptions exported',
@@ -28,13 +30,13 @@ export default {
   more_recordings_other: '{{count}} more recordings without text',
   not_saved:
     'The transcript is finished, but there is no room to save it. Copy or export it, or delete others and try again.',
-  own_takes_only:
-    'The built-in speech backend knows only the words of its own takes. Connect a transcription server to write down anything else.',
   original_transcript: 'As it was said',
+  rough: 'Rough draft',
+  rough_draft: 'Without a speech-to-text model you get a rough draft, of clear English only.',
   search_placeholder: 'Search transcriptions…',
   segments_title: 'Lines with times',
   speakers_unavailable: 'The speakers could not be told apart. The transcript is saved without them.',
   title: 'Transcriptions',
-  words_unknown: 'This recording cannot become text here',
+  words_unknown: 'No words were understood',
   use_as_script: 'Use as script',
 } as const;

@@ -29,8 +29,8 @@ export interface DictationState {
   issue?: DictationIssue | undefined;
   /** On "error": sound that didn't become words is kept, and can be listened to once more. */
   retryable?: boolean;
-  /** On "error": only another program could make words of it. Another try would end in the same way. */
-  needsServer?: boolean;
+  /** Without a model for it, the words are a draft. */
+  rough?: boolean;
   /** Why the microphone could not be opened, and what to do. */
   microphoneIssue?: string | undefined;
   /** What the backend's model is doing while it isn't ready. */
@@ -63,7 +63,7 @@ interface Run {
   missed: ArrayBuffer[];
   /** That is all of it. */
   inVain: boolean;
-  needsServer: boolean;
+  rough: boolean;
   /** Told at the end, when all that was said is safe. */
   trouble?: DictationIssue;
   startedAt: number;
@@ -196,7 +196,7 @@ export class LiveDictation {
       earlier: [],
       missed: [],
       inVain: false,
-      needsServer: false,
+      rough: false,
       startedAt: performance.now(),
     };
     this.#run = run;
@@ -232,14 +232,14 @@ export class LiveDictation {
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
-    const needsServer = this.#run?.needsServer === true;
+    const rough = this.#run?.rough;
     if (this.#run && canRetry) {
       const { missed, line, inVain } = this.#run;
       // What was missed may not have settled either.
       this.#unheard.add(new Set([...missed, ...line.unsettled]), inVain);
     }
-    const retryable = canRetry && !needsServer && !this.#unheard.isEmpty;
-    const end = { stage: 'error', issue, retryable, needsServer, microphoneIssue } as const;
+    const retryable = canRetry && !this.#unheard.isEmpty;
+    const end = { stage: 'error', issue, retryable, rough, microphoneIssue } as const;
     this.#release();
     this.#store.setState({ ...IDLE, ...end, text, settled }, true);
   }
@@ -273,11 +273,11 @@ export class LiveDictation {
   }
 
   #read(run: Run, message: DictationMessage): void {
-    const { type, stage, final_kind, model_silent, own_takes_only, start = 0, end = 0 } = message;
+    const { type, stage, final_kind, model_silent, rough, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
     if (type === 'error' && announceModelLicenceRequired(message)) throw new Failure('terms');
     run.inVain = model_silent === true && !text.trim();
-    run.needsServer = own_takes_only === true;
+    run.rough ||= rough === true;
     if (type === 'error' || run.inVain) {
       const isPart = type === 'final' && this.getSnapshot().settled > 0;
       throw new Failure(run.trouble ?? (isPart ? 'missed' : 'transcription'));
@@ -297,7 +297,11 @@ export class LiveDictation {
 
   #show(run: Run, unsettled = ''): void {
     const done = [...run.earlier, ...run.committed];
-    this.#publish({ text: joinDictationText([...done, unsettled]), settled: joinDictationText(done).length });
+    this.#publish({
+      text: joinDictationText([...done, unsettled]),
+      settled: joinDictationText(done).length,
+      rough: run.rough,
+    });
   }
 
   #handOver(run: Run, result: DictationResult): void {
@@ -313,14 +317,13 @@ export class LiveDictation {
     if (tail && run.committed.length > 0) this.#handOver(run, { ...message, text: tail, segments: [] });
     else if (tail) this.#handOver(run, { ...message, ...(refined_text && { refined_text }) });
     this.#unheard.add(run.missed, true);
-    const { needsServer } = run;
     const isMissing = !this.#unheard.isEmpty;
     if (message.model_silent || isMissing) run.trouble ??= 'missed';
     const text = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
     this.#release();
     const end = run.trouble
-      ? ({ stage: 'error', issue: run.trouble, retryable: isMissing && !needsServer, needsServer } as const)
+      ? ({ stage: 'error', issue: run.trouble, retryable: isMissing } as const)
       : ({ stage: 'done' } as const);
-    this.#store.setState({ ...IDLE, ...end, text, settled: text.length }, true);
+    this.#store.setState({ ...IDLE, ...end, rough: run.rough, text, settled: text.length }, true);
   }
 }

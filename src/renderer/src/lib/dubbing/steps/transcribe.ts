@@ -29,6 +29,7 @@ const transcript = v.object({
   cast_sources: ifSound(anyRecord),
   speaker_clones: ifSound(anyRecord),
   source_lang: text,
+  rough: ifSound(v.boolean()),
 } satisfies { [Name in keyof Transcript]?: v.GenericSchema });
 
 export function announceTranscriptWarning(event: TranscriptWarning): void {
@@ -38,11 +39,12 @@ export function announceTranscriptWarning(event: TranscriptWarning): void {
 }
 
 function takeTranscript(event: Transcript): void {
-  const { segments, cast_sources, speaker_clones, source_lang } = readSound(transcript, event);
+  const { segments, cast_sources, speaker_clones, source_lang, rough } = readSound(transcript, event);
   clearDubEditHistory();
   patch({
     segments: applySpeakerCloneDefaults(recognisedLines(segments), cast_sources ?? speaker_clones ?? {}),
     sourceLang: source_lang,
+    rough,
   });
 }
 
@@ -91,6 +93,7 @@ export async function takeDownloadedCaptions(jobId: string, signal: AbortSignal)
   patch({
     segments,
     sourceLang: source_lang,
+    rough: undefined,
     phase: 'editing',
     taskId: null,
     recovery: null,
