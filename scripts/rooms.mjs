@@ -123,11 +123,23 @@ function faultOf(file, imported, isType) {
   return faultInside(placeOf(house, from), placeOf(house, to));
 }
 
-/** Of the whole, a member that is named after a room is that room: `service.sharing`. */
+/** Of the whole, the members that a room makes, each with the file that does: `service.voices`. */
+function membersOf({ folder, whole }) {
+  const text = readFileSync(resolve(ROOT, folder, whole), 'utf8');
+  const makers = new Map(
+    [...text.matchAll(/^import \{ (.+) \} from '\.\/(.+\/.+)';$/gm)].flatMap(([, names, path]) =>
+      names.split(', ').map((name) => [name, `${folder}/${path}`]),
+    ),
+  );
+  const made = [...text.matchAll(/^\s+(?:const )?(\w+)(?::| =) new (\w+)/gm)];
+  return new Map(made.flatMap(([, name, maker]) => (makers.has(maker) ? [[name, makers.get(maker)]] : [])));
+}
+
+const MEMBERS = new Map(HOUSES.filter(({ whole }) => whole).map((house) => [house, membersOf(house)]));
+
 function faultOfMember(file, name) {
-  const house = houseOf(file);
-  const isRoom = house?.whole && house.floors.some((rooms) => rooms.includes(name));
-  return isRoom ? faultOf(file, `${house.folder}/${name}/${name}.ts`, true) : undefined;
+  const made = MEMBERS.get(houseOf(file))?.get(name);
+  return made && faultOf(file, made, true);
 }
 
 const oneWay = {
@@ -138,11 +150,17 @@ const oneWay = {
       const message = imported && faultOf(pathOf(context.filename), imported, isType);
       if (message) context.report({ node: source, message });
     };
-    const checkMember = ({ object, property }) => {
-      const isWhole = [object.name, object.property?.name].includes('service');
-      const message = isWhole && faultOfMember(pathOf(context.filename), property.name);
-      if (message) context.report({ node: property, message });
+    const checkName = (node) => {
+      const message = faultOfMember(pathOf(context.filename), node.name);
+      if (message) context.report({ node, message });
     };
+    const isWhole = (node) => [node?.name, node?.property?.name].includes('service');
+    const checkMember = ({ object, property }) => isWhole(object) && checkName(property);
+    const checkPattern = (pattern) => {
+      if (pattern?.type !== 'ObjectPattern') return;
+      for (const { key } of pattern.properties) if (key) checkName(key);
+    };
+    const isTypedWhole = ({ typeAnnotation }) => typeAnnotation?.typeAnnotation?.typeName?.name === 'Service';
     return {
       ImportDeclaration: check,
       ImportExpression: check,
@@ -150,6 +168,9 @@ const oneWay = {
       ExportNamedDeclaration: check,
       TSImportType: check,
       MemberExpression: checkMember,
+      VariableDeclarator: ({ id, init }) => isWhole(init) && checkPattern(id),
+      Property: ({ key, value }) => key.name === 'service' && checkPattern(value),
+      ObjectPattern: (pattern) => isTypedWhole(pattern) && checkPattern(pattern),
     };
   },
 };

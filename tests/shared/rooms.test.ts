@@ -24,16 +24,22 @@ test.each([
   else expect(complaint(file, source)).toBeUndefined();
 });
 
-test('a room above is out of reach through the service as well', () => {
-  const messages: string[] = [];
-  const reach = (file: string, room: string) => {
+test('a room above is out of reach through the service as well, however its member is named', () => {
+  const name = (key: string) => ({ type: 'ObjectPattern', properties: [{ key: { name: key } }] });
+  const reach = (file: string, member: string) => {
+    const messages: string[] = [];
     const context = { filename: resolve(file), report: ({ message }: { message: string }) => messages.push(message) };
-    const member = { object: { name: 'service' }, property: { name: room } };
-    rooms.rules['one-way'].create(context).MemberExpression(member);
+    const rule = rooms.rules['one-way'].create(context);
+    rule.MemberExpression({ object: { name: 'service' }, property: { name: member } });
+    rule.VariableDeclarator({ id: name(member), init: { name: 'service' } });
+    rule.Property({ key: { name: 'service' }, value: name(member) });
+    rule.ObjectPattern({ ...name(member), typeAnnotation: { typeAnnotation: { typeName: { name: 'Service' } } } });
+    return messages;
   };
-  reach('speech-service/sharing/guest-rights.ts', 'calls');
-  reach('speech-service/areas/system.ts', 'sharing');
-  expect(messages).toEqual([]);
-  reach('speech-service/calls/call-settings.ts', 'sharing');
-  expect(messages).toEqual([expect.stringContaining('stands below')]);
+  expect(reach('speech-service/sharing/guest-rights.ts', 'calls')).toEqual([]);
+  expect(reach('speech-service/areas/system.ts', 'sharing')).toEqual([]);
+  const below = expect.stringContaining('stands below');
+  expect(reach('speech-service/calls/call-settings.ts', 'sharing')).toEqual([below, below, below, below]);
+  expect(reach('speech-service/models/shelf.ts', 'takes')).toEqual([]);
+  expect(reach('speech-service/state/takes.ts', 'voices')).toEqual([below, below, below, below]);
 });
