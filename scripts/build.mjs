@@ -21,7 +21,13 @@ const PARTS = {
   bridge: { sources: ['src/bridge'], config: 'vite.bridge.config.ts' },
   shell: { sources: ['src/shell'], config: 'vite.shell.config.ts' },
   speech: { sources: ['speech-service', 'CHANGELOG.md'], config: 'vite.speech.config.ts' },
+  /** Understands speech in tests, and is no part of the application. */
+  listener: {
+    sources: ['tests/support/known-takes.ts', 'speech-service/speech', 'speech-service/native/ports.ts'],
+    config: 'vite.listener.config.ts',
+  },
 };
+const APPLICATION = Object.keys(PARTS).filter((name) => name !== 'listener');
 
 function* filesIn(path) {
   if (!statSync(path).isDirectory()) yield path;
@@ -60,7 +66,7 @@ function commit() {
  * Builds what has changed. An application may be running from `dist`: its files stay where they are, since it still
  * loads parts of itself. `tidy` removes what earlier builds left; only for when nothing runs.
  */
-export const buildApplication = ({ tidy = false, only = Object.keys(PARTS) } = {}) => inTurn(() => build(tidy, only));
+export const buildApplication = ({ tidy = false, only = APPLICATION } = {}) => inTurn(() => build(tidy, only));
 
 function build(tidy, only) {
   const record = readJson('dist/.built.json');
@@ -116,7 +122,7 @@ export const INSTALLED = 'dist/installed/resources/app';
 /** Lays the application out as an installation does, all but the speech service of the sources. */
 export const layOutInstalled = (folder = INSTALLED, facts = {}) =>
   inTurn(() => {
-    const parts = Object.keys(PARTS).filter((name) => name !== 'speech');
+    const parts = APPLICATION.filter((name) => name !== 'speech');
     build(false, parts);
     const record = readJson('dist/.built.json');
     for (const name of parts) {

@@ -1,4 +1,6 @@
 import { join } from 'node:path';
 import { start } from './start.ts';
 
-await start(process.env, join(import.meta.dirname, 'worker.js'));
+const program = (name: string) => join(import.meta.dirname, `${name}.js`);
+
+await start(process.env, { worker: program('worker'), engine: program('engine') });

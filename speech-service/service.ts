@@ -17,6 +17,9 @@ import { HubSource } from './hub/source.ts';
 import { isFolder } from './machine/disk.ts';
 import { chooseTools } from './media/tools.ts';
 import { Downloads } from './models/downloads.ts';
+import { Engines } from './native/engines.ts';
+import type { Weights } from './native/program.ts';
+import { findSystemListener } from './native/system-listener.ts';
 import { Shelf } from './models/shelf.ts';
 import { Terms } from './models/terms.ts';
 import { Library } from './narration/library.ts';
@@ -29,7 +32,6 @@ import type { Settings } from './settings.ts';
 import { lanAddresses } from './sharing/lan-addresses.ts';
 import { Sharing } from './sharing/sharing.ts';
 import { Tailnet } from './sharing/tailnet.ts';
-import type { KnownVoice } from './speech/hear-film.ts';
 import { Workshop } from './workshop.ts';
 import { Activity } from './state/activity.ts';
 import { Imports } from './state/imports.ts';
@@ -55,8 +57,14 @@ const savedFile = growing({
   created_at: v.number(),
 });
 
+/** The built files of what runs beside the service. */
+export interface Programs {
+  worker: string;
+  engine: string;
+}
+
 /** Everything the areas share. */
-export function createService(settings: Settings, workerFile: string) {
+export function createService(settings: Settings, programs: Programs) {
   const conditions: Conditions = { ...usualConditions(), ...readConditions(settings.control) };
   const listeners = new Set<(kind: BackendChange) => void>();
   const announce = (kind: BackendChange) => {
@@ -106,7 +114,17 @@ export function createService(settings: Settings, workerFile: string) {
     environment,
     journal,
   });
-  const changed = () => announce('model_status');
+  const engines = new Engines(programs.engine, journal);
+  const changed = (id: string) => {
+    engines.forget(id);
+    announce('model_status');
+  };
+  const { listener } = conditions;
+  /** What understands English without any model, if the system has it. */
+  const systemListener = (): Weights | undefined => {
+    if (listener === undefined) return findSystemListener();
+    return listener === null ? undefined : { id: 'test', engine: listener, files: { data: settings.dataDir } };
+  };
   return {
     settings,
     /** Whether a test may give orders. */
@@ -122,6 +140,8 @@ export function createService(settings: Settings, workerFile: string) {
     account,
     shelf,
     downloads: new Downloads({ shelf, source, account, conditions, activity, journal, changed }),
+    engines,
+    systemListener,
     languageModels: new LanguageModels(preferences, environment, secrets, settings.agents),
     transcriptionServer: new TranscriptionServer(preferences, environment, secrets),
     sync: new SettingsSync({
@@ -146,11 +166,9 @@ export function createService(settings: Settings, workerFile: string) {
     dubs: new Dubs(settings.dataDir),
     batch: new BatchFilms(settings.dataDir),
     projects: new Projects(settings.dataDir),
-    workshop: new Workshop(workerFile),
+    workshop: new Workshop(programs.worker),
     activity,
     jobs: new Jobs(activity),
-    /** What people on a scripted phone say. */
-    familiar: [] as KnownVoice[],
     loading: undefined as { stage: string; progress: number } | undefined,
     /** Why the last load failed. */
     loadFailure: undefined as string | undefined,

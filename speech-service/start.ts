@@ -16,7 +16,7 @@ import { serve } from './http/serve.ts';
 import { createApi } from './http/server.ts';
 import { attachSockets, holdTalks } from './http/sockets.ts';
 import { INCLUDED } from './models/catalogue.ts';
-import { createService, type Service } from './service.ts';
+import { createService, type Programs, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
@@ -34,8 +34,8 @@ const PORT_TAKEN = 78;
 const WARM_UP_MS = 3000;
 const HOST = '127.0.0.1';
 
-export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
-  const service = await open(env, workerFile);
+export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
+  const service = await open(env, programs);
   const secretsOpen = service.secrets.open().then(service.environment.moveFromSecrets);
   await backUpLists(service.settings.dataDir).catch((error: Error) => {
     // On a full disk there is still everything to hear.
@@ -107,11 +107,11 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
 }
 
 /** The application quotes this line when the service cannot start. */
-async function open(env: NodeJS.ProcessEnv, workerFile: string): Promise<Service> {
+async function open(env: NodeJS.ProcessEnv, programs: Programs): Promise<Service> {
   try {
     const settings = readSettings(env);
     await holdFolder(settings.dataDir);
-    return createService(settings, workerFile);
+    return createService(settings, programs);
   } catch (error) {
     console.error(`FATAL: backend startup failed during 'opening the data folder': ${(error as Error).message}`);
     process.exit(1);

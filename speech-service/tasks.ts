@@ -14,7 +14,6 @@ import { findSpeech, type Stretch } from './speech/detector.ts';
 import { encodeMp3 } from './speech/encode-mp3.ts';
 import { findOnsets } from './speech/find-onsets.ts';
 import { hearFilm } from './speech/hear-film.ts';
-import { hearLive } from './speech/hear-live.ts';
 import { layTrack } from './speech/lay-track.ts';
 import { level } from './speech/leveling.ts';
 import { listen } from './speech/listen.ts';
@@ -35,7 +34,7 @@ import { clonedVoice, writeVoice } from './speech/voice.ts';
 const tellApart = ({ path, stretches }: { path: string; stretches: readonly Stretch[] }) =>
   SoundFile.open(path, async (sound) => tellSpeakersApart(sound, stretches));
 
-const findPauses = ({ path, pause }: { path: string; pause: number }) =>
+const findPauses = ({ path, pause }: { path: string; pause?: number }) =>
   SoundFile.open(path, (sound) => findSpeech(sound, pause));
 
 /** The voice of who speaks there, as a code. */
@@ -70,7 +69,6 @@ export const tasks = {
   findOnsets,
   background,
   hearFilm,
-  hearLive,
   learnVoice,
   checkDub,
   measureSpeech,

@@ -36,7 +36,6 @@ const LISTENING = new Set<keyof Tasks>(['listen', 'findPauses', 'findEdges', 'he
 const SHORT_BYTES = 6 * 2 ** 20;
 
 function isQuick(task: keyof Tasks, input: unknown) {
-  if (task === 'hearLive') return true;
   if (!LISTENING.has(task)) return false;
   const path = typeof input === 'string' ? input : (input as { path: string }).path;
   return (statSync(path, { throwIfNoEntry: false })?.size ?? Infinity) <= SHORT_BYTES;

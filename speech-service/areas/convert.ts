@@ -3,13 +3,14 @@ import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import * as routes from '#shared/wire/routes/convert.ts';
 import type { ConversionResult } from '#shared/wire/takes.ts';
 import { findFilm, type Film, revoiceFilm } from '../dubbing/revoice-film.ts';
-import { canConvert } from '../engines/availability.ts';
+import { canConvert, listening } from '../engines/availability.ts';
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal, notFound } from '../refusal.ts';
+import type { Service } from '../service.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
-import { transcribe } from '../studio/transcribe.ts';
-import { findLanguage, isAuto } from '../speech/languages.ts';
+import { examine, type Recording, transcribe } from '../studio/transcribe.ts';
+import { commonCode, findLanguage, isAuto } from '../speech/languages.ts';
 import { readableSound, tooLong } from '../speech/readable-sound.ts';
 import { voiceOfProfile } from '../studio/sample.ts';
 import { speak } from '../studio/studio.ts';
@@ -50,10 +51,18 @@ async function convertFilm({ service, signal, folder }: Call, film: Film, { voic
   return { seconds, notes, ...(!notes.includes('audio_only') && { film: name }) };
 }
 
+/** A rough draft would put wrong words into somebody's mouth. What a take of this service says is known without it. */
+async function wordsOf(service: Service, recording: Recording, spoken?: string) {
+  const ears = listening(service, spoken && commonCode(spoken));
+  if (!ears.rough) return transcribe(service, recording, spoken, ears);
+  const { text, seconds } = await examine(service, recording);
+  return { text, duration_s: seconds, language: undefined };
+}
+
 /** Where the words are not understood, or their delivery counts, the recording itself gets the other voice. */
 async function convertRecording({ service, signal }: Call, wish: Wish): Promise<Converted> {
   const { voice, speaker, to, usualLanguage, keepsLength, keepsDelivery } = wish;
-  const heard = keepsDelivery ? undefined : await transcribe(service, { path: wish.from, signal }, wish.language);
+  const heard = keepsDelivery ? undefined : await wordsOf(service, { path: wish.from, signal }, wish.language);
   if (heard?.text) {
     const seconds = keepsLength ? heard.duration_s : undefined;
     const { text } = heard;

@@ -1,42 +1,34 @@
 import type { DictationModel, DictationPrefs } from '#shared/wire/dictation.ts';
 import * as routes from '#shared/wire/routes/dictation.ts';
 import { serve } from '../http/serve.ts';
+import { dictating, listening } from '../engines/availability.ts';
 import { LISTENER, MODELS } from '../models/catalogue.ts';
+import { isThere } from '../models/listener-files.ts';
 import type { Service } from '../service.ts';
-import { canListen } from '../studio/transcribe.ts';
+import { canListen } from '../studio/listener.ts';
 
-/** The model for recordings serves dictation, too, until there is one of its own. */
+const BUILT_IN = 'built-in-listener';
+
+/** Whoever writes down recordings serves dictation, too, until there is a model for that alone. */
+function describeListener(service: Service): DictationModel {
+  const ears = listening(service);
+  const { label = LISTENER.label, model = LISTENER.repo_id } = ears;
+  return { id: BUILT_IN, repo_id: model, label, tag: 'offline', installed: canListen(service, ears) };
+}
+
 const modelsOf = (service: Service): DictationModel[] => [
-  {
-    id: 'built-in-listener',
-    repo_id: LISTENER.repo_id,
-    label: LISTENER.label,
-    size_gb: LISTENER.megabytes / 1024,
-    tag: 'offline',
-    installed: service.shelf.has(LISTENER.repo_id),
-    recommended: true,
-  },
-  ...MODELS.flatMap(({ dictation_id, repo_id, label, megabytes, curated = false }): DictationModel[] =>
-    dictation_id
-      ? [
-          {
-            id: dictation_id,
-            repo_id,
-            label,
-            size_gb: megabytes / 1024,
-            tag: 'offline',
-            installed: service.shelf.has(repo_id),
-            recommended: curated,
-          },
-        ]
-      : [],
-  ),
+  describeListener(service),
+  ...MODELS.flatMap((model): DictationModel[] => {
+    const { dictation_id: id, repo_id, label, megabytes, curated: recommended } = model;
+    const installed = isThere(service.shelf, model);
+    return id ? [{ id, repo_id, label, size_gb: megabytes / 1024, tag: 'offline', installed, recommended }] : [];
+  }),
 ];
 
 const read = ({ preferences }: Service): Required<DictationPrefs> => ({
   enabled: false,
   mode: 'toggle',
-  model_id: 'built-in-listener',
+  model_id: BUILT_IN,
   prompt: '',
   ...preferences.choices.dictation,
 });
@@ -59,10 +51,13 @@ export const dictation = serve(routes, {
 
   models: ({ service }) => ({ engine_available: true, models: modelsOf(service) }),
 
-  readiness: ({ service, query }) => ({
-    ready:
-      query.purpose === 'transcribe'
-        ? canListen(service) || service.transcriptionServer.configured
-        : modelsOf(service).some(({ id, installed }) => installed && id === read(service).model_id),
-  }),
+  readiness: ({ service, query }) => {
+    const isForFiles = query.purpose === 'transcribe';
+    const ears = isForFiles ? listening(service) : dictating(service);
+    const { model_id } = read(service);
+    const ready = isForFiles
+      ? canListen(service, ears)
+      : modelsOf(service).some(({ id, installed }) => installed && id === model_id);
+    return { ready, ...(ready && ears.rough && { rough: true }) };
+  },
 });

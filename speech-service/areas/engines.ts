@@ -7,7 +7,7 @@ import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
 import * as translatorRoutes from '#shared/wire/routes/translators.ts';
 import { sourceLanguageOf } from '../dubbing/transcribe.ts';
-import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
+import { describeEngines, lacksModel, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import { describeDiarisers, selectDiariser } from '../engines/diarisers.ts';
 import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
@@ -30,9 +30,7 @@ async function checkHealth(service: Service, id: string, signal: AbortSignal): P
     return { ok, latency_ms, message: ok ? 'The server answers.' : (detail ?? status) };
   }
   if (recogniser) {
-    const reason =
-      whyNotListening(service, recogniser) ??
-      (listening(service).model ? undefined : 'No model that recognises speech is downloaded yet.');
+    const reason = whyNotListening(service, recogniser) ?? lacksModel(service, id);
     return { ok: reason === undefined, latency_ms: 0, message: reason ?? 'The engine is ready.' };
   }
   const { ok, duration_ms, message } = await testSpeaker(service, requireEngine(id), signal);

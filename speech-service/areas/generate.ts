@@ -11,7 +11,7 @@ import { Refusal, notFound } from '../refusal.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
-import { canListen } from '../studio/transcribe.ts';
+import { canListen } from '../studio/listener.ts';
 import { styledVoice, voiceOfProfile } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
 import { makeTake } from '../studio/make-take.ts';

@@ -8,7 +8,7 @@ import type { Service } from '../service.ts';
 
 function inMemory(service: Service): LoadedModel[] {
   const { activeEngine, loaded, listens } = service;
-  const { model: listener } = listening(service);
+  const { label, model: listener } = listening(service);
   return [
     ...(loaded
       ? [
@@ -20,7 +20,7 @@ function inMemory(service: Service): LoadedModel[] {
           },
         ]
       : []),
-    ...(listens && listener ? [{ id: 'asr', name: listener.label, checkpoint: listener.repo_id }] : []),
+    ...(listens && label ? [{ id: 'asr', name: label, checkpoint: listener }] : []),
   ].map((model) => ({ ...model, device: 'cpu', unloadable: true }));
 }
 

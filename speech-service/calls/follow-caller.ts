@@ -3,7 +3,7 @@ import { UNKNOWN_WORDS } from './agent-words.ts';
 import type { Leg } from './line.ts';
 import { listenToLine } from './listen-to-line.ts';
 import type { PhoneCall } from './phone-call.ts';
-import { understand } from './understand.ts';
+import { Remark } from './remark.ts';
 
 export interface CallerListener {
   /** Whether it isn't them who speaks there. */
@@ -22,31 +22,28 @@ export function followCaller(service: Service, call: PhoneCall, leg: Leg, { igno
     const safe = task.catch(noteFault).finally(() => work.delete(safe));
     work.add(safe);
   };
-  let now = { t: 0, isOver: true };
+  let now: { t: number; remark: Remark } | undefined;
 
-  const look = async (sound: Int16Array, spoken = now) => {
-    const text = await understand(service, sound, false);
-    if (text && !spoken.isOver) call.draft('caller', text, spoken.t);
-  };
-  const finish = async (sound: Int16Array, spoken = now) => {
-    const text = await understand(service, sound, true).catch((error: Error) => {
+  const finish = async (sound: Int16Array, { t, remark } = now!) => {
+    remark.hear(sound);
+    const text = await remark.end().catch((error: Error) => {
       noteFault(error);
       return UNKNOWN_WORDS;
     });
-    spoken.isOver = true;
-    if (text) call.say('caller', text, spoken.t);
-    else call.draft('caller', '', spoken.t);
+    if (text) call.say('caller', text, t);
+    else call.draft('caller', '', t);
     said(text);
   };
   begin(
     listenToLine(leg.sound, {
       begins: (recent) => {
         if (ignores(recent)) return false;
-        now = { t: call.seconds, isOver: false };
+        const t = call.seconds;
+        now = { t, remark: new Remark(service, (text) => text && call.draft('caller', text, t)) };
         begins();
         return true;
       },
-      goesOn: (sound) => begin(look(sound)),
+      goesOn: (sound) => now!.remark.hear(sound),
       ends: (sound) => begin(finish(sound)),
     }),
   );

@@ -1,16 +1,15 @@
 import { canCallWith } from '#shared/utils/calling-voice.ts';
-import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { CallReadinessId, CallReadinessItem } from '#shared/wire/calls.ts';
 import { dictating } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
-import { canListen } from '../studio/transcribe.ts';
+import { canListen } from '../studio/listener.ts';
 import { callSettings } from './call-settings.ts';
 
-/** Of a stranger's words the recogniser that comes along knows none: only who tries calls out can do with it. */
-const understandsPeople = (service: Service) =>
-  dictating(service).engine === OUTSIDE_ASR_ENGINE
-    ? service.transcriptionServer.configured
-    : service.controlled && canListen(service);
+/** The agent acts on what it hears: a rough draft of that won't do. */
+function understandsPeople(service: Service) {
+  const ears = dictating(service);
+  return canListen(service, ears) && !ears.rough;
+}
 
 /** What the agent needs to talk with anybody. */
 export function agentReadiness(service: Service): CallReadinessItem[] {
@@ -20,7 +19,7 @@ export function agentReadiness(service: Service): CallReadinessItem[] {
     item(
       'asr',
       understandsPeople(service),
-      'Only a transcription server understands people on the phone, and none is in use',
+      'Nothing here understands people on the phone: that needs a speech model or a transcription server',
     ),
     item('voice', voices.list.some(canCallWith), 'No voice is designed, or verified as your own'),
   ];

@@ -1,12 +1,12 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Listening } from '../studio/transcribe.ts';
+import type { Recording } from '../studio/transcribe.ts';
 import { writeTranscript } from '../studio/transcript.ts';
 
 /** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */
-export function hearForClient(service: Service, recording: Listening, language?: string) {
+export function hearForClient(service: Service, recording: Recording, language?: string) {
   return service.activity.during('transcribe', async () => {
-    const transcript = await writeTranscript(service, recording, false, language);
+    const transcript = await writeTranscript(service, recording, { spoken: language });
     if (transcript.model_silent)
       throw new Refusal(
         422,

@@ -35,6 +35,8 @@ export interface Conditions {
   startOutput: string[];
   /** End with this code instead of opening the port. */
   startExit: number | undefined;
+  /** The file of what understands speech instead of PocketSphinx, from the start to the end; null leaves nothing that does. */
+  listener: `${string}.js` | null | undefined;
   rules: Rule[];
   /** Waiting time for each character of a take, on top of the real work. */
   secondsPerCharacter: number;
@@ -77,6 +79,7 @@ export const usualConditions = (): Conditions => ({
   startDelayMs: 0,
   startOutput: [],
   startExit: undefined,
+  listener: undefined,
   rules: [],
   secondsPerCharacter: 0,
   loadStageMs: 0,

@@ -30,7 +30,7 @@ export function describeSystem(service: Service): SystemInfo {
     vram_total_gb: 0,
     disk_free_gb: inGib(disk.bavail * disk.bsize),
     model_checkpoint: modelOf(service, activeEngine),
-    asr_model: model?.repo_id ?? engine,
+    asr_model: model ?? engine,
     translate_provider: activeTranslator(service) ?? null,
     backend_port: settings.port,
     ui_port: settings.pagePort ?? null,

@@ -1,15 +1,20 @@
 import * as v from 'valibot';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { TranscriptionEvent } from '#shared/wire/dub-events.ts';
+import { listening, type Listening } from '../engines/availability.ts';
+import { hearRecording } from '../native/hear-recording.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import { findWords } from '../studio/transcribe.ts';
+import { SoundFile } from '../speech/sound-file.ts';
+import { openListener } from '../studio/listener.ts';
+import { languageIn, linesOf } from '../studio/transcribe.ts';
 import type { Job } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { keptLines } from './line.ts';
 import { SOUND, SPEECH } from './prepare.ts';
-import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 
 /** What each speaker's own voice sounds like, by its id. */
 export const CAST = { name: 'cast.json', form: v.record(v.string(), v.string()) };
@@ -28,6 +33,23 @@ export const keptTranscript = v.object({
 });
 type KeptTranscript = v.InferOutput<typeof keptTranscript>;
 const TRANSCRIPT = { name: 'transcript.json', form: keptTranscript };
+
+const span = { start: v.number(), end: v.number() };
+const line = v.object({ ...span, text: v.string() });
+const heardPieces = v.object({
+  /** The model that has understood them. */
+  by: v.string(),
+  pieces: v.array(
+    v.object({
+      ...span,
+      language: v.optional(v.string()),
+      lines: v.array(v.object({ ...line.entries, words: v.optional(v.array(line)) })),
+      missed: v.array(v.object(span)),
+    }),
+  ),
+});
+/** How far a film has been listened to. */
+const HEARD = { name: 'heard.json', form: heardPieces };
 
 /** What is spoken in a film, as far as it is known. */
 export const sourceLanguageOf = (dub: Dub): string | undefined =>
@@ -51,36 +73,42 @@ async function transcribe(
   job: Job<TranscriptionEvent>,
   speakers: number | undefined,
 ): Promise<TranscriptionEvent> {
+  const ears = listening(service, languageOf(dub));
   const kept = dub.read(TRANSCRIPT);
   const { final, open } =
-    kept && kept.speakers === speakers ? { final: kept.final, open: 0 } : await hear(service, dub, job, speakers);
+    kept && kept.speakers === speakers && isGood(kept, ears)
+      ? { final: kept.final, open: 0 }
+      : await hear(service, dub, job, { ears, speakers });
   if (open > 0)
-    job.tell({
-      type: 'warning',
-      detail: `This speech backend knows only words that it has spoken itself. Lines for you to write: ${open}`,
-    });
+    job.tell({ type: 'warning', detail: `Not all of the speech was understood. Lines for you to write: ${open}` });
   job.tell(final);
   return { type: 'done' };
 }
 
+const languageOf = ({ facts: { language } }: Dub) => language && commonCode(language);
+
+/** Where nothing was understood, or only roughly, another model may understand more. */
+const isGood = ({ final }: KeptTranscript, { rough }: Listening) =>
+  final.segments.some(({ text }) => text) && (rough || !final.rough);
+
 async function hear(
   service: Service,
   dub: Dub,
-  { signal, progress }: Job<TranscriptionEvent>,
-  speakers: number | undefined,
+  job: Job<TranscriptionEvent>,
+  { ears, speakers }: { ears: Listening; speakers: number | undefined },
 ) {
-  const speech = dub.read(SPEECH);
-  if (!speech || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
-  progress({ type: 'progress', percent: 5 });
+  if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
+  const { signal, progress } = job;
+  progress({ type: 'progress', percent: BEGINS.words });
   const path = dub.pathOf(SOUND);
-  const { known, words, language } = await findWords(service, { path, signal });
-  progress({ type: 'progress', percent: words ? 80 : 15 });
-  const heard = await service.workshop.run('hearFilm', { path, speech, known, words, speakers }, signal);
-  if (!heard) throw new Refusal(409, 'The sound of this film is damaged. Choose the film again');
+  const { words, language } = await hearWords(service, dub, job, ears);
+  progress({ type: 'progress', percent: BEGINS.speakers });
+  const heard = await service.workshop.run('hearFilm', { path, words, speakers }, signal);
+  if (!heard) throw damaged();
   const { lines, voices } = heard;
-  service.listens = true;
-  const nameOf = (speaker: number) => `Speaker ${speaker + 1}`;
-  const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [autoProfileId(nameOf(speaker)), voice]));
+  const speakerName = (speaker: number) => `Speaker ${speaker + 1}`;
+  const idOf = (speaker: number) => autoProfileId(speakerName(speaker));
+  const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [idOf(speaker), voice]));
   await dub.change(CAST, () => cast);
   const text = lines.map((line) => line.text).join(' ');
   const final: KeptTranscript['final'] = {
@@ -91,16 +119,44 @@ async function hear(
       start: round(line.start),
       end: round(line.end),
       text_original: line.text,
-      speaker_id: nameOf(speaker),
+      speaker_id: speakerName(speaker),
     })),
-    cast_sources: Object.fromEntries(
-      voices.map((_, speaker) => [nameOf(speaker), { profile_id: autoProfileId(nameOf(speaker)) }]),
-    ),
+    cast_sources: Object.fromEntries(voices.map((_, speaker) => [speakerName(speaker), { profile_id: idOf(speaker) }])),
     source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
+    ...(text.trim() && ears.rough && { rough: true }),
   };
   await noteOriginals(dub, final.segments);
   await dub.write(TRANSCRIPT, { speakers, final });
   return { final, open: lines.filter((line) => !line.text).length };
 }
+
+/** How far the work is when a part of it begins. */
+const BEGINS = { words: 5, speakers: 90 };
+
+/** What was understood before the work was cut off isn't listened to again. */
+async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<TranscriptionEvent>, ears: Listening) {
+  const path = dub.pathOf(SOUND);
+  if (ears.engine === OUTSIDE_ASR_ENGINE) {
+    const { segments, language } = await service.transcriptionServer.transcribe(path, signal);
+    return { words: segments, language };
+  }
+  const speech = dub.read(SPEECH);
+  const seconds = await SoundFile.open(path, (sound) => sound.seconds);
+  if (!speech || !seconds) throw damaged();
+  const listener = await openListener(service, ears, signal);
+  const by = ears.model ?? ears.engine;
+  const kept = dub.read(HEARD);
+  const pieces = kept?.by === by ? kept.pieces : [];
+  const recording = { path, speech, language: languageOf(dub), from: pieces.at(-1)?.end ?? 0 };
+  for await (const piece of hearRecording(listener, recording)) {
+    pieces.push(piece);
+    await dub.write(HEARD, { by, pieces });
+    const share = piece.end / seconds;
+    progress({ type: 'progress', percent: Math.round(BEGINS.words + share * (BEGINS.speakers - BEGINS.words)) });
+  }
+  return { words: linesOf(pieces), language: languageIn(pieces) };
+}
+
+const damaged = () => new Refusal(409, 'The sound of this film is damaged. Choose the film again');
 
 const round = (second: number) => Math.round(second * 1000) / 1000;

@@ -1,7 +1,14 @@
 import { licenseReason, needsConfigReason, notInstalledReason } from '#shared/utils/engine-reasons.ts';
-import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE, WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
+import {
+  ISOLATED_WHISPER_ENGINE,
+  OUTSIDE_ASR_ENGINE,
+  POCKETSPHINX_ENGINE,
+  WHISPER_ENGINE,
+} from '#shared/utils/models-and-engines.ts';
 import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
+import { findListenerFiles } from '../models/listener-files.ts';
+import type { Weights } from '../native/program.ts';
 import { modelOf } from './voice-model.ts';
 import type { Service } from '../service.ts';
 import { type Engine, ENGINES } from './catalogue.ts';
@@ -50,24 +57,66 @@ function describeSpeaker(service: Service, engine: Engine): EngineBackend {
   };
 }
 
-export function whyNotListening({ transcriptionServer }: Service, { id, reason }: Recogniser): string | undefined {
-  return id === OUTSIDE_ASR_ENGINE && !transcriptionServer.configured ? needsConfigReason(PLACE) : reason;
+/** Why a recogniser has nothing to do its work with. */
+export const lacksModel = (service: Service, id: string): string | undefined =>
+  WHISPER_ENGINES.includes(id) && !firstOf(service, MODELS)
+    ? 'No model that recognises speech is downloaded yet.'
+    : undefined;
+
+export function whyNotListening(service: Service, { id, reason }: Recogniser): string | undefined {
+  const { transcriptionServer, engines, systemListener } = service;
+  if (id === OUTSIDE_ASR_ENGINE) return transcriptionServer.configured ? undefined : needsConfigReason(PLACE);
+  if (id === POCKETSPHINX_ENGINE && !systemListener()) return notInstalledReason(PLACE);
+  const { engine, weights } = listening(service);
+  return reason ?? (id === engine && weights ? engines.whyNot(weights) : undefined);
 }
 
-/** Who writes down recordings, and with which model. */
-export function listening({ preferences, shelf }: Service): { engine: string; model: Model | undefined } {
-  const { asr_engine: engine = WHISPER_ENGINE, asr_model } = preferences.choices;
+/** Who writes down what is said: a server, or what runs here, if anything does. */
+export interface Listening {
+  engine: string;
+  /** Its model, by the name for people and by that in the hub. */
+  label?: string;
+  model?: string;
+  weights?: Weights;
+  /** It understands English alone, and gives only a draft of it. */
+  rough?: boolean;
+}
+
+/** Who writes down recordings. `language` is that of the recording, by its code, where it is known. */
+export function listening(service: Service, language?: string): Listening {
+  const { asr_engine: engine = WHISPER_ENGINE, asr_model } = service.preferences.choices;
+  if (engine === OUTSIDE_ASR_ENGINE) return { engine };
+  const system = listenWithSystem(service, language);
+  if (engine === POCKETSPHINX_ENGINE && system) return system;
   const chosen = asr_model ? findModel(asr_model) : undefined;
-  const usable = MODELS.filter(({ engines }) => engines?.includes(WHISPER_ENGINE));
   // Until the chosen one is there, another does its work.
-  return { engine, model: [chosen, ...usable].find((model) => model && shelf.has(model.repo_id)) };
+  return firstOf(service, [chosen, ...MODELS], language) ?? system ?? { engine };
 }
 
 /** Who writes down what is dictated: the model chosen for that once it is there, until then who does it for recordings. */
-export function dictating(service: Service): ReturnType<typeof listening> {
+export function dictating(service: Service): Listening {
   const { model_id } = service.preferences.choices.dictation ?? {};
   const model = MODELS.find(({ dictation_id }) => dictation_id !== undefined && dictation_id === model_id);
-  return model && service.shelf.has(model.repo_id) ? { engine: 'dictation', model } : listening(service);
+  return firstOf(service, [model]) ?? listening(service);
+}
+
+function firstOf({ shelf, preferences }: Service, models: readonly (Model | undefined)[], language?: string) {
+  for (const model of models) {
+    const weights = model && findListenerFiles(shelf, model);
+    if (!weights || (language && model.languages?.includes(language) === false)) continue;
+    const { asr_engine } = preferences.choices;
+    const engine = asr_engine && WHISPER_ENGINES.includes(asr_engine) ? asr_engine : WHISPER_ENGINE;
+    return { engine, label: model.label, model: model.repo_id, weights };
+  }
+  return undefined;
+}
+
+function listenWithSystem({ systemListener }: Service, language = 'en'): Listening | undefined {
+  const weights = systemListener();
+  const rough = weights?.engine === 'pocketsphinx';
+  if (!weights || (rough && language !== 'en')) return undefined;
+  const label = 'PocketSphinx';
+  return { engine: POCKETSPHINX_ENGINE, label, model: label, weights, rough };
 }
 
 function describeRecogniser(service: Service, recogniser: Recogniser): EngineBackend {
@@ -94,7 +143,7 @@ export function describeEngines(service: Service): EngineFamilies {
     },
     asr: {
       active: engine,
-      active_model: engine === OUTSIDE_ASR_ENGINE ? service.transcriptionServer.describe().model : model?.repo_id,
+      active_model: engine === OUTSIDE_ASR_ENGINE ? service.transcriptionServer.describe().model : model,
       backends: RECOGNISERS.map((one) => describeRecogniser(service, one)),
     },
     llm: {

@@ -2,6 +2,7 @@ import { fileMissingReason, noMpsReason, notInstalledReason, platformReason } fr
 import {
   ISOLATED_WHISPER_ENGINE,
   OUTSIDE_ASR_ENGINE,
+  POCKETSPHINX_ENGINE,
   WHISPER_BASE,
   WHISPER_ENGINE,
   WHISPER_LARGE,
@@ -22,12 +23,12 @@ const whispers = [
   { key: 'large', repo_id: WHISPER_LARGE },
 ];
 
-/** What writes down recordings. Two work here, a third asks a server; the others are known, and say why they can't. */
+/** What writes down recordings. Three work here, another asks a server; the others are known, and say why they can't. */
 export const RECOGNISERS: readonly Recogniser[] = [
   {
     id: WHISPER_ENGINE,
     display_name: 'Faster Whisper',
-    hint: 'Writes down the takes of this service, and finds speech in everything else.',
+    hint: 'Writes down 99 languages, once one of its models is there.',
     install_hint: 'pip install faster-whisper',
     curated_models: whispers,
   },
@@ -38,6 +39,13 @@ export const RECOGNISERS: readonly Recogniser[] = [
     install_hint: 'Comes with the backend.',
     isolation_mode: 'subprocess',
     curated_models: whispers,
+  },
+  {
+    id: POCKETSPHINX_ENGINE,
+    display_name: 'PocketSphinx',
+    hint: 'Gives a rough draft of clear English, without any model.',
+    install_hint: 'sudo apt install pocketsphinx pocketsphinx-en-us',
+    isolation_mode: 'subprocess',
   },
   {
     id: OUTSIDE_ASR_ENGINE,

@@ -19,6 +19,7 @@ import {
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
 import type { Parcel } from '../hub/content.ts';
+import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import type { LICENCES } from './licences.ts';
 
@@ -51,26 +52,41 @@ export interface Model {
   curated?: true;
   /** The hub gives it only to accounts that have asked for it. */
   gated?: true;
-  /** It looks through so many of the last takes for what it hears. */
-  remembers?: number;
+  /** What runs it, and the names of its files in its folder. */
+  listener?: Pick<Weights, 'engine' | 'files'>;
+  /** By their codes, where these are all that it understands. */
+  languages?: readonly string[];
   /** How it changes the voices that speak with it. */
   sound?: Sound;
   /** How the hub serves it: some lines drop, and some pause. */
   line?: 'drops' | 'pauses';
 }
 
-const whisper = { role: 'asr', engines: [WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE], licence: 'free' } as const;
+const whisper = (size: string): Pick<Model, 'role' | 'engines' | 'licence' | 'listener'> => ({
+  role: 'asr',
+  engines: [WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE],
+  licence: 'free',
+  listener: whisperFiles(size),
+});
 
-/** The first model that writes down recordings. */
+const whisperFiles = (size: string): Model['listener'] => ({
+  engine: 'whisper',
+  files: {
+    encoder: `${size}-encoder.int8.onnx`,
+    decoder: `${size}-decoder.int8.onnx`,
+    tokens: `${size}-tokens.txt`,
+  },
+});
+
+const EUROPEAN = 'bg cs da de el en es et fi fr hr hu it lt lv mt nl pl pt ro ru sk sl sv uk'.split(' ');
+
+/** The first model that writes down recordings in any language. */
 export const LISTENER: Model = {
-  ...whisper,
-  engines: [...whisper.engines],
+  ...whisper('base'),
   repo_id: WHISPER_BASE,
   label: 'Whisper Base',
   megabytes: 3,
-  note: 'Small and quick. Knows the takes of this service and finds speech in other recordings.',
-  included: true,
-  required: true,
+  note: 'Small and quick, in 99 languages.',
   curated: true,
 };
 
@@ -154,23 +170,19 @@ export const MODELS: readonly Model[] = [
   },
   LISTENER,
   {
-    ...whisper,
-    engines: [...whisper.engines],
+    ...whisper('turbo'),
     repo_id: WHISPER_TURBO,
     label: 'Whisper Turbo',
     megabytes: 24,
-    note: 'Looks back over more takes, nearly as quickly.',
-    remembers: 1000,
+    note: 'Understands more than Base, and needs more time.',
     curated: true,
   },
   {
-    ...whisper,
-    engines: [...whisper.engines],
+    ...whisper('large-v3'),
     repo_id: WHISPER_LARGE,
     label: 'Whisper Large',
     megabytes: 48,
-    note: 'Looks back over every take.',
-    remembers: Infinity,
+    note: 'Understands the most, and needs the most time.',
   },
   {
     repo_id: MLX_WHISPER_LARGE,
@@ -197,6 +209,7 @@ export const MODELS: readonly Model[] = [
     role: 'asr',
     families: ['dictation'],
     dictation_id: 'whisper-tiny',
+    listener: whisperFiles('tiny'),
     megabytes: 8,
     note: 'Dictation that starts at once.',
     licence: 'free',
@@ -208,6 +221,16 @@ export const MODELS: readonly Model[] = [
     role: 'asr',
     families: ['dictation'],
     dictation_id: 'parakeet-v3',
+    listener: {
+      engine: 'parakeet',
+      files: {
+        encoder: 'encoder.int8.onnx',
+        decoder: 'decoder.int8.onnx',
+        joiner: 'joiner.int8.onnx',
+        tokens: 'tokens.txt',
+      },
+    },
+    languages: EUROPEAN,
     megabytes: 20,
     note: 'Dictation in 25 languages of Europe.',
     licence: 'free',

@@ -54,7 +54,7 @@ interface Means {
   conditions: Conditions;
   activity: Activity;
   journal: Journal;
-  changed: () => void;
+  changed: (id: string) => void;
 }
 
 /** Brings models and engines from the hub. A download goes on when nobody looks, and keeps what it has when it ends. */
@@ -117,7 +117,7 @@ export class Downloads {
     this.cancel(id);
     for (const one of [id, reviewed(id)]) await this.#works.add(one, () => this.#means.shelf.remove(one)).catch(refuse);
     if (this.#jobs.get(id) === entry) this.#jobs.delete(id);
-    this.#means.changed();
+    this.#means.changed(id);
   }
 
   /** Whether the account in use may have the files. */
@@ -182,7 +182,7 @@ export class Downloads {
       () => this.#jobs.get(parcel.id)?.job === job && this.#jobs.delete(parcel.id),
       end.state === 'failed' ? FAILURE_LISTED_MS : LISTED_MS,
     ).unref();
-    this.#means.changed();
+    this.#means.changed(parcel.id);
   }
 
   /** All that is still to come counts, not each download by itself. */

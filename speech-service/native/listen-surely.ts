@@ -1,5 +1,5 @@
 import { EngineFailure } from './kept-model.ts';
-import type { Extract, Heard, HiredListener, Said, Sound } from './ports.ts';
+import type { Extract, Heard, Said, Sound } from './ports.ts';
 
 /** Times count from the beginning of the whole recording, at whose second `start` this sound begins. */
 export function later({ lines, ...heard }: Heard, start: number): Heard {
@@ -8,9 +8,9 @@ export function later({ lines, ...heard }: Heard, start: number): Heard {
 }
 
 /** One who loses the engine in the middle of a long recording or a dictation has it tried once more. */
-export async function listenSurely(
-  listener: HiredListener,
-  sound: (Sound & { start: number }) | Extract,
+export async function listenSurely<Kind extends Sound | Extract>(
+  listener: { listen: (sound: Kind, wish: { language?: string | undefined }) => Promise<Heard> },
+  sound: Kind & { start: number },
   language?: string,
 ): Promise<Heard> {
   const listen = () => listener.listen(sound, { language });

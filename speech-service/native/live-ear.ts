@@ -2,7 +2,7 @@ import { cutSpeech } from '../speech/cut-speech.ts';
 import { SpeechFinder, type Stretch } from '../speech/detector.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { later, listenSurely } from './listen-surely.ts';
-import { type Following, type HiredListener, LONGEST_S, type Said } from './ports.ts';
+import { type Following, type Listener, LONGEST_S, type Said } from './ports.ts';
 
 export type News =
   /** What has been said to its end. */
@@ -13,7 +13,8 @@ export type News =
   | { missed: Stretch };
 
 interface Wish {
-  listener: HiredListener;
+  /** What is said while it is still being loaded isn't lost. */
+  listener: Listener | Promise<Listener>;
   sampleRate: number;
   language?: string | undefined;
   signal: AbortSignal;
@@ -35,6 +36,7 @@ export class LiveEar {
   /** Fulfilled once everything has been heard up to the end. */
   readonly over: Promise<void>;
   readonly #wish: Wish;
+  #listener!: Listener;
   readonly #sound: GrowingSound;
   #ended = false;
   #wake = () => {};
@@ -52,7 +54,10 @@ export class LiveEar {
     this.#wish = wish;
     this.#sound = new GrowingSound(wish.sampleRate);
     wish.signal.addEventListener('abort', () => this.#wake(), { once: true });
-    this.over = SpeechFinder.open(PAUSE_S, (finder) => this.#listen(finder));
+    this.over = SpeechFinder.open(PAUSE_S, async (finder) => {
+      this.#listener = await wish.listener;
+      await this.#listen(finder);
+    });
     // Who hangs up doesn't wait for it.
     this.over.catch(() => {});
   }
@@ -108,9 +113,9 @@ export class LiveEar {
   }
 
   async #hearSoFar(start: number, now: number) {
-    const { listener, language } = this.#wish;
-    if (listener.follow) {
-      const following = (this.#following ??= Object.assign(listener.follow(), { to: start }));
+    const { language } = this.#wish;
+    if (this.#listener.follow) {
+      const following = (this.#following ??= Object.assign(this.#listener.follow(), { to: start }));
       const more = this.#sound.read(following.to, now);
       following.to = now;
       return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
@@ -120,16 +125,16 @@ export class LiveEar {
     if (now - Math.max(at, start) < Math.max(AGAIN_S, 2 * took)) return undefined;
     const began = performance.now();
     const sound = { samples: this.#sound.read(start, now), sampleRate: this.#sound.sampleRate };
-    const { lines } = await listener.listen(sound, { language });
+    const { lines } = await this.#listener.listen(sound, { language });
     this.#lastGlance = { at: now, took: (performance.now() - began) / 1000 };
     return lines.map(({ text }) => text).join(' ');
   }
 
   async #settle(start: number, end: number) {
-    const { listener, language, tell } = this.#wish;
+    const { language, tell } = this.#wish;
     const sound = { samples: this.#sound.read(start, end), sampleRate: this.#sound.sampleRate, start };
     const followed = await this.#endFollowing(start, end);
-    const { lines } = followed ?? (await listenSurely(listener, sound, language));
+    const { lines } = followed ?? (await listenSurely(this.#listener, sound, language));
     this.#settledTo = end;
     this.#understood = lines.length > 0;
     if (!this.#understood) tell({ missed: { start, end } });

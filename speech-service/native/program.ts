@@ -1,4 +1,5 @@
 import { availableParallelism } from 'node:os';
+import { pathToFileURL } from 'node:url';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Extract, Following, Heard, Listener, Open, Sound } from './ports.ts';
 
@@ -10,10 +11,13 @@ const ENGINES = {
   parakeet: () => import('./parakeet.ts'),
 } satisfies Record<string, () => Promise<{ open: Open<Listener> }>>;
 
+/** The file of an engine that doesn't belong to the service. */
+type Program = `${string}.js`;
+
 /** A model on the disk: the engine that runs it, and its files by what they are for. */
 export interface Weights {
   id: string;
-  engine: keyof typeof ENGINES;
+  engine: keyof typeof ENGINES | Program;
   files: Record<string, string>;
 }
 
@@ -33,7 +37,10 @@ const answer = (value: Answer) => process.send?.(value);
 process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));
 
 const { engine, files } = JSON.parse(process.argv[2]!) as Weights;
-const { open } = await ENGINES[engine]();
+const isOwn = (name: string): name is keyof typeof ENGINES => Object.hasOwn(ENGINES, name);
+const { open } = isOwn(engine)
+  ? await ENGINES[engine]()
+  : ((await import(pathToFileURL(engine).href)) as { open: Open<Listener> });
 const threads = Math.max(1, Math.min(MOST_THREADS, Math.floor(availableParallelism() / 2)));
 const listener: Listener = await open(files, threads).catch((error: Error) => {
   console.error(error.message);

@@ -40,7 +40,7 @@ function measureCourse(samples: Float32Array, sampleRate: number, window: number
 const PIECE_S = 30;
 
 /** The course of a whole film, silence included, so that its steps tell the time. */
-export function courseOfFilm(sound: SoundFile): Course {
+export function courseOfFilm(sound: Pick<SoundFile, 'read' | 'sampleRate' | 'seconds'>): Course {
   const steps = Math.ceil(sound.seconds * STEPS_PER_SECOND);
   const whole = { loud: new Float32Array(steps).fill(-5), bright: new Float32Array(steps) };
   let end = 0;

@@ -73,25 +73,41 @@ const PITCH_RATE = 8000;
 const LAGS = { from: 20, to: 133 };
 const PITCH_WINDOW = 256;
 
+/** How like itself a voice is from one vibration to the next. That of a low or rough one changes more. */
+const LIKE_ITSELF = { clear: 0.8, rough: 0.6 };
+/** Less voice than this may be noise. */
+const LEAST_VOICED = 0.15;
+
 /** The middle pitch of the voiced parts in hertz, 0 when there are none. */
 export function pitchOf(samples: Float32Array, sampleRate: number) {
-  const found = melodyOf(samples.subarray(0, sampleRate * 8), sampleRate, 0.05).filter((hertz) => hertz > 0);
-  return found.sort()[found.length >> 1] ?? 0;
+  const voicedIn = (likeness: number) => {
+    const melody = melodyOf(samples.subarray(0, sampleRate * 8), sampleRate, 0.05, likeness);
+    const voiced = melody.filter((hertz) => hertz > 0).sort();
+    return { hertz: voiced[voiced.length >> 1] ?? 0, isSure: voiced.length >= melody.length * LEAST_VOICED };
+  };
+  const clear = voicedIn(LIKE_ITSELF.clear);
+  const rough = clear.isSure ? clear : voicedIn(LIKE_ITSELF.rough);
+  return rough.isSure ? rough.hertz : clear.hertz;
 }
 
 /** The pitch of each moment in hertz, 0 where nothing is voiced. */
-export function melodyOf(samples: Float32Array, sampleRate: number, stepSeconds: number): Float64Array {
+export function melodyOf(
+  samples: Float32Array,
+  sampleRate: number,
+  stepSeconds: number,
+  least = LIKE_ITSELF.clear,
+): Float64Array {
   const speech = resample(samples, sampleRate, PITCH_RATE);
   const step = stepSeconds * PITCH_RATE;
   const moments = Math.max(0, Math.ceil((speech.length - PITCH_WINDOW - LAGS.to - 1) / step));
-  return Float64Array.from({ length: moments }, (_, moment) => pitchAt(speech, Math.round(moment * step)));
+  return Float64Array.from({ length: moments }, (_, moment) => pitchAt(speech, Math.round(moment * step), least));
 }
 
-function pitchAt(speech: Float32Array, start: number) {
+function pitchAt(speech: Float32Array, start: number, least: number) {
   const here = speech.subarray(start, start + PITCH_WINDOW);
   const energy = dot(here, here);
   if (energy / PITCH_WINDOW < 1e-4) return 0;
-  let best = { likeness: 0.8, lag: 0 };
+  let best = { likeness: least, lag: 0 };
   const likenesses = new Float64Array(LAGS.to + 2);
   for (let lag = LAGS.from - 1; lag <= LAGS.to + 1; lag++) {
     const there = speech.subarray(start + lag, start + lag + PITCH_WINDOW);

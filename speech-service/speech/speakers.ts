@@ -7,6 +7,8 @@ const SAMPLE_S = 8;
 const SHORTEST_S = 0.6;
 /** The melody of one speaker moves within a few semitones around the middle. */
 const SAME_OCTAVES = 0.3;
+/** So near each other two sentences are of one person, also where a few words sound as if they came from another mouth. */
+const NEAR_OCTAVES = 0.15;
 
 /** Nobody speaks so much higher on another day, and even less with another mouth. */
 const OTHER_OCTAVES = { sameTract: 0.6, otherTract: 0.4 };
@@ -21,7 +23,7 @@ interface Heard extends Known {
 }
 
 const isSame = (one: Known, { octave, longTract }: Known) =>
-  one.longTract === longTract && Math.abs(one.octave - octave) < SAME_OCTAVES;
+  Math.abs(one.octave - octave) < (one.longTract === longTract ? SAME_OCTAVES : NEAR_OCTAVES);
 
 /** For each stretch of speech the number of its speaker, in the order in which they are first heard; `most` if told so. */
 export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[], most = Infinity): number[] {

@@ -7,7 +7,7 @@ import type { Stretch } from '../speech/detector.ts';
 import { languageOf } from '../speech/languages.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { readVoice, type Voice, writeVoice } from '../speech/voice.ts';
-import { listen } from './transcribe.ts';
+import { examine } from './transcribe.ts';
 import type { Profile } from './voices.ts';
 
 /** What a clip says, where somebody has told it. */
@@ -40,7 +40,7 @@ export async function withTranscript(call: Call, profile: Profile, ref_text: str
   if (!isNew || !voice || profile.kind !== 'clone' || !clip || !existsSync(clip)) return told;
   try {
     const path = await readableSound(clip, signal, join(await folder(), 'clip.wav'));
-    const { voice: own, stretches } = await listen(service, { path, signal });
+    const { voice: own, stretches } = await examine(service, { path, signal });
     // A take of this service has told its pace already.
     if (own) return told;
     const transcript = { words: ref_text, usualLanguage: profile.language };

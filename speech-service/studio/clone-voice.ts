@@ -4,14 +4,14 @@ import type { Service } from '../service.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { differClearly } from '../speech/speakers.ts';
 import { clonedVoice, type Voice } from '../speech/voice.ts';
-import { listen, type Listening } from './transcribe.ts';
+import { examine, type Recording } from './transcribe.ts';
 import { type ClipWords, withPace } from './clip-pace.ts';
 
 /** Less than a word. */
 const SHORTEST_S = 0.4;
 
-async function hearSpeaker(service: Service, recording: Listening) {
-  const { voice, speaker, seconds, stretches } = await listen(service, recording);
+async function hearSpeaker(service: Service, recording: Recording) {
+  const { voice, speaker, seconds, stretches } = await examine(service, recording);
   const spoken = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
   if (seconds < SHORTEST_S || (spoken > 0 && spoken < SHORTEST_S))
     throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
@@ -21,7 +21,7 @@ async function hearSpeaker(service: Service, recording: Listening) {
 }
 
 /** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
-export async function cloneVoice(service: Service, recording: Listening, transcript?: ClipWords): Promise<Voice> {
+export async function cloneVoice(service: Service, recording: Recording, transcript?: ClipWords): Promise<Voice> {
   const { voice, speaker, stretches } = await hearSpeaker(service, recording);
   if (voice) return voice;
   const clone = clonedVoice(speaker);
@@ -29,14 +29,14 @@ export async function cloneVoice(service: Service, recording: Listening, transcr
 }
 
 /** Refuses a recording in which nobody speaks, or plainly somebody else than in a voice's clip. */
-export async function confirmSpeaker(service: Service, recording: Listening, clip: string | null) {
+export async function confirmSpeaker(service: Service, recording: Recording, clip: string | null) {
   const { speaker } = await hearSpeaker(service, recording);
   // The clip of a voice that introduces itself is there once somebody has listened.
   if (!clip || !existsSync(clip)) return;
   const { signal } = recording;
   // Beside the clip it would outlive the voice.
   const path = await readableSound(clip, signal, `${recording.path}.clip.wav`);
-  const owner = (await listen(service, { path, signal })).speaker;
+  const owner = (await examine(service, { path, signal })).speaker;
   if (owner && differClearly(speaker, owner))
     throw new Refusal(
       422,

@@ -1,8 +1,5 @@
-import { existsSync } from 'node:fs';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import type { KnownVoice } from '../speech/hear-film.ts';
-import { writeVoice } from '../speech/voice.ts';
 
 /** A scene of a few seconds, in the language that it was written in and in others: what a dub is. */
 export interface DemoFilm {
@@ -78,15 +75,3 @@ export const SCENE_SECONDS = 10.2;
 export const demoFilmPath = ({ voices }: Service, name: string) => voices.pathOf(`demo-film-${name}`);
 export const demoLinePath = (service: Service, { code }: DemoFilm, line: number) =>
   demoFilmPath(service, `${code}-${line + 1}.wav`);
-
-/** What is said in the films that are made: who opens one as a dub finds its words written down. */
-export const demoTakes = (service: Service): KnownVoice[] =>
-  DEMO_FILMS.filter(({ code }) => existsSync(demoFilmPath(service, `${code}.mp4`))).flatMap((film) =>
-    TURNS.map(({ who, seconds }, line) => ({
-      path: demoLinePath(service, film, line),
-      text: film.lines[line]!,
-      seconds,
-      voice: writeVoice(who.voice),
-      language: film.language,
-    })),
-  );

@@ -3,10 +3,11 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { writePunctuation } from '#speech/studio/refine-words.ts';
-import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
+import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
 
 const RATE = 16_000;
 
@@ -69,10 +70,11 @@ test('unknown words are never made up, and silence is no speech', async () => {
   const unknown = await say(speech, 'Nobody here has ever heard these words before.');
   await speech.fetch('/history', { method: 'DELETE' });
   const known = await say(speech, 'Something else is known.');
-  const nothing = { text: '', model_silent: true, own_takes_only: true };
+  const nothing = { text: '', model_silent: true };
   expect((await dictate(speech, unknown, 4)).at(-1)).toMatchObject(nothing);
   const partly = await dictate(speech, Buffer.concat([silence(1), unknown, silence(1.5), known]));
-  expect(partly.at(-1)).toMatchObject({ text: 'Something else is known.', model_silent: true });
+  expect(partly.at(-1)).toMatchObject({ text: 'Something else is known.' });
+  expect(partly.at(-1)).not.toHaveProperty('model_silent');
   const missed = partly.find(({ type }) => type === 'missed')!;
   expect(missed.start).toBeCloseTo(1, 0);
   expect(missed.end).toBeLessThan(1.5 + unknown.length / 2 / RATE);
@@ -96,17 +98,19 @@ test('spoken punctuation is written where it was asked for, in English alone', a
   expect(await speech.json(path)).toMatchObject({ auto: true, spoken_punctuation: true, smart_cleanup: true });
 });
 
-test('names are written as they were listed, and the model chosen for dictation needs no other', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+test('names are written as they were listed, and the model chosen for dictation writes it down once it is there', async () => {
+  const speech = await startSpeech();
   const said = 'We thank ines and the kobold of san marco';
   const sound = await say(speech, said);
   const heard = async () => (await dictate(speech, sound, 4)).at(-1)?.text;
   await speech.post('/dictation/prefs', { prompt: 'Ines, San Marco\nBold' });
   expect(await heard()).toBe('We thank Ines and the kobold of San Marco');
 
-  await speech.post('/dictation/prefs', { model_id: 'whisper-tiny' });
-  await speech.post('/models/install', { repo_id: SHERPA_TINY });
-  await expect.poll(() => speech.json('/dictation/readiness')).toEqual({ ready: true });
-  expect((await speech.fetch(`/models/${WHISPER_BASE}`, { method: 'DELETE' })).status).toBe(200);
+  await speech.post('/dictation/prefs', { model_id: 'whisper-tiny', prompt: '' });
+  expect(await speech.json('/dictation/readiness')).toEqual({ ready: false });
   expect(await heard()).toBe(said);
+  await layToyModel(speech.dataDir, SHERPA_TINY);
+  expect(await speech.json('/dictation/readiness')).toEqual({ ready: true });
+  const tones = writeSamples(sayTones(['one', 'three', undefined, 'two']).samples, 16);
+  expect((await dictate(speech, tones, 4)).at(-1)?.text).toBe('one three two');
 });

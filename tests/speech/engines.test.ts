@@ -6,6 +6,7 @@ import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { SORTFORMER_WEIGHTS, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { installed } from '#tests/support/installed.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { layToyModel } from '#tests/support/toy-listeners.ts';
 import { expect, test } from 'vitest';
 
 const NOT_YET = { error: 'model_not_downloaded' };
@@ -80,7 +81,6 @@ test('a folder of the user speaks when the application has granted it, once and 
   expect(codes).toEqual({
     'Built-in Voice': 'complete',
     Stage: 'complete',
-    'Whisper Base': 'incompatible_architecture',
   });
   const authorization = candidates.find(({ model_name }) => model_name === 'Stage')?.authorization ?? '';
   expect(await (await use(authorization)).json()).toMatchObject({
@@ -233,6 +233,7 @@ test('speakers are told apart by the service itself, and by the engine that is c
 test('an engine that recognises speech is called ready only with a model', async () => {
   const speech = await startSpeech();
   const health = () => speech.json('/engines/faster-whisper/health');
+  await layToyModel(speech.dataDir, WHISPER_BASE);
   expect(await health()).toMatchObject({ ok: true });
   expect((await speech.fetch(`/models/${WHISPER_BASE}`, { method: 'DELETE' })).ok).toBe(true);
   expect(await health()).toMatchObject({ ok: false, message: expect.stringContaining('model') });

@@ -51,9 +51,7 @@ test('work that hangs or breaks fails alone, and dictation never waits for it', 
   const [busy, wanted] = [new AbortController(), new AbortController()];
   const long = Promise.allSettled([1, 2].map(() => workshop.run('readBook', 'hang', busy.signal)));
   const next = workshop.run('readBook', 'next', wanted.signal);
-  const live = { path: 'live', known: [], ended: false };
-  expect(await workshop.run('hearLive', live)).toEqual(live);
-  expect(await workshop.run('listen', { path: worker })).toEqual({ path: worker });
+  expect(await workshop.run('listen', worker)).toBe(worker);
   wanted.abort(new Error('Changed my mind'));
   await expect(next).rejects.toThrow('Changed my mind');
   busy.abort();

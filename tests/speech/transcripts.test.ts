@@ -30,12 +30,9 @@ test('writes down who says what and when, also after half a minute of silence', 
   expect(heard.segments[0]!.start).toBeCloseTo(30 + said[0]!.start, 0);
   expect(heard.segments.at(-1)!.end).toBeCloseTo(30 + said.at(-1)!.end, 0);
 
-  // A voice's clip needs all of its words, and those of one speaker.
-  expect(await hear({ mode: 'reference' })).toMatchObject({ text: '' });
-
   // Speech without known words is no silence.
   await speech.fetch('/history', { method: 'DELETE' });
-  expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true, own_takes_only: true });
+  expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true });
 });
 
 test('a sample dictation becomes the words that stand beside it', async () => {

@@ -2,4 +2,4 @@
 import { buildApplication } from '../../scripts/build.mjs';
 
 /** Tests that start the speech service as a program need it built. */
-export const setup = (): void => buildApplication({ only: ['speech'] });
+export const setup = (): void => buildApplication({ only: ['speech', 'listener'] });

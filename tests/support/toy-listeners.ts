@@ -1,5 +1,6 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { findModel } from '#speech/models/catalogue.ts';
 import { onnxModel, port, step, tensor, TYPES } from './onnx.ts';
 
 /** Models with the inputs and outputs of real ones, of a few kilobytes. They know four words, each of which is a tone. */
@@ -234,4 +235,13 @@ export async function writeToyParakeet(folder: string) {
     }),
     'tokens.txt': tokens.map((token, id) => `${token} ${id}\n`).join(''),
   });
+}
+
+/** Puts a model into the models folder, as whoever has fetched its files by hand. */
+export async function layToyModel(dataDir: string, repoId: string) {
+  const { engine, files } = findModel(repoId)!.listener!;
+  const folder = join(dataDir, 'models', repoId);
+  await (engine === 'whisper' ? writeToyWhisper : writeToyParakeet)(folder);
+  for (const [part, name] of Object.entries(files))
+    await rename(join(folder, part === 'tokens' ? 'tokens.txt' : `${part}.onnx`), join(folder, name));
 }

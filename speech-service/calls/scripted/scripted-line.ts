@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { type PhoneScript, USUAL_SCRIPT } from '../../control/phone-script.ts';
 import type { Service } from '../../service.ts';
 import { designVoice } from '../../speech/designed-voice.ts';
-import { writeVoice } from '../../speech/voice.ts';
 import { readSamples, readWav } from '../../speech/wav.ts';
 import type { ScratchFolder } from '../../state/scratch.ts';
 import { toPhone } from '../../studio/phone-sound.ts';
@@ -61,14 +60,12 @@ export class ScriptedLine implements Line {
     return sound;
   }
 
-  /** Their words are known wherever they are heard. */
   async #record(text: string, name: string): Promise<Int16Array> {
     const path = join(await this.#room.path(), name);
     const wish = { text, voice: VOICE, craft: { steps: PREVIEW_STEPS } };
-    const seconds = await speakInAdvance(this.#service, wish, path, AbortSignal.timeout(RECORDING_MS));
+    await speakInAdvance(this.#service, wish, path, AbortSignal.timeout(RECORDING_MS));
     const file = await readFile(path);
     const wav = readWav(file)!;
-    this.#service.familiar.push({ path, text, seconds, voice: writeVoice(VOICE), language: 'English' });
     return toPhone(readSamples(file.subarray(wav.start, wav.start + wav.length), wav));
   }
 }

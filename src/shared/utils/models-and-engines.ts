@@ -36,6 +36,8 @@ export const TIERED_ENGINES: readonly string[] = [FIRST_ENGINE, 'dedirarur-subpr
 
 export const WHISPER_ENGINE = 'faster-whisper';
 export const ISOLATED_WHISPER_ENGINE = 'faster-whisper-isolated';
+/** Comes with the system, and gives a rough draft of English without any model. */
+export const POCKETSPHINX_ENGINE = 'pocketsphinx';
 /** Sends recordings to a server that the user has set up. */
 export const OUTSIDE_ASR_ENGINE = 'openai-compat-asr';
 /** What that server is asked for: most know this name, whatever they run. */

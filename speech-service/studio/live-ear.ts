@@ -1,0 +1,65 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { dictating } from '../engines/availability.ts';
+import { pronouncer } from '../lexicon/pronouncer.ts';
+import { GrowingSound } from '../native/growing-sound.ts';
+import { LiveEar, type News } from '../native/live-ear.ts';
+import type { Listener, Sound } from '../native/ports.ts';
+import type { Service } from '../service.ts';
+import { formatOf, wavFrame, writeSamples } from '../speech/wav.ts';
+import { openListener } from './listener.ts';
+
+/** Writes the listed names as they are spelt there: a lexicon whose words stand for themselves. */
+const speller = (list: string) =>
+  pronouncer(Object.fromEntries(list.split(/[,;\n]/).map((name) => [name, name.trim()])));
+
+interface Wish {
+  sampleRate: number;
+  signal: AbortSignal;
+  tell: (news: News) => void;
+}
+
+/** Understands somebody who is still speaking with whatever writes down dictations, and knows the names that are listed. */
+export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish) {
+  const ears = dictating(service);
+  const names = service.preferences.choices.dictation?.prompt ?? '';
+  const isOutside = ears.engine === OUTSIDE_ASR_ENGINE;
+  const spell = isOutside ? (text: string) => text : speller(names);
+  const ear = new LiveEar({
+    listener: isOutside ? listenOutside(service, names, signal) : openListener(service, ears, signal),
+    sampleRate,
+    signal,
+    tell(news) {
+      if ('settled' in news) tell({ settled: { ...news.settled, text: spell(news.settled.text) } });
+      else tell('partial' in news ? { partial: spell(news.partial) } : news);
+    },
+  });
+  return { ear, rough: ears.rough };
+}
+
+/** A server answers whole sentences, and is asked for each of them once. */
+function listenOutside({ scratch, transcriptionServer }: Service, names: string, signal: AbortSignal): Listener {
+  const listen = ({ samples, sampleRate }: Sound) =>
+    scratch.lend(async (folder) => {
+      const path = join(folder, 'heard.wav');
+      const data = writeSamples(samples, 16);
+      const { header, tail } = wavFrame(formatOf(16, sampleRate), data.length);
+      await writeFile(path, Buffer.concat([header, data, tail]), { mode: 0o600 });
+      const { text, language } = await transcriptionServer.transcribe(path, signal, { names });
+      return { language, lines: text ? [{ start: 0, end: samples.length / sampleRate, text }] : [] };
+    });
+  return {
+    listen,
+    follow() {
+      let sound: GrowingSound | undefined;
+      return {
+        async hear({ samples, sampleRate }) {
+          (sound ??= new GrowingSound(sampleRate)).add(samples);
+          return '';
+        },
+        end: async () => (sound ? listen({ samples: sound.read(0), sampleRate: sound.sampleRate }) : { lines: [] }),
+      };
+    },
+  };
+}
