@@ -107,6 +107,8 @@ test('a run through several languages that was cut off leaves none under another
   const batchProgress = { current: 2, total: 3, language: 'French' };
   expect(restored({ target: 'Spanish', segments: [line], batchProgress }).segments[0]!.text).toBe('Hola');
   expect(restored({ target: 'Spanish', segments: [line] }).segments[0]!.text).toBe('Salut');
+  const silent = { ...dubLine('2', ''), translations: null };
+  expect(restored({ target: 'Spanish', segments: [line, silent], batchProgress }).segments).toHaveLength(2);
 });
 
 test('the page finds the dub as it was, in whatever way it was changed last', () => {

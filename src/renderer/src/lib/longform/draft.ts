@@ -8,6 +8,7 @@ import {
   soundValues,
   usually,
   wholeOrNull,
+  word,
 } from '#shared/utils/stored.ts';
 
 export const projectMode = v.picklist(['stories', 'audiobook']);
@@ -64,7 +65,7 @@ export type StoryTrack = v.InferOutput<typeof line>;
 const chapter = growing({
   title: v.string(),
   /** "cached": unchanged since an earlier render, and taken from it. */
-  status: v.picklist(['pending', 'rendering', 'done', 'cached', 'failed']),
+  status: word<'pending' | 'rendering' | 'done' | 'cached' | 'failed'>(),
   duration_s: ifSound(v.number()),
   duration_ms: ifSound(v.number()),
   error: ifSound(v.string()),

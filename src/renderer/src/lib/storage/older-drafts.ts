@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { ifSound } from '#shared/utils/stored.ts';
 import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
@@ -12,7 +13,7 @@ const RECORDINGS = [
 ] as const satisfies DraftKey[];
 
 const aboutVoice = v.looseObject({ subject: v.pipe(v.string(), v.nonEmpty()) });
-const oneClip = v.looseObject({ file: v.file(), id: v.optional(v.string()), refText: v.optional(v.string()) });
+const oneClip = v.looseObject({ file: v.file(), id: ifSound(v.string()), refText: ifSound(v.string()) });
 
 function moveForm(key: DraftKey): void {
   const kept = readDraft(key);

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { ifSound, usually } from '#shared/utils/stored.ts';
 import { LIMITS } from '../document/workflow.ts';
 
 export const ITEM_STATES = ['ready', 'running', 'done', 'failed', 'cancelled'] as const;
@@ -20,13 +21,13 @@ const item = v.object({
   audio: v.record(text, sound),
   texts: v.optional(v.record(text, text)),
   /** A sound that a step has made and that is still on its way here: where the backend keeps it. */
-  arriving: v.optional(v.object({ stepId: text, address: text })),
+  arriving: v.optional(v.object({ stepId: usually(text, ''), address: text })),
   /** The step that works on it; of a finished item the end that it came to. */
-  stepId: v.optional(text),
+  stepId: ifSound(text),
   /** Whose output is the result. */
   outputStep: v.optional(text),
   /** A text key that begins with "workflowRun.", or what is shown as it is. */
-  error: v.optional(text),
+  error: ifSound(text),
 });
 export type WorkflowRunItem = v.InferOutput<typeof item>;
 
@@ -34,7 +35,7 @@ const run = v.object({
   version: v.literal(1),
   /** Of the plan that it was made for: another plan needs another run. */
   signature: text,
-  updatedAt: v.number(),
+  updatedAt: usually(v.number(), 0),
   items: v.pipe(v.array(item), v.minLength(1), v.maxLength(LIMITS.inputs)),
 });
 export type WorkflowRun = v.InferOutput<typeof run>;
