@@ -1,0 +1,38 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+
+const FOLDERS = ['src', 'speech-service', 'tests', 'scripts'];
+const FILES = [
+  ...FOLDERS.flatMap((folder) => readdirSync(folder, { recursive: true }).map((name) => join(folder, String(name)))),
+  ...readdirSync('.'),
+];
+const PAGES = FILES.filter((file) => /(README|ARCHITECTURE)\.md$/.test(file));
+const WORDS = new Set(
+  FILES.filter((file) => /\.(tsx?|mjs|sh)$/.test(file)).flatMap(
+    (file) => readFileSync(file, 'utf8').match(/\w+/g) ?? [],
+  ),
+);
+const HOUSES = ['src', 'src/main', 'src/renderer/src'];
+
+/** A path of such a page starts at its folder, at one above it, or at a house of the code. */
+function isThere(page: string, path: string): boolean {
+  const above = dirname(page)
+    .split('/')
+    .map((_, index, names) => names.slice(0, index + 1).join('/'));
+  return ['.', ...above, ...HOUSES].some((folder) => existsSync(join(folder, path)));
+}
+
+/** The names that only code has: with a capital or a line inside. */
+const namesIn = (code: string) => code.match(/\b[A-Za-z]\w*(?:[a-z][A-Z]|_)\w*\b/g) ?? [];
+
+function isOutdated(page: string, code: string): boolean {
+  const isPath = /^[\w.-]+(\/[\w.-]+)+$|^[\w-]+\.(tsx?|mjs)$/.test(code);
+  return isPath ? !isThere(page, code) : namesIn(code).some((name) => !WORDS.has(name));
+}
+
+test.each(PAGES)('%s names nothing that is gone', (page) => {
+  const text = readFileSync(page, 'utf8').replaceAll(/```.*?```/gs, '');
+  const codes = [...text.matchAll(/`([^`]+)`/g)].map(([, code]) => code!);
+  expect(codes.filter((code) => isOutdated(page, code))).toEqual([]);
+});
