@@ -29,6 +29,7 @@ process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 await requirePackages();
 installPackages();
 buildApplication();
+buildApplication({ only: ['listener'] });
 
 const { runnerImport } = await import('vite');
 const load = async (name) =>

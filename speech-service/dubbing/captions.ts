@@ -1,4 +1,5 @@
-import { rm } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import * as v from 'valibot';
 import { withoutRespellings } from '../lexicon/dictionary.ts';
 import { keptCue } from './cue-lines.ts';
@@ -7,7 +8,7 @@ import { keptLines } from './line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { requireCode, requireTrack, timeOf, type TrackLine } from './track.ts';
 import type { StretchedTime } from './stretched-time.ts';
-import type { Caption } from './write-subtitles.ts';
+import { type Caption, writeVtt } from './write-subtitles.ts';
 
 export const CUES = { name: 'cues.json', form: v.record(v.string(), keptCue) };
 /** What is said in the film, by the name of the line. */
@@ -34,6 +35,19 @@ export async function keepLines(dub: Dub, code: string, lines: readonly DubSegme
     dub,
     lines.map(({ id, text, text_original: original }) => ({ id, text: original || text })),
   );
+}
+
+/** Captions with their language, as a film of this service brings them along. */
+const OWN_CAPTIONS = /^WEBVTT\nLanguage: ([a-z-]{2,12})\n/;
+export const ownCaptions = (language: string, captions: readonly Caption[]): string =>
+  writeVtt(captions).replace('WEBVTT\n', `WEBVTT\nLanguage: ${language}\n`);
+
+export async function keepOwnCaptions(dub: Dub, lyrics: string) {
+  const language = OWN_CAPTIONS.exec(lyrics)?.[1];
+  if (!language || dub.facts.captions) return;
+  const file = 'film.own.vtt';
+  await replaceWhole(dub.pathOf(file), (draft) => writeFile(draft, lyrics));
+  await dub.note({ captions: { file, language } });
 }
 
 /** Once they are spoken, the track has them. */

@@ -12,6 +12,7 @@ import {
   TURNS,
 } from '../studio/demo-scene.ts';
 import { PREVIEW_STEPS, speakInAdvance } from '../studio/studio.ts';
+import { ownCaptions } from './captions.ts';
 import { H264 } from './make-film.ts';
 import { SharedWork } from './shared-work.ts';
 
@@ -31,7 +32,7 @@ const making = new SharedWork();
 
 /** Makes the film when it is first asked for, and gives its path. */
 export async function demoFilm(service: Service, film: DemoFilm, signal: AbortSignal): Promise<string> {
-  const to = demoFilmPath(service, `${film.code}.mp4`);
+  const to = demoFilmPath(service, `${film.code}-captioned.mp4`);
   if (!existsSync(to)) await making.run(to, signal, (shared) => makeDemoFilm(service, film, to, shared));
   return to;
 }
@@ -55,7 +56,9 @@ async function makeDemoFilm(service: Service, film: DemoFilm, to: string, signal
       await service.workshop.run('layTrack', { clips, seconds: SCENE_SECONDS, sampleRate: OUTPUT_RATE, to }, signal);
     }
     const output = ['-filter_complex', SCENE, '-map', '[picture]', '-map', '2:a', ...H264];
-    const format = ['-c:a', 'aac', '-b:a', '160k', '-movflags', '+faststart', '-f', 'mp4'];
+    const lines = TURNS.map(({ at, seconds }, line) => ({ start: at, end: at + seconds, text: film.lines[line]! }));
+    const words = ['-metadata', `lyrics=${ownCaptions(film.code, lines)}`];
+    const format = [...words, '-c:a', 'aac', '-b:a', '160k', '-movflags', '+faststart', '-f', 'mp4'];
     await convertMedia(to, { inputs: sounds, output: [...output, ...format], signal });
   });
 }

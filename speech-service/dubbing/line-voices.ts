@@ -7,7 +7,7 @@ import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { SOUND } from './prepare.ts';
-import { CAST, type Cast } from './transcribe.ts';
+import { CAST, type Cast } from './cast-film.ts';
 
 const OWN = 'auto:';
 /** The synthesizer's steps for an octave. */

@@ -9,6 +9,7 @@ import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
+import { keepOwnCaptions } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { fetchFilm } from './fetch-film.ts';
 import { extractSound, joinSides, LONG_RUN_S, LONGEST_H, writeBackground } from './film-sound.ts';
@@ -72,7 +73,8 @@ async function prepare(service: Service, dub: Dub, job: Job<PreparationEvent>): 
 }
 
 async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
-  const { seconds: told, tracks } = await examineMedia(dub.source, signal);
+  const { seconds: told, tracks, lyrics = '' } = await examineMedia(dub.source, signal);
+  await keepOwnCaptions(dub, lyrics);
   const sound = tracks.find(({ kind }) => kind === 'audio');
   if (!sound) throw noSound();
   const isStereo = (sound.channels ?? 1) > 1;

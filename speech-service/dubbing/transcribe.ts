@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { listening, type Listening } from '../engines/availability.ts';
@@ -12,13 +11,10 @@ import { openListener } from '../studio/listener.ts';
 import { languageIn, linesOf } from '../studio/transcribe.ts';
 import type { Job } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
+import { castFilm, damagedSound } from './cast-film.ts';
 import type { Dub } from './dubs.ts';
 import { keptLines } from './line.ts';
 import { SOUND, SPEECH } from './prepare.ts';
-
-/** What each speaker's own voice sounds like, by its id. */
-export const CAST = { name: 'cast.json', form: v.record(v.string(), v.string()) };
-export type Cast = v.InferOutput<typeof CAST.form>;
 
 export const keptTranscript = v.object({
   /** What it was asked with. */
@@ -100,34 +96,19 @@ async function hear(
   if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
   const { signal, progress } = job;
   progress({ type: 'progress', percent: BEGINS.words });
-  const path = dub.pathOf(SOUND);
   const { words, language } = await hearWords(service, dub, job, ears);
   progress({ type: 'progress', percent: BEGINS.speakers });
-  const heard = await service.workshop.run('hearFilm', { path, words, speakers }, signal);
-  if (!heard) throw damaged();
-  const { lines, voices } = heard;
-  const speakerName = (speaker: number) => `Speaker ${speaker + 1}`;
-  const idOf = (speaker: number) => autoProfileId(speakerName(speaker));
-  const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [idOf(speaker), voice]));
-  await dub.change(CAST, () => cast);
-  const text = lines.map((line) => line.text).join(' ');
+  const film = await castFilm(service, dub, words, { signal, speakers });
+  const text = film.segments.map((one) => one.text).join(' ');
   const final: KeptTranscript['final'] = {
     type: 'final',
-    segments: lines.map(({ speaker, ...line }, at) => ({
-      id: String(at + 1),
-      ...line,
-      start: round(line.start),
-      end: round(line.end),
-      text_original: line.text,
-      speaker_id: speakerName(speaker),
-    })),
-    cast_sources: Object.fromEntries(voices.map((_, speaker) => [speakerName(speaker), { profile_id: idOf(speaker) }])),
+    ...film,
     source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
     ...(text.trim() && ears.rough && { rough: true }),
   };
   await noteOriginals(dub, final.segments);
   await dub.write(TRANSCRIPT, { speakers, final });
-  return { final, open: lines.filter((line) => !line.text).length };
+  return { final, open: film.segments.filter((one) => !one.text).length };
 }
 
 /** How far the work is when a part of it begins. */
@@ -142,7 +123,7 @@ async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<T
   }
   const speech = dub.read(SPEECH);
   const seconds = await SoundFile.open(path, (sound) => sound.seconds);
-  if (!speech || !seconds) throw damaged();
+  if (!speech || !seconds) throw damagedSound();
   const listener = await openListener(service, ears, signal);
   const by = ears.model ?? ears.engine;
   const kept = dub.read(HEARD);
@@ -154,9 +135,5 @@ async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<T
     const share = piece.end / seconds;
     progress({ type: 'progress', percent: Math.round(BEGINS.words + share * (BEGINS.speakers - BEGINS.words)) });
   }
-  return { words: linesOf(pieces), language: languageIn(pieces) };
+  return { words: linesOf(pieces, ears), language: languageIn(pieces) };
 }
-
-const damaged = () => new Refusal(409, 'The sound of this film is damaged. Choose the film again');
-
-const round = (second: number) => Math.round(second * 1000) / 1000;

@@ -23,12 +23,14 @@ export interface Track {
 export interface MediaFacts {
   seconds: number;
   tracks: Track[];
+  /** The words that the file brings along. */
+  lyrics?: string | undefined;
 }
 
 const text = ifSound(v.string());
 const number = ifSound(v.number());
 const listed = v.object({
-  format: usually(v.object({ duration: text }), {}),
+  format: usually(v.object({ duration: text, tags: ifSound(v.object({ lyrics: text })) }), {}),
   streams: soundEntries(
     v.object({
       codec_type: text,
@@ -61,7 +63,7 @@ export async function examineMedia(path: string, signal: AbortSignal): Promise<M
     const sampleRate = sample_rate ? Number(sample_rate) : undefined;
     return [{ kind, codec, channels, width, height, sampleRate, language: tags.language }];
   });
-  return { seconds: Number(format.duration) || 0, tracks };
+  return { seconds: Number(format.duration) || 0, tracks, lyrics: format.tags?.lyrics };
 }
 
 /** When the last picture ends that is really there: a file that broke off still claims the length of the whole. */

@@ -1,7 +1,7 @@
 import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
-import { listening } from '../engines/availability.ts';
+import { listening, type Listening } from '../engines/availability.ts';
 import { type HeardPiece, hearRecording } from '../native/hear-recording.ts';
 import type { Said } from '../native/ports.ts';
 import type { Service } from '../service.ts';
@@ -30,10 +30,18 @@ type HeardWords = Required<Pick<TranscriptionResult, 'text' | 'duration_s'>> &
   Pick<TranscriptionResult, 'language' | 'rough'> & { segments: Line[] };
 
 /** Where somebody speaks is known also where the words are not. */
-export const linesOf = (pieces: readonly Pick<HeardPiece, 'lines' | 'missed'>[]): Line[] =>
-  pieces
-    .flatMap(({ lines, missed }) => [...lines, ...missed.map((stretch) => ({ ...stretch, text: '' }))])
+export function linesOf(pieces: readonly Pick<HeardPiece, 'lines' | 'missed'>[], { rough }: Listening): Line[] {
+  const lines = pieces
+    .flatMap((piece) => [...piece.lines, ...piece.missed.map((stretch) => ({ ...stretch, text: '' }))])
     .sort((one, other) => one.start - other.start);
+  return rough && isByChance(lines) ? lines.map(({ start, end }) => ({ start, end, text: '' })) : lines;
+}
+
+/** Of another language, of verses and of noise some pieces sound like English words, but never most. */
+function isByChance(lines: readonly Line[]) {
+  const seconds = (some: readonly Line[]) => some.reduce((sum, { start, end }) => sum + end - start, 0);
+  return seconds(lines.filter(({ text }) => text)) < seconds(lines) / 2;
+}
 
 /** What is said in a recording of any length. `spoken`: the language, where somebody has told it. */
 export async function transcribe(
@@ -50,12 +58,13 @@ export async function transcribe(
   const speech = (await service.workshop.run('findPauses', { path: readable }, signal)) ?? [];
   const pieces: HeardPiece[] = [];
   for await (const piece of hearRecording(listener, { path: readable, speech, language })) pieces.push(piece);
-  const text = joinDictationText(pieces.flatMap(({ lines }) => lines.map((line) => line.text)));
+  const segments = linesOf(pieces, ears);
+  const text = joinDictationText(segments.map((line) => line.text));
   return {
     text,
     language: text && (commonCode(languageIn(pieces), text) ?? ''),
     duration_s: (await SoundFile.open(readable, ({ seconds }) => seconds)) ?? 0,
-    segments: linesOf(pieces),
+    segments,
     ...(text && ears.rough && { rough: true }),
   };
 }

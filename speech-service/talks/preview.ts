@@ -1,7 +1,7 @@
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { speech } from '#shared/wire/routes/sockets.ts';
 import { voiceFor } from '../dubbing/line-voices.ts';
-import { CAST } from '../dubbing/transcribe.ts';
+import { CAST } from '../dubbing/cast-film.ts';
 import { readValues } from '../http/read-values.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';

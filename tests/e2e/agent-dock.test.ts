@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, type App } from '#tests/support/app.ts';
 import { makeFilm } from '#tests/support/film.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const STAND_INS = join(import.meta.dirname, '../support/agents/bin');
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
@@ -14,7 +15,7 @@ beforeAll(async () => {
     env: {
       PATH: [STAND_INS, process.env['PATH']].join(delimiter),
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: '{}',
+      KESTRANE_SPEECH_CONTROL: speechControl(),
     },
   });
   page = await app.page();

@@ -3,11 +3,15 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startApp } from '#tests/support/app.ts';
 import { makeFilm } from '#tests/support/film.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
 test('a film that lands in a watched folder is dubbed by itself, also when the application is left meanwhile', async () => {
-  const env = { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' };
+  const env = {
+    KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
+    KESTRANE_SPEECH_CONTROL: speechControl(),
+  };
   const app = await startApp({ env });
   const page = await app.page();
   const post = (path: string, body: FormData) => fetch(`http://127.0.0.1:${app.port}${path}`, { method: 'POST', body });

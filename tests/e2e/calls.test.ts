@@ -6,6 +6,7 @@ import type { PhoneScript } from '#speech/control/phone-script.ts';
 import type { Conditions } from '#speech/control/conditions.ts';
 import { startApp } from '#tests/support/app.ts';
 import { formOf } from '#tests/support/speech.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
@@ -13,7 +14,7 @@ async function start(phone: PhoneScript) {
   const app = await startApp({
     env: {
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: JSON.stringify({ phone }),
+      KESTRANE_SPEECH_CONTROL: speechControl({ phone }),
     },
   });
   const page = await app.page();

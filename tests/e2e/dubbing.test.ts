@@ -4,13 +4,14 @@ import { expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe } from '#tests/support/recording.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
 async function start(after?: App) {
   const app = await startApp({
     ...(after && { after }),
-    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' },
+    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: speechControl() },
   });
   const page = await app.page();
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });

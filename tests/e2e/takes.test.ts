@@ -4,6 +4,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Conditions } from '#speech/control/conditions.ts';
 import { startApp, until, type App, type AppOptions } from '#tests/support/app.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const WORDS = 'Good evening, and welcome aboard the night train to Trieste.';
@@ -11,7 +12,7 @@ const WORDS = 'Good evening, and welcome aboard the night train to Trieste.';
 const start = (options: AppOptions = {}) =>
   startApp({
     ...options,
-    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' },
+    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: speechControl() },
   });
 
 const script = (page: Page) => page.getByRole('textbox', { name: 'Script' });

@@ -6,6 +6,7 @@ import { startApp, type AppOptions } from '#tests/support/app.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { fakeMicrophone } from '#tests/support/microphone.ts';
 import { formOf } from '#tests/support/speech.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 async function openTools(options?: AppOptions) {
   const app = await startApp(options);
@@ -22,7 +23,9 @@ async function openTools(options?: AppOptions) {
 test('what was recorded or dropped is heard in another voice, and a saved film can be looked into', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-microphone-'));
   const microphone = await fakeMicrophone(folder);
-  const { app, page, button, tool } = await openTools({ env: microphone.env });
+  const { app, page, button, tool } = await openTools({
+    env: { ...microphone.env, KESTRANE_SPEECH_CONTROL: speechControl() },
+  });
   const post = (path: string, body: Record<string, unknown> | FormData) =>
     fetch(`http://127.0.0.1:${app.port}${path}`, { method: 'POST', body: body as FormData });
 

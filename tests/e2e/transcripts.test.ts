@@ -10,10 +10,11 @@ import { makeFilm } from '#tests/support/film.ts';
 import { fakeMicrophone } from '#tests/support/microphone.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const env = {
   KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, join(import.meta.dirname, '../../dist/speech/index.js')]),
-  KESTRANE_SPEECH_CONTROL: '{}',
+  KESTRANE_SPEECH_CONTROL: speechControl(),
 };
 
 test('an interview becomes a text with two speakers and times, though its page was left meanwhile', async () => {

@@ -5,13 +5,14 @@ import { expect, test } from 'vitest';
 import type { Conditions } from '#speech/control/conditions.ts';
 import { startApp, type App, type AppOptions } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
 async function start(options: AppOptions = {}) {
   const app = await startApp({
     ...options,
-    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' },
+    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: speechControl() },
   });
   const page = await app.page();
   await page.getByRole('link', { name: 'Workflows', exact: true }).click();

@@ -6,6 +6,7 @@ import { onTestFinished } from 'vitest';
 import { startApp, until } from './app.ts';
 import { startDisplay } from './display.ts';
 import { fakeMicrophone } from './microphone.ts';
+import { speechControl } from './speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 export const KEYS = ['ctrl', 'shift', 'space'];
@@ -20,7 +21,7 @@ export async function startDictation() {
       DISPLAY: display,
       ONDRELLE_HEADLESS: undefined,
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: '{}',
+      KESTRANE_SPEECH_CONTROL: speechControl(),
       ...microphone.env,
     },
   });

@@ -5,10 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import type { Conditions } from '#speech/control/conditions.ts';
+import { speechControl } from './speech-control.ts';
 
 const PROGRAM = join(import.meta.dirname, '../../dist/speech/index.js');
-/** Understands whatever the service has spoken itself, at once and without a mistake. */
-export const LISTENER = join(import.meta.dirname, '../../dist/listener/known-takes.js') as `${string}.js`;
 
 export interface SpeechOptions {
   dataDir?: string;
@@ -46,7 +45,7 @@ export async function launchSpeech({ dataDir, port = 0, conditions = {}, env }: 
       ...process.env,
       KESTRANE_PORT: String(port),
       KESTRANE_DATA_DIR: folder,
-      KESTRANE_SPEECH_CONTROL: JSON.stringify({ listener: LISTENER, ...conditions }),
+      KESTRANE_SPEECH_CONTROL: speechControl(conditions),
       ...env,
     },
   });

@@ -2,23 +2,30 @@ import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
+import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { ImportedSubtitles } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/lines.ts';
 import { CUES, noteOriginals } from '../../dubbing/captions.ts';
+import { castFilm } from '../../dubbing/cast-film.ts';
 import { linesOfCues } from '../../dubbing/cue-lines.ts';
 import { cleanLines } from '../../dubbing/clean-lines.ts';
 import type { Dub } from '../../dubbing/dubs.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { mirrorDelivery } from '../../dubbing/mirror.ts';
 import { nameSpeakers } from '../../dubbing/name-speakers.ts';
-import { linesHeard, startTranscribing } from '../../dubbing/transcribe.ts';
+import { SPEECH } from '../../dubbing/prepare.ts';
+import { linesHeard } from '../../dubbing/transcribe.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
 
-async function takeSubtitles(dub: Dub, bytes: Uint8Array): Promise<ImportedSubtitles> {
+async function takeSubtitles(
+  dub: Dub,
+  bytes: Uint8Array,
+  heard: readonly DubSegment[] = linesHeard(dub),
+): Promise<ImportedSubtitles> {
   const content = readTextBytes(bytes);
   const subtitles = content === undefined ? undefined : parseSubtitles(content);
   const name = randomBytes(4).toString('hex');
@@ -36,7 +43,7 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array): Promise<ImportedSubti
     );
   await dub.change(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
-  return { ...lines, segments: nameSpeakers(lines.segments, linesHeard(dub)) };
+  return { ...lines, segments: nameSpeakers(lines.segments, heard) };
 }
 
 export const lines = serve(routes, {
@@ -50,9 +57,9 @@ export const lines = serve(routes, {
     const { captions, language } = dub.facts;
     if (!captions) throw new Refusal(404, 'No captions came with this film');
     // Captions say what is spoken, but not by whom.
-    const listening = startTranscribing(call.service, dub, undefined);
-    for await (const _ of listening.follow()) call.signal.throwIfAborted();
-    const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)));
+    const speech = (dub.read(SPEECH) ?? []).map((stretch) => ({ ...stretch, text: '' }));
+    const heard = await castFilm(call.service, dub, speech, { signal: call.signal });
+    const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)), heard.segments);
     return { segments, source_lang: language ?? captions.language.split('-', 1)[0]!, caption_lang: captions.language };
   },
 

@@ -5,6 +5,7 @@ import { createSyncStore, syncRoutes } from './cloud-sync.ts';
 import { TelephoneNetwork } from './telephony.ts';
 import { startTracker } from './tracker.ts';
 import { startUsageCollector } from './usage-collector.ts';
+import { speechControl } from '../speech-control.ts';
 
 /**
  * Starts everything outside for a person who wants to look, and gives the environment for the application. A second
@@ -31,7 +32,7 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   return {
     ...network.env,
     // Whoever is phoned keeps to a script, and so does the agent while no language model is connected.
-    KESTRANE_SPEECH_CONTROL: JSON.stringify({ phone: {} }),
+    KESTRANE_SPEECH_CONTROL: speechControl({ phone: {} }),
     ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, donations, usageCollector, containerImages }),
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
