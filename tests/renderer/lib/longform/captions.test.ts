@@ -28,6 +28,16 @@ test.each<[what: string, content: string, lines: string[]]>([
     `WEBVTT - film\nKind: captions\n\nNOTE\n${times}\nhidden\n\nSTYLE\n::cue { color: red }\n\nSTYLE\n${times}\n<v Ann>One</v> <00:01.000>is &lt;i&gt;\n\nintro\n${times} align:start\nTwo`,
     ['One is <i>', 'Two'],
   ],
+  [
+    'captions that scroll',
+    `WEBVTT\n\n${times}\n \nGood<00:01.000><c> morning</c>\n\n${times}\nGood morning\n \n\n${times}\nGood morning\nto <c>you</c>\n\n${times}\nto you\n \n\n${times}\nto you\nall.\n\n${times}\nall.`,
+    ['Good morning', 'to you', 'all.'],
+  ],
+  [
+    'a line that comes again',
+    `${times}\nYes.\n\n${times}\nYes.\n\n${times}\nYes.\n\n${times}\nYes.`,
+    Array(4).fill('Yes.'),
+  ],
   ['WebVTT whose head goes on', `WEBVTT\n${times}\nOne\n\nNOTED\n${times}\nTwo`, ['One', 'Two']],
 ])('%s', (_, content, lines) => {
   expect(parseSrt(content).split('\n')).toEqual(lines);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
-import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
+import { lineWithLostVoice, storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 
 const profiles = [{ id: 'mara' }, { id: 'ines' }];
 const cast = [
@@ -35,4 +35,11 @@ test.for<[string, boolean, StoryTrack[], string | null, Record<string, string>?]
   ['back to the voice of the line', true, [line('[voice:mara]A[voice:default] b', { character: 'ida' })], null],
 ])('%s: ready %s', ([, ready, lines, voice, voiceCast = {}]) => {
   expect(storyVoicesReady({ lines, cast, voice, voiceCast }, profiles)).toBe(ready);
+});
+
+test('whose voice was deleted is told, and whether a line alone has it', () => {
+  const found = (...lines: StoryTrack[]) => lineWithLostVoice({ lines, cast }, profiles);
+  expect(found(line('Hello', { character: 'ida' }))).toBeUndefined();
+  expect(found(line('Hello'), line('Boo', { character: 'ghost' }))).toEqual({ name: 'Ghost', ownVoice: false });
+  expect(found(line('Hi', { character: 'ida', profileId: 'gone' }))).toEqual({ name: 'Ida', ownVoice: true });
 });

@@ -56,7 +56,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
   const { data: profiles = [] } = useProfiles();
   const [busy, setBusy] = useState(false);
   const [dismissed, setDismissed] = useState(false);
-  const { importFile, waiting, take, drop, failure, dismiss } = useFileImport(mode, setBusy);
+  const { importFile, waiting, take, drop, failure, dismiss } = useFileImport(mode, draft, setBusy);
   const [folded, setFolded] = useState(false);
   const rendering = active !== null;
   const disabled = rendering || busy;
@@ -66,11 +66,10 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
     [book, draft.script, draft.lines],
   );
   const names = useMemo(() => parseCastNames(text), [text]);
-  const { blocker, canSynthesize, canPreview } = useBlocker({ mode, draft, names, profiles, rendering: active, busy });
+  const { canPreview, ...blocked } = useBlocker({ mode, draft, names, profiles, rendering: active, busy });
+  const { canSynthesize } = blocked;
   const { title, icon: Icon } = PLACES[mode];
-  const footer = (
-    <GenerateFooter mode={mode} draft={draft} blocker={blocker} busy={busy} canSynthesize={canSynthesize} />
-  );
+  const footer = <GenerateFooter mode={mode} draft={draft} busy={busy} {...blocked} />;
   const panel = {
     draft,
     disabled,

@@ -1,5 +1,6 @@
 import { cueText } from '#shared/utils/cue-text.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
+import { unrolled } from '#shared/utils/scrolling-captions.ts';
 
 const IS_WEBVTT = /^[\ufeff \t\n]*WEBVTT(?=[ \t\n]|$)/;
 /** Times that are damaged aren't text either. Some files part them by a comma alone. */
@@ -49,7 +50,7 @@ export function parseSrt(content: string | null | undefined): string {
   const blocks = blocksOf(text.replace(/^\ufeff+/, ''));
   /** Of the cue before, if it had one. */
   let number: number | null = null;
-  const spoken = (isWebvtt ? blocks.map(cuesOfWebvtt) : blocks).map((block) => {
+  const cuesOfBlocks = (isWebvtt ? blocks.map(cuesOfWebvtt) : blocks).map((block) => {
     const cues: string[][] = [[]];
     let pending: number | null = null;
     block.forEach((line, index) => {
@@ -69,10 +70,20 @@ export function parseSrt(content: string | null | undefined): string {
       else if (opensCue) pending = Number(line);
       else number = Number(line);
     });
-    return cues
-      .map((lines) => spokenCueText(lines, isWebvtt))
-      .filter(Boolean)
-      .join(' ');
+    return cues.filter(({ length }) => length);
   });
+  const cues = cuesOfBlocks.flat();
+  const shown = cues.map((lines) => lines.map((line) => spokenCueText([line], isWebvtt)).filter(Boolean));
+  const heard = unrolled(shown);
+  // Markup and readings may go over several lines.
+  const texts =
+    heard === shown ? cues.map((lines) => spokenCueText(lines, isWebvtt)) : heard.map((lines) => lines.join(' '));
+  let from = 0;
+  const spoken = cuesOfBlocks.map(({ length }) =>
+    texts
+      .slice(from, (from += length))
+      .filter(Boolean)
+      .join(' '),
+  );
   return spoken.filter(Boolean).join('\n');
 }

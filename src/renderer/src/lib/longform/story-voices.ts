@@ -1,7 +1,7 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { parseChapterBody } from '#shared/utils/manuscript/spans.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
-import { castVoice, effectiveProfile } from './cast.ts';
+import { castVoice, effectiveProfile, speakerOf } from './cast.ts';
 import type { LongformDraft, StoryTrack } from './draft.ts';
 import { OWN_VOICE } from './story-spans.ts';
 
@@ -45,4 +45,18 @@ export function storyVoicesReady(story: Story, profiles: Profiles): boolean {
     }
   }
   return spoken;
+}
+
+/** The first line whose voice is no longer saved: its own, or that of its character. */
+export function lineWithLostVoice(
+  { lines, cast }: Pick<Story, 'lines' | 'cast'>,
+  profiles: Profiles,
+): { ownVoice: boolean; name: string | undefined } | undefined {
+  const saved = new Set(profiles.map(({ id }) => id));
+  const line = lines.find((one) => {
+    const voice = isChapterLine(one.text) ? null : effectiveProfile(one, cast);
+    return voice !== null && !saved.has(voice);
+  });
+  const speaker = line && cast.find(({ id }) => id === speakerOf(line));
+  return line && { ownVoice: Boolean(line.profileId), name: speaker?.name };
 }

@@ -1,4 +1,4 @@
-import { useState, type ClipboardEvent, type RefObject } from 'react';
+import { useRef, useState, type ClipboardEvent, type RefObject } from 'react';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
@@ -19,6 +19,8 @@ function asParagraph(text: string, area: HTMLTextAreaElement | null): string {
 /** Changes to the script other than typing. They join the field's own history, so that Ctrl+Z takes them back. */
 export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, onUserEdit?: () => void) {
   const [busy, setBusy] = useState(false);
+  /** Of what failed last. */
+  const notice = useRef('');
 
   /** Puts a text in the place of what is selected, or of everything. */
   function edit(value: string, replace = false): void {
@@ -47,9 +49,10 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
     setBusy(true);
     try {
       const text = await read();
+      if (notice.current) toast.dismiss(notice.current);
       if (text && field.current?.value === noted) edit(text, replace);
     } catch (error) {
-      toast.error(failure(error));
+      notice.current = toast.error(failure(error));
       field.current?.focus();
     } finally {
       setBusy(false);

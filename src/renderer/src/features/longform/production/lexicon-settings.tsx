@@ -1,4 +1,5 @@
 import { CircleAlert, Plus, SpellCheck, X } from 'lucide-react';
+import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -10,6 +11,7 @@ import { SettingsSection } from '../shared/settings-section.tsx';
 /** Words that the engine reads wrongly, with how to say them in this book. */
 export function LexiconSettings({ draft: { lexicon }, disabled, onChange }: DraftPanelProps) {
   const { t } = useTranslation();
+  const [added, setAdded] = useState<number>();
   const change = (at: number, row: Partial<(typeof lexicon)[number]>) =>
     onChange({ lexicon: lexicon.with(at, { ...lexicon[at]!, ...row }) });
   return (
@@ -25,6 +27,8 @@ export function LexiconSettings({ draft: { lexicon }, disabled, onChange }: Draf
               aria-label={t('audiobook.lex_word')}
               placeholder={t('audiobook.lex_word')}
               value={word}
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just asked to type here
+              autoFocus={at === added}
               disabled={disabled}
               onValueChange={(next) => change(at, { word: next })}
             />
@@ -57,7 +61,10 @@ export function LexiconSettings({ draft: { lexicon }, disabled, onChange }: Draf
           size="sm"
           className="justify-self-start"
           disabled={disabled}
-          onClick={() => onChange({ lexicon: [...lexicon, { word: '', pronunciation: '' }] })}
+          onClick={() => {
+            setAdded(lexicon.length);
+            onChange({ lexicon: [...lexicon, { word: '', pronunciation: '' }] });
+          }}
         >
           <Plus aria-hidden />
           {t('audiobook.lex_add')}

@@ -15,12 +15,14 @@ interface GenerateFooterProps {
   mode: ProjectMode;
   draft: LongformDraft;
   blocker: Blocker | null;
+  /** What to mend first, in words. */
+  reason: string | null;
   busy: boolean;
   canSynthesize: boolean;
 }
 
 /** What makes the text speak, below what can be gone on with. */
-export function GenerateFooter({ mode, draft, blocker, busy, canSynthesize }: GenerateFooterProps) {
+export function GenerateFooter({ mode, draft, blocker, reason, busy, canSynthesize }: GenerateFooterProps) {
   const { t } = useTranslation();
   // Without the documents: a key press is no news here.
   const render = useStore(
@@ -55,12 +57,19 @@ export function GenerateFooter({ mode, draft, blocker, busy, canSynthesize }: Ge
           mode={mode}
           recovery={own}
           primary
-          blocked={blocker && t(`audiobook.blocked.${blocker}`)}
+          blocked={reason}
           onDismiss={() => dismiss(own.job)}
           onResume={generate}
         />
       ) : (
-        <GeneratePanel mode={mode} render={render} blocker={blocker} onGenerate={generate} onStop={stopLongform} />
+        <GeneratePanel
+          mode={mode}
+          render={render}
+          blocker={blocker}
+          reason={reason}
+          onGenerate={generate}
+          onStop={stopLongform}
+        />
       )}
     </div>
   );

@@ -15,8 +15,8 @@ const STATUS_ID = 'generate-status';
 const WIDE = 'w-full @min-[40rem]:w-56 @min-[40rem]:justify-self-end';
 
 /** What goes on here now, or what stands in the way. */
-export function statusLine(t: Translate, render: RenderState, mine: boolean, blocker: Blocker | null): string {
-  if (!mine) return blocker ? t(`audiobook.blocked.${blocker}`) : '';
+export function statusLine(t: Translate, render: RenderState, mine: boolean, reason: string | null): string {
+  if (!mine) return reason ?? '';
   const { stage, completed, total } = render;
   if (stage === 'assembling') return t('audiobook.assembling');
   if (stage === 'starting') return t('audiobook.starting');
@@ -34,16 +34,17 @@ interface GeneratePanelProps {
   mode: ProjectMode;
   render: RenderState;
   blocker: Blocker | null;
+  reason: string | null;
   onGenerate: () => void;
   onStop: () => void;
 }
 
 /** Makes the whole text speak, and tells how far it is. */
-export function GeneratePanel({ mode, render, blocker, onGenerate, onStop }: GeneratePanelProps) {
+export function GeneratePanel({ mode, render, blocker, reason, onGenerate, onStop }: GeneratePanelProps) {
   const { t } = useTranslation();
   const { active, activeName, activeIsOpen, stage, failed, stopped } = render;
   const mine = active === mode;
-  const status = statusLine(t, render, mine, blocker);
+  const status = statusLine(t, render, mine, reason);
   const inProgress = mine && stage !== 'starting';
   // The notice on the page says the same of the engine, and the progress the same of the chapters.
   const heardOnly = inProgress || (!active && blocker === 'engine');

@@ -58,10 +58,12 @@ export function GenerationProgress({ chapters, stage, progress, startedAt, lastA
       : progress && percent < 100 && t('audiobook.eta_estimating');
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-2" role="status">
+    // Read out is which chapter comes next, and nothing that changes all the time.
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-2" role="status" aria-atomic={false}>
       <Progress value={assembling ? 100 : percent} aria-label={headline} className="gap-y-1.5">
         <span className="max-w-full truncate font-medium">{headline}</span>
         <span
+          aria-live="off"
           className={cn(
             'text-end text-xs text-muted-foreground tabular-nums',
             // Where there is little room, only what says no figure is cut.
@@ -73,7 +75,7 @@ export function GenerationProgress({ chapters, stage, progress, startedAt, lastA
         </span>
       </Progress>
       {!assembling && (progress !== null || stalledForS !== null) && (
-        <p className="flex justify-between text-xs text-muted-foreground tabular-nums">
+        <p aria-live="off" className="flex justify-between text-xs text-muted-foreground tabular-nums">
           {`${percent}%`}
           {rtf !== null && (
             <span title={t('audiobook.realtime_hint')}>{t('audiobook.realtime', { rate: rtf.toFixed(2) })}</span>
@@ -94,7 +96,7 @@ export function GenerationProgress({ chapters, stage, progress, startedAt, lastA
 function ChapterList({ chapters }: { chapters: readonly RenderChapter[] }) {
   const { t } = useTranslation();
   return (
-    <ol className="max-h-36 overflow-y-auto">
+    <ol aria-live="off" className="max-h-36 overflow-y-auto">
       {chapters.map(({ title, status, error }, at) => {
         const outcome = {
           cached: t('audiobook.cached_tag'),

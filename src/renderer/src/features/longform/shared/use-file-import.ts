@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { importedDocument, importReplaces } from '#page/lib/longform/imported-document.ts';
 import { documentNumber, longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { readDocument, type ReadDocument } from '#page/lib/longform/read-document.ts';
@@ -11,14 +11,19 @@ export interface WaitingImport {
   document: ReadDocument;
 }
 
-/** Takes the text of a document into the script. */
-export function useFileImport(mode: ProjectMode, onBusy: (busy: boolean) => void) {
-  const { run, ...request } = useOneRequest(onBusy);
+const hasSameText = (one: LongformDraft, other: LongformDraft) =>
+  one.script === other.script && one.importText === other.importText && one.lines === other.lines;
+
+/** Takes the text of a document into the script. `shown`: the document as the page shows it. */
+export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (busy: boolean) => void) {
+  const { run, failure, ...request } = useOneRequest(onBusy);
+  const [before, setBefore] = useState(shown);
   const [waiting, setWaiting] = useState<WaitingImport | null>(null);
   const draft = () => longformSession.getState().drafts[mode];
   const take = (document: ReadDocument) => void replaceLongform(mode, importedDocument(mode, draft(), document));
   const importFile = (file: File) =>
     run(async (signal) => {
+      setBefore(draft());
       const number = documentNumber(mode);
       const document = await readDocument(mode, file, signal);
       return () => {
@@ -28,5 +33,7 @@ export function useFileImport(mode: ProjectMode, onBusy: (busy: boolean) => void
         else take(document);
       };
     });
-  return { ...request, importFile, waiting, take, drop: () => setWaiting(null) };
+  // Once a text has come in some other way, nobody needs to hear of the one that didn't.
+  const failed = hasSameText(before, shown) ? failure : null;
+  return { ...request, failure: failed, importFile, waiting, take, drop: () => setWaiting(null) };
 }

@@ -1,4 +1,5 @@
 import { Fingerprint, Plus, Users, X } from 'lucide-react';
+import { useState } from 'react';
 import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
@@ -31,8 +32,12 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
       cast: cast.filter((member) => member.id !== id),
       lines: writtenLines().map((line) => (line.character === id ? { ...line, character: '' } : line)),
     });
-  const add = () =>
-    onChange({ cast: [...cast, { id: crypto.randomUUID(), name: t('stories.character'), profileId: null }] });
+  const [added, setAdded] = useState<string>();
+  const add = () => {
+    const id = crypto.randomUUID();
+    setAdded(id);
+    onChange({ cast: [...cast, { id, name: t('stories.character'), profileId: null }] });
+  };
 
   return (
     <SettingsSection title={t('stories.cast')} icon={<Users aria-hidden />} meta={cast.length || undefined}>
@@ -44,6 +49,7 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
             member={member}
             profiles={profiles}
             disabled={disabled}
+            isNew={member.id === added}
             onChange={(patch) => change(member.id, patch)}
             onRemove={() => remove(member.id)}
           />
@@ -66,11 +72,13 @@ interface CastRowProps {
   member: CastMember;
   profiles: readonly VoiceProfile[];
   disabled: boolean;
+  /** Its name comes next. */
+  isNew: boolean;
   onChange: (patch: Partial<CastMember>) => void;
   onRemove: () => void;
 }
 
-function CastRow({ member: { name, profileId }, profiles, disabled, onChange, onRemove }: CastRowProps) {
+function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onChange, onRemove }: CastRowProps) {
   const { t } = useTranslation();
   const voice = useVoiceName(profiles)(profileId);
   return (
@@ -80,6 +88,10 @@ function CastRow({ member: { name, profileId }, profiles, disabled, onChange, on
         aria-label={t('stories.characterName')}
         value={name}
         disabled={disabled}
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just asked to type here
+        autoFocus={isNew}
+        // What nobody has chosen gives way to the first letter.
+        onFocus={({ target }) => name === t('stories.character') && target.select()}
         className="h-7 flex-1 px-2 text-page-start not-focus:not-hover:bg-transparent"
         onValueChange={(next) => onChange({ name: next })}
       />

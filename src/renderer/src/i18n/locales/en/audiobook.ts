@@ -64,6 +64,8 @@ export default {
   line_gap: 'Line gap',
   load_sample: 'Load sample',
   load_sample_hint: 'Shows chapters, voices for characters, pauses and reactions. Try it before you begin.',
+  lost_line_voice: 'A line of {{name}} has a voice that was deleted. Choose another voice for that line.',
+  lost_voice: 'The voice of {{name}} was deleted. Choose another one in the cast.',
   loudness: 'Loudness',
   loudness_acx: 'ACX standard',
   loudness_off: 'Unchanged',

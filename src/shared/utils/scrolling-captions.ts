@@ -1,0 +1,21 @@
+/** Subtitles also repeat a line by chance, but not so often. */
+const SCROLLING = { share: 0.3, least: 3 };
+
+/** With how many of its lines a caption begins as the one before ends. */
+function repeated(before: readonly string[], lines: readonly string[]): number {
+  const most = Math.min(before.length, lines.length);
+  for (let count = most; count > 0; count--)
+    if (lines.slice(0, count).join('\n') === before.slice(-count).join('\n')) return count;
+  return 0;
+}
+
+/** The lines of each caption. Of captions that scroll, each line is left where it is first heard. */
+export function unrolled(captions: readonly (readonly string[])[]): readonly (readonly string[])[] {
+  const counts = captions.map((lines, at) => repeated(captions[at - 1] ?? [], lines));
+  // Who says "Yes" after a "Yes" scrolls nothing.
+  const scrolling = counts.filter(
+    (count, at) => count > 0 && captions[at]!.length + captions[at - 1]!.length > 2,
+  ).length;
+  if (scrolling < Math.max(SCROLLING.least, captions.length * SCROLLING.share)) return captions;
+  return captions.map((lines, at) => lines.slice(counts[at]));
+}
