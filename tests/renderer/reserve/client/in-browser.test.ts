@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { exchangeApiKey, getAdminSession } from '#page/reserve/client/admin-session.ts';
+import { _resolveApiBase } from '#page/reserve/client/base-address.ts';
 import { apiFetch, apiPost } from '#page/reserve/client/client.ts';
 import { _parseDeepLinkCredentials as parse } from '#page/lib/api/link-credentials.ts';
 import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
+import { becomeGuest } from '#page/lib/guest.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
@@ -115,4 +117,10 @@ test('sockets open where the host says, or beside the page', async () => {
   expect(await backendWebSocketUrl('/ws/events', status(true))).toBe('wss://backend.test:8443/ws/events');
   bridgeDouble({ backend: { websocketUrl: async (path) => `wss://host${path}?ticket=1` } });
   expect(await backendWebSocketUrl('/ws/tts', status(true))).toBe('wss://host/ws/tts?ticket=1');
+});
+
+test('in a shared studio the backend is beside the page, under its own path', () => {
+  expect(_resolveApiBase({}, window)).toBe(location.origin);
+  becomeGuest('');
+  expect(_resolveApiBase({}, window)).toBe(`${location.origin}/api`);
 });

@@ -28,15 +28,15 @@ export const WORKSPACE_LAYOUT_KEY = 'ondrelle.workspace-layout';
 
 const stored = () => readKept(arrangement, readStored(WORKSPACE_LAYOUT_KEY));
 
-const store = createStore<WorkspaceLayout>(() => ({
+export const workspaceStore = createStore<WorkspaceLayout>(() => ({
   ...stored(),
   libraryAside: false,
   panel: null,
   editingProfileId: null,
 }));
-onStorageKey(WORKSPACE_LAYOUT_KEY, () => store.setState(stored()));
+onStorageKey(WORKSPACE_LAYOUT_KEY, () => workspaceStore.setState(stored()));
 
-export const useWorkspace = (): WorkspaceLayout => useStore(store);
+export const useWorkspace = (): WorkspaceLayout => useStore(workspaceStore);
 
 /** In windows as narrow as on a phone the page needs all the room, and the library opens only for who asks for it. */
 export const NO_ROOM_FOR_LIBRARY = '(max-width: 640px)';
@@ -44,9 +44,9 @@ export const lacksLibraryRoom = (): boolean => matchMedia(NO_ROOM_FOR_LIBRARY).m
 
 /** Everything around the pages follows the store: it hears of changes only. */
 function change(patch: Partial<WorkspaceLayout>): void {
-  const now = store.getState();
+  const now = workspaceStore.getState();
   if (Object.entries(patch).some(([name, value]) => now[name as keyof WorkspaceLayout] !== value))
-    store.setState(patch);
+    workspaceStore.setState(patch);
 }
 
 let taken = 0;
@@ -64,5 +64,5 @@ export function takeLibraryRoom(): () => void {
 export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
   change(patch.libraryOpen ? { libraryAside: false, ...patch } : patch);
   // An open pane and the voice being edited belong to the moment, not to the arrangement.
-  writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(v.parse(arrangement, store.getState())));
+  writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(v.parse(arrangement, workspaceStore.getState())));
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { usually, growing } from '#shared/utils/stored.ts';
 import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
@@ -91,6 +91,12 @@ export const projectLibrary = createProjectLibrary(
 );
 saveBeforeQuit(projectLibrary.flush);
 
-/** The saved projects for a page; they are there without a backend, too. */
-export const useLongformProjects = () =>
-  useQuery({ queryKey: queryKeys.longformProjects, queryFn: projectLibrary.list, networkMode: 'always' });
+/** They are there without a backend, too. */
+export const longformProjectsQuery = queryOptions({
+  queryKey: queryKeys.longformProjects,
+  queryFn: projectLibrary.list,
+  networkMode: 'always',
+});
+
+/** The saved projects for a page. */
+export const useLongformProjects = () => useQuery(longformProjectsQuery);

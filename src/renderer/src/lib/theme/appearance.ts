@@ -24,22 +24,22 @@ function applyAppearance({ font, glass, scale }: Appearance): void {
   root.style.setProperty('--font-sans', font === 'inter' ? `"Inter Variable", ${SYSTEM_FONTS}` : SYSTEM_FONTS);
 }
 
-const store = storedStore(APPEARANCE_KEY, parseAppearance);
-store.subscribe(applyAppearance);
+export const appearanceStore = storedStore(APPEARANCE_KEY, parseAppearance);
+appearanceStore.subscribe(applyAppearance);
 
 export function updateAppearance(patch: Partial<Appearance>): void {
-  store.save(parseAppearance(JSON.stringify({ ...store.getState(), ...patch })));
+  appearanceStore.save(parseAppearance(JSON.stringify({ ...appearanceStore.getState(), ...patch })));
 }
 
 /** One step along the scales, or back to 100 % with 0. */
 export function stepAppearanceScale(direction: -1 | 0 | 1): void {
-  const at = appearanceScales.indexOf(store.getState().scale);
+  const at = appearanceScales.indexOf(appearanceStore.getState().scale);
   const scale = direction === 0 ? 100 : appearanceScales[at + direction];
   if (scale) updateAppearance({ scale });
 }
 
 export function useAppearance() {
-  return { ...store.use(), update: updateAppearance };
+  return { ...appearanceStore.use(), update: updateAppearance };
 }
 
-applyAppearance(store.getState());
+applyAppearance(appearanceStore.getState());

@@ -5,7 +5,7 @@ import { storedStore } from '../storage/stored-store.ts';
 const readFavorites = (raw: string | null): readonly string[] => [...new Set(readKept(soundEntries(v.string()), raw))];
 
 /** The gallery's voices with a star: ready-made ones by their ids, shared ones by their community keys. */
-const favorites = storedStore('ondrelle.gallery.favorites.v1', readFavorites);
+export const favorites = storedStore('ondrelle.gallery.favorites.v1', readFavorites);
 
 export const useFavorites = favorites.use;
 

@@ -1,5 +1,6 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import { absoluteApiBase } from '#page/lib/api/urls.ts';
+import { isGuest } from '#page/lib/guest.ts';
 
 export const LS_BACKEND_URL = 'ks_backend_url';
 
@@ -26,6 +27,8 @@ export function _resolveApiBase(env: Settings, page?: PageWindow): string {
   if (given) return (given as string).replace(/\/+$/, '');
   const port = env['VITE_BACKEND_PORT'] || DEFAULT_BACKEND_PORT;
   if (!page) return `http://127.0.0.1:${port}`;
+  // A shared studio has the page itself at the top.
+  if (isGuest()) return absoluteApiBase();
   return env['DEV'] ? `http://${page.location.hostname}:${port}` : page.location.origin;
 }
 

@@ -9,22 +9,24 @@ import {
   saveBeforeQuit,
 } from '#page/lib/storage/page-storage.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
+import { createDonationSlice } from './donation-slice.ts';
 import { createDubSlice } from './dub-slice.ts';
 import { createGenerateSlice } from './generation-slice.ts';
 import { createGallerySlice, createGlossarySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
-import { createKeptElsewhereSlice, followKeptElsewhere, readKeptElsewhere } from './kept-elsewhere.ts';
+import { followKeptElsewhere, handOn, type KeptElsewhere, ownFields, readKeptElsewhere } from './kept-elsewhere.ts';
 import { createLongformPersistence } from './longform-persistence.ts';
 import { createLongformSlice } from './longform-slice.ts';
 import { migrateAppStore } from './migrate.ts';
 import { createPrefsSlice } from './preferences-slice.ts';
 import { SAVED_FIELDS } from './saved-fields.ts';
+import { fieldSetters, type Setters } from './slice.ts';
 import { createReleasesSlice, createUpdaterSlice } from './updates-slice.ts';
 
 export const APP_STORE_KEY: StoredKey = 'kestrane.app';
 const APP_STORE_VERSION = 9;
 
 type Slice<Create extends (...args: never[]) => object> = ReturnType<Create>;
-type AppStore = Slice<typeof createPrefsSlice> &
+type Slices = Slice<typeof createPrefsSlice> &
   Slice<typeof createGlossarySlice> &
   Slice<typeof createUiSlice> &
   Slice<typeof createDubSlice> &
@@ -34,7 +36,9 @@ type AppStore = Slice<typeof createPrefsSlice> &
   Slice<typeof createUpdaterSlice> &
   Slice<typeof createGallerySlice> &
   Slice<typeof createReleasesSlice> &
-  Slice<typeof createKeptElsewhereSlice>;
+  Slice<typeof createDonationSlice>;
+/** Some fields have setters of their own. */
+type AppStore = Slices & KeptElsewhere & Omit<Setters<KeptElsewhere>, 'setStoryProjects' | keyof Slices>;
 
 export type AppStoreState = Pick<AppStore, (typeof SAVED_FIELDS)[number]>;
 
@@ -49,31 +53,47 @@ const persistence = createLongformPersistence({
 
 export const useAppStore = create<AppStore>()(
   persist(
-    (set, get) => ({
-      ...createPrefsSlice(set, get),
-      ...createGlossarySlice(set),
-      ...createUiSlice(set),
-      ...createDubSlice(set),
-      ...createGenerateSlice(set),
-      ...createPillSlice(set),
-      ...createLongformSlice(set),
-      ...createUpdaterSlice(set),
-      ...createGallerySlice(set, get),
-      ...createReleasesSlice(set),
-      ...createKeptElsewhereSlice(set),
-    }),
+    (setOwn, get) => {
+      /** Whoever changes a field needn't know where it lives. */
+      const set = (change: Partial<AppStore> | ((state: AppStore) => Partial<AppStore>)) => {
+        const patch = typeof change === 'function' ? change(get()) : change;
+        setOwn(ownFields(patch));
+        handOn(patch, get().projectMode);
+        setOwn(readKeptElsewhere(get().projectMode));
+      };
+      const { storyProjects, ...changeable } = readKeptElsewhere('stories');
+      return {
+        ...changeable,
+        storyProjects,
+        ...fieldSetters<typeof changeable>(changeable, set),
+        ...createPrefsSlice(set, get),
+        ...createGlossarySlice(set),
+        ...createUiSlice(set),
+        ...createDubSlice(set),
+        ...createGenerateSlice(set),
+        ...createPillSlice(set),
+        ...createLongformSlice(set, get),
+        ...createUpdaterSlice(set),
+        ...createGallerySlice(set, get),
+        ...createReleasesSlice(set),
+        ...createDonationSlice(set, get),
+      };
+    },
     {
       name: APP_STORE_KEY,
       version: APP_STORE_VERSION,
       storage: persistence.storage as unknown as PersistStorage<AppStoreState>,
       partialize: (state) => Object.fromEntries(SAVED_FIELDS.map((key) => [key, state[key]])) as AppStoreState,
-      merge: (saved, current) => ({ ...current, ...(saved as Partial<AppStore>), ...readKeptElsewhere() }),
+      merge: (saved, current) => {
+        const restored = { ...current, ...(saved as Partial<AppStore>) };
+        return { ...restored, ...readKeptElsewhere(restored.projectMode) };
+      },
       // Fields that it leaves out keep their defaults.
       migrate: (saved, version) => migrateAppStore(saved, version) as Partial<AppStoreState> as AppStoreState,
     },
   ),
 );
 
-followKeptElsewhere(() => useAppStore.setState(readKeptElsewhere()));
+followKeptElsewhere(() => useAppStore.setState((state) => readKeptElsewhere(state.projectMode)));
 persistence.installLifecycleFlush();
 saveBeforeQuit(persistence.flushPendingWrites);

@@ -1,19 +1,17 @@
 import * as v from 'valibot';
-import {
-  castMember,
-  longformOverrides,
-  DEFAULT_OVERRIDES,
-  type CastMember,
-  projectMode,
-  type ProjectMode,
-} from '#page/lib/longform/draft.ts';
-import { anyRecord, readSound, soundEntries, soundValues, usually, growing } from '#shared/utils/stored.ts';
+import { castMember, longformOverrides, DEFAULT_OVERRIDES, projectMode } from '#page/lib/longform/draft.ts';
+import { anyRecord, growing, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 
-export const NARRATOR: CastMember = { id: 'narrator', name: 'Narrator', color: '#fabd2f', profileId: null };
+const newProjectId = (): string =>
+  `p_${Array.from(crypto.getRandomValues(new Uint8Array(8)), (byte) => (byte % 36).toString(36)).join('')}`;
 
 const text = usually(v.string(), '');
 const textOrNull = usually(v.nullable(v.string()), null);
 const record = soundValues(v.unknown());
+const words = v.pipe(
+  v.string(),
+  v.check((name) => name.trim() !== ''),
+);
 
 const storyLine = growing({
   id: v.string(),
@@ -23,10 +21,14 @@ const storyLine = growing({
   emotion: text,
   speed: usually(v.number(), 1),
 });
-export type StoryLine = v.InferOutput<typeof storyLine>;
 
-/** The document beside its lines and its cast. */
-const documentFields = {
+/** A saved story or audiobook, as older versions of this store wrote it. */
+export const longformProject = growing({
+  id: v.fallback(words, newProjectId),
+  name: usually(words, 'Untitled'),
+  mode: usually(projectMode, 'stories'),
+  cast: soundEntries(castMember),
+  tracks: soundEntries(storyLine),
   script: text,
   meta: record,
   lexicon: record,
@@ -37,28 +39,5 @@ const documentFields = {
   language: usually(v.string(), 'Auto'),
   overrides: usually(longformOverrides, DEFAULT_OVERRIDES),
   voiceCast: soundValues(v.string()),
-};
-const document = v.object(documentFields);
-export type DocumentFields = v.InferOutput<typeof document>;
-export const SLICE_DEFAULTS: DocumentFields = readSound(document, {});
-
-export const newProjectId = (): string =>
-  `p_${Array.from(crypto.getRandomValues(new Uint8Array(8)), (byte) => (byte % 36).toString(36)).join('')}`;
-
-export const projectModeOf = (value: unknown): ProjectMode => (value === 'audiobook' ? 'audiobook' : 'stories');
-
-const words = v.pipe(
-  v.string(),
-  v.check((name) => name.trim() !== ''),
-);
-
-export const longformProject = growing({
-  ...documentFields,
-  id: v.fallback(words, newProjectId),
-  name: usually(words, 'Untitled'),
-  mode: usually(projectMode, 'stories'),
-  cast: soundEntries(castMember),
-  tracks: soundEntries(storyLine),
   updatedAt: usually(v.pipe(v.number(), v.finite()), 0),
 });
-export type LongformProject = v.InferOutput<typeof longformProject>;

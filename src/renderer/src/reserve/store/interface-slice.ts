@@ -1,18 +1,13 @@
+import type { KeptElsewhere } from './kept-elsewhere.ts';
 import { changed, fieldSetters, type Change, type SetState } from './slice.ts';
 
 const plain = {
-  mode: 'launchpad',
   defineMethod: 'audio',
-  activeVoiceId: null as string | null,
-  modeBeforeVoice: null as string | null,
   pendingProfileId: null as string | null,
   pendingSettingsTab: null as string | null,
   pendingCatalogueFamily: null as string | null,
-  isSidebarCollapsed: false,
   isSidebarProjectsCollapsed: false,
-  sidebarTab: 'projects',
   showCheatsheet: false,
-  uiScale: 1,
   uiScaleConfigured: false,
   uiScalePreviewed: false,
   navStyle: 'rail',
@@ -20,7 +15,7 @@ const plain = {
 const initial = { ...plain, activeProjectId: null as string | null, activeProjectName: '' };
 
 /** What the studio shows. */
-export const createUiSlice = (set: SetState<typeof initial>) => ({
+export const createUiSlice = (set: SetState<typeof initial & KeptElsewhere>) => ({
   ...initial,
   ...fieldSetters(plain, set),
   setActiveProject: (activeProjectId: string | null, activeProjectName = '') =>
@@ -31,19 +26,8 @@ export const createUiSlice = (set: SetState<typeof initial>) => ({
       pendingCatalogueFamily: (typeof target === 'string' ? target : target?.family) ?? null,
       mode: 'catalogue',
     }),
-  /** From one profile to the next, the way back still leads to where the first was opened. */
-  openVoiceProfile: (activeVoiceId: string) =>
-    set(({ mode, modeBeforeVoice }) => ({
-      mode: 'voice',
-      activeVoiceId,
-      modeBeforeVoice: mode === 'voice' ? modeBeforeVoice : mode,
-    })),
-  closeVoiceProfile: () =>
-    set(({ modeBeforeVoice }) => ({
-      mode: modeBeforeVoice ?? 'launchpad',
-      activeVoiceId: null,
-      modeBeforeVoice: null,
-    })),
+  openVoiceProfile: (activeVoiceId: string) => set({ activeVoiceId }),
+  closeVoiceProfile: () => set({ activeVoiceId: null }),
 });
 
 const glossary = { glossaryTerms: [] as Record<string, unknown>[] };
@@ -62,9 +46,10 @@ const filters = {
   lang: null as string | null,
 };
 const galleryPlain = { galleryZone: 'archetypes', galleryViewMode: 'grid' };
-const gallery = { ...galleryPlain, archetypeFilters: filters, favoriteArchetypeIds: [] as string[] };
+const gallery = { ...galleryPlain, archetypeFilters: filters };
+type GalleryState = typeof gallery & KeptElsewhere;
 
-export const createGallerySlice = (set: SetState<typeof gallery>, get: () => typeof gallery) => ({
+export const createGallerySlice = (set: SetState<GalleryState>, get: () => GalleryState) => ({
   ...gallery,
   ...fieldSetters(galleryPlain, set),
   setArchetypeFilter: (key: keyof typeof filters, value: string | null) =>

@@ -1,57 +1,37 @@
+import { queryClient } from '#page/lib/api/query-client.ts';
 import {
-  DEFAULT_OVERRIDES,
+  blankLongformDraft,
   type CastMember,
+  type LongformDraft,
   type LongformOverrides,
   type ProjectMode,
 } from '#page/lib/longform/draft.ts';
-import {
-  NARRATOR,
-  newProjectId,
-  projectModeOf,
-  SLICE_DEFAULTS,
-  type DocumentFields,
-  type LongformProject,
-  type StoryLine,
-} from './documents.ts';
+import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { longformProjectsQuery, projectLibrary } from '#page/lib/longform/project-library.ts';
+import { openProject } from '#page/lib/projects/open-project.ts';
+import type { KeptElsewhere } from './kept-elsewhere.ts';
 import type { SetState } from './slice.ts';
 
-const noOutput = { lastOutput: '', lastOutputScript: '', lastOutputChapters: [] as Record<string, unknown>[] };
+const noOutput = { lastOutput: '', lastOutputScript: '', lastOutputChapters: [] };
 
 const initial = {
-  ...SLICE_DEFAULTS,
-  ...noOutput,
+  /** Which of the two documents the fields are those of. */
   projectMode: 'stories' as ProjectMode,
-  /** The saved document could not be read; nothing is saved until the next start. */
+  /** The saved copy could not be read; nothing is saved until the next start. */
   longformPersistenceError: false,
-  storyTracks: [] as StoryLine[],
-  cast: [NARRATOR],
-  storyProjects: [] as LongformProject[],
-  currentProjectId: null as string | null,
 };
-type LongformState = typeof initial;
+type LongformState = typeof initial & KeptElsewhere;
 
-const documentOf = (source: Partial<DocumentFields>): DocumentFields =>
-  structuredClone(
-    Object.fromEntries(
-      Object.entries(SLICE_DEFAULTS).map(([key, standard]) => [key, source[key as keyof DocumentFields] ?? standard]),
-    ) as DocumentFields,
-  );
-
-const storyLine = ({ id, character, text, profileId, emotion, speed }: StoryLine): StoryLine => ({
-  id,
-  character,
-  text,
-  profileId,
-  emotion,
-  speed,
-});
+/** Changes the library, and shows everybody what is in it now. */
+async function inLibrary<Result>(change: () => Promise<Result>): Promise<Result> {
+  const result = await change();
+  await queryClient.fetchQuery({ ...longformProjectsQuery, staleTime: 0 });
+  return result;
+}
 
 /** The story or audiobook being written, and those put aside. */
-export const createLongformSlice = (set: SetState<LongformState>) => ({
+export const createLongformSlice = (set: SetState<LongformState>, get: () => LongformState) => ({
   ...initial,
-  setStoryTracks: (storyTracks: StoryLine[]) => set({ storyTracks }),
-  setCast: (cast: CastMember[]) => set({ cast }),
-  setScript: (script: string) => set({ script }),
   upsertCastMember: (member: Partial<CastMember> & { id: string }) =>
     set(({ cast }) => ({
       cast: cast.some(({ id }) => id === member.id)
@@ -61,78 +41,42 @@ export const createLongformSlice = (set: SetState<LongformState>) => ({
   removeCastMember: (id: string) => set(({ cast }) => ({ cast: cast.filter((member) => member.id !== id) })),
   setCharacterVoice: (castId: string, profileId: string | null) =>
     set(({ cast }) => ({ cast: cast.map((member) => (member.id === castId ? { ...member, profileId } : member)) })),
-  setProjectMeta: (patch: Record<string, unknown>) => set(({ meta }) => ({ meta: { ...meta, ...patch } })),
-  setLexicon: (lexicon: Record<string, unknown>) => set({ lexicon: { ...lexicon } }),
+  setProjectMeta: (patch: LongformDraft['metadata']) => set(({ meta }) => ({ meta: { ...meta, ...patch } })),
   setVoiceCast: (name: string, profileId: string | null) =>
     set(({ voiceCast }) => {
       const { [name]: _before, ...rest } = voiceCast;
       return { voiceCast: profileId ? { ...rest, [name]: profileId } : rest };
     }),
-  setOutputPrefs: (patch: Partial<Pick<DocumentFields, 'outputFormat' | 'loudness' | 'language' | 'defaultVoice'>>) =>
-    set((state) => ({
-      outputFormat: patch.outputFormat ?? state.outputFormat,
-      loudness: patch.loudness ?? state.loudness,
-      language: patch.language ?? state.language,
-      defaultVoice: patch.defaultVoice === undefined ? state.defaultVoice : patch.defaultVoice,
-    })),
+  setOutputPrefs: (patch: Partial<Pick<LongformState, 'outputFormat' | 'loudness' | 'language' | 'defaultVoice'>>) =>
+    set(patch),
   setLongformOverrides: (patch: Partial<LongformOverrides>) =>
     set(({ overrides }) => ({ overrides: { ...overrides, ...patch } })),
-  setCoverRef: (ref: Record<string, unknown> | null) => set({ coverRef: ref && { ...ref } }),
   setLastOutput: (lastOutput: string) => set({ ...noOutput, lastOutput }),
-  setLastOutputSnapshot: (lastOutput: string, lastOutputScript: string, chapters: Record<string, unknown>[]) =>
-    set({ lastOutput, lastOutputScript, lastOutputChapters: chapters.map((chapter) => ({ ...chapter })) }),
+  setLastOutputSnapshot: (
+    lastOutput: string,
+    lastOutputScript: string,
+    lastOutputChapters: LongformDraft['outputChapters'],
+  ) => set({ lastOutput, lastOutputScript, lastOutputChapters }),
   convertMode: (mode: ProjectMode) => set(mode === 'stories' || mode === 'audiobook' ? { projectMode: mode } : {}),
 
-  saveProject: (name?: string) =>
-    set((state) => {
-      const id = state.currentProjectId ?? newProjectId();
-      const project: LongformProject = {
-        ...documentOf(state),
-        id,
-        name: name || 'Untitled',
-        mode: state.projectMode,
-        cast: structuredClone(state.cast),
-        tracks: state.storyTracks.map(storyLine),
-        updatedAt: Date.now(),
-      };
-      const known = state.storyProjects.some((other) => other.id === id);
-      return {
-        currentProjectId: id,
-        storyProjects: known
-          ? state.storyProjects.map((other) => (other.id === id ? project : other))
-          : [...state.storyProjects, project],
-      };
-    }),
-  loadProject: (id: string) =>
-    set(({ storyProjects }) => {
-      const project = storyProjects.find((other) => other.id === id);
-      if (!project) return {};
-      return {
-        ...documentOf(project),
-        ...noOutput,
-        overrides: { ...DEFAULT_OVERRIDES, ...project.overrides },
-        storyTracks: (project.tracks ?? []).map(storyLine),
-        cast: structuredClone(project.cast ?? [NARRATOR]),
-        projectMode: projectModeOf(project.mode),
-        currentProjectId: id,
-      };
-    }),
-  newProject: (mode?: ProjectMode) =>
-    set({
-      ...documentOf({}),
-      ...noOutput,
-      storyTracks: [],
-      cast: [{ ...NARRATOR }],
-      projectMode: projectModeOf(mode),
-      currentProjectId: null,
-    }),
-  deleteProject: (id: string) =>
-    set(({ storyProjects, currentProjectId }) => ({
-      storyProjects: storyProjects.filter((project) => project.id !== id),
-      currentProjectId: currentProjectId === id ? null : currentProjectId,
-    })),
-  renameProject: (id: string, name: string) =>
-    set(({ storyProjects }) => ({
-      storyProjects: storyProjects.map((project) => (project.id === id ? { ...project, name } : project)),
-    })),
+  async saveProject(name?: string): Promise<void> {
+    const { projectMode: mode, currentProjectId } = get();
+    const draft = longformSession.getState().drafts[mode];
+    const { id } = await inLibrary(() => projectLibrary.save(name || 'Untitled', mode, draft, currentProjectId));
+    if (get().currentProjectId === currentProjectId) set({ currentProjectId: id });
+  },
+  async loadProject(id: string): Promise<void> {
+    const project = (await projectLibrary.list()).find((one) => one.id === id);
+    if (!project) return;
+    await openProject({ id, kind: project.mode });
+    set({ projectMode: project.mode });
+  },
+  newProject(mode: ProjectMode = 'stories'): void {
+    if (replaceLongform(mode, blankLongformDraft())) set({ projectMode: mode });
+  },
+  async deleteProject(id: string): Promise<void> {
+    await inLibrary(() => projectLibrary.remove(id));
+    if (get().currentProjectId === id) set({ currentProjectId: null });
+  },
+  renameProject: (id: string, name: string): Promise<void> => inLibrary(() => projectLibrary.rename(id, name)),
 });

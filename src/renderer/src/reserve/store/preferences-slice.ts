@@ -1,36 +1,16 @@
-import { apiJson, apiPost } from '#page/reserve/client/client.ts';
-import { addressOf } from '#shared/wire/request.ts';
-import * as dictationRoutes from '#shared/wire/routes/dictation.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { changeDictation, dictationPrefsQuery } from '#page/lib/dictation/dictation-selection.ts';
+import type { DictationPrefs } from '#shared/wire/dictation.ts';
+import type { KeptElsewhere } from './kept-elsewhere.ts';
 import { fieldSetters, type SetState } from './slice.ts';
 
 const plain = {
-  translateQuality: 'fast',
-  autoGlossary: true,
-  reflectPass: true,
-  condenseSuggest: false,
-  dualSubs: false,
-  burnSubs: false,
-  karaokeSubs: false,
   glossaryVisible: true,
   showHeaderLiveStats: false,
-  timingStrategy: 'strict_slot',
-  fitOptions: null as Record<string, unknown> | null,
-  voiceMatch: 'per_line',
-  dubLivePreview: false,
   whatsNewSeenVersion: null as string | null,
   autoPlayPreview: true,
   langPromptSeen: false,
 };
-
-/** The backend's own default, until the backend has answered. */
-export const DEFAULT_DICTATION_MODEL_ID = 'sherpa-whisper-tiny';
-
-const dictation = {
-  dictationEnabled: true,
-  dictationMode: 'toggle' as 'toggle' | 'hold',
-  dictationModelId: DEFAULT_DICTATION_MODEL_ID,
-};
-type DictationState = typeof dictation;
 
 const MAX_DISMISSED = 50;
 
@@ -42,19 +22,8 @@ const FONT_STACKS: Record<string, string> = {
   readable: '"Atkinson Hyperlegible", Verdana, system-ui, sans-serif',
 };
 
-/** Takes from an answer only what is sound, so that none can leave dictation in a bad state. */
-export function _dictationFromPrefs(answer: unknown): Partial<DictationState> {
-  const { enabled, mode, model_id: modelId } = (answer ?? {}) as Record<string, unknown>;
-  return {
-    ...(typeof enabled === 'boolean' && { dictationEnabled: enabled }),
-    ...((mode === 'toggle' || mode === 'hold') && { dictationMode: mode }),
-    ...(typeof modelId === 'string' && modelId && { dictationModelId: modelId }),
-  };
-}
-
 const initial = {
   ...plain,
-  ...dictation,
   dictationLoaded: false,
   dismissedNotificationIds: [] as string[],
   localeChosen: false,
@@ -62,15 +31,17 @@ const initial = {
   font: 'default',
 };
 
-export function createPrefsSlice(set: SetState<typeof initial>, get: () => typeof initial) {
+type PrefsState = typeof initial & KeptElsewhere;
+
+export function createPrefsSlice(set: SetState<PrefsState>, get: () => PrefsState) {
   /** Shows the new value at once, and the old one again when the backend does not take it. */
   const sendDictation =
-    <Key extends keyof DictationState>(key: Key, field: string) =>
-    async (value: DictationState[Key]): Promise<void> => {
+    <Key extends 'dictationEnabled' | 'dictationMode' | 'dictationModelId'>(key: Key, field: keyof DictationPrefs) =>
+    async (value: PrefsState[Key]): Promise<void> => {
       const before = get()[key];
       set({ [key]: value });
       try {
-        set(_dictationFromPrefs(await apiPost(addressOf(dictationRoutes.changePrefs), { [field]: value })));
+        await changeDictation({ [field]: value });
       } catch {
         set({ [key]: before });
       }
@@ -79,6 +50,7 @@ export function createPrefsSlice(set: SetState<typeof initial>, get: () => typeo
   return {
     ...initial,
     ...fieldSetters(plain, set),
+    setLocale: (locale: string) => set({ locale, localeChosen: true }),
     dismissNotification: (id: string) =>
       set(({ dismissedNotificationIds: ids }) => ({
         dismissedNotificationIds: [...ids.filter((other) => other !== id), id].slice(-MAX_DISMISSED),
@@ -98,12 +70,12 @@ export function createPrefsSlice(set: SetState<typeof initial>, get: () => typeo
     setDictationMode: sendDictation('dictationMode', 'mode'),
     setDictationModelId: sendDictation('dictationModelId', 'model_id'),
     async loadDictationPrefs(): Promise<boolean> {
-      const answer = await apiJson(addressOf(dictationRoutes.prefs)).then(
-        (prefs) => ({ prefs }),
-        () => null,
+      const answered = await queryClient.fetchQuery(dictationPrefsQuery).then(
+        () => true,
+        () => false,
       );
-      set({ ...(answer && _dictationFromPrefs(answer.prefs)), dictationLoaded: true });
-      return answer !== null;
+      set({ dictationLoaded: true });
+      return answered;
     },
   };
 }

@@ -61,4 +61,11 @@ export const SAVED_FIELDS = [
   'lastOutputScript',
   'lastOutputChapters',
   'projectMode',
+  'successCount',
+  'dubCount',
+  'firstSuccessAt',
+  'lastShownAt',
+  'shownCount',
+  'firedMilestones',
+  'optedOut',
 ] as const;
