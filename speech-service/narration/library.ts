@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:f
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
-import { JsonFile } from '#node/files/json-file.ts';
+import { hasAsides, JsonFile } from '#node/files/json-file.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { type FinishedBook, finishedBook } from './finished.ts';
@@ -77,7 +77,8 @@ export class Library {
   #pathOf = (id: string) => join(this.#orders, `${id}.json`);
 
   #removeStrays() {
-    if (!existsSync(this.#orders)) return;
+    // Those of a damaged list may still be wanted.
+    if (!existsSync(this.#orders) || hasAsides(this.#unfinished.path)) return;
     const known = new Set(this.unfinished.map(({ job_id }) => `${job_id}.json`));
     for (const name of readdirSync(this.#orders))
       if (!known.has(name)) rmSync(join(this.#orders, name), { force: true });
@@ -115,6 +116,8 @@ export class Library {
 
   /** Removes what nothing needs any more, once there is much of it. Finished books are people's work and stay. */
   async tidy(): Promise<void> {
+    // Nobody knows what a damaged list still needed. Its news lasts long enough to rescue it.
+    if (this.#unfinished.setAside > 0) return;
     const chapters = this.unfinished.flatMap((entry) => entry.chapters.split(/\s/));
     const covers = this.unfinished.flatMap(({ job_id }) => this.orderOf(job_id)?.binding.cover ?? []);
     await this.chapters.tidy(new Set(chapters));

@@ -1,4 +1,5 @@
 import type { Service } from '../service.ts';
+import { isWholeSound } from '../speech/whole-sound.ts';
 import { lengthOfPart, type Part, type Sound } from './parts.ts';
 import { speakPart } from './speak-part.ts';
 
@@ -29,7 +30,7 @@ export async function speakChapter(
   const spoken: SpokenChapter = { paths: [], length: 0, cached: true };
   for (const part of parts) {
     const path = chapters.placeFor(part.file);
-    if (chapters.has(part.file)) {
+    if (chapters.has(part.file) && (await isWholeSound(path))) {
       await chapters.touch(part.file);
       found?.(part.characters);
     } else {

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
-import { mkdtemp, readdir, rm, truncate, utimes, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bindBook } from '#speech/narration/bind.ts';
@@ -249,6 +249,38 @@ test('what nobody has used for long goes when there is too much, but nothing tha
   await writeFile(shelf.placeFor('newer'), '0123456789');
   await shelf.tidy(new Set());
   expect(await readdir(folder)).toHaveLength(3);
+});
+
+test('the orders of a damaged list stay, and so does the sound that they may need', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-orders-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const job_id = randomUUID();
+  const entry = { job_id, type: 'audiobook', title: 'Harbour', created_at: 0, chapters: 'a.wav' } as const;
+  await new Library(folder).begin(entry, {} as Order, () => false);
+  const orders = () => readdir(join(folder, 'narration/orders'));
+  await writeFile(join(folder, 'narration/unfinished.json'), '[{');
+  const damaged = new Library(folder);
+  const sound = damaged.chapters.placeFor('a.wav');
+  await writeFile(sound, '');
+  await truncate(sound, 7 * 2 ** 30);
+  await damaged.tidy();
+  expect([damaged.unfinished, await orders(), damaged.chapters.has('a.wav')]).toEqual([[], [`${job_id}.json`], true]);
+});
+
+test('a chapter that a broken disk has cut off or emptied is spoken anew', async () => {
+  const speech = await startSpeech();
+  const hear = async () => {
+    const answer = await speech.post('/audiobook/preview', { ...QUICK, text: 'It was late.', chapter_index: 0 });
+    const { output } = (await answer.json()) as { output: string };
+    return join(speech.dataDir, 'narration', output);
+  };
+  const path = await hear();
+  const whole = await readFile(path);
+  for (const damaged of [whole.subarray(0, whole.length / 2), Buffer.alloc(whole.length)]) {
+    await writeFile(path, damaged);
+    await hear();
+    expect((await readFile(path)).equals(whole)).toBe(true);
+  }
 });
 
 test('a finished book stays, however large and old: a saved project may show it', async () => {
