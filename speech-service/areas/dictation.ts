@@ -13,7 +13,8 @@ const BUILT_IN = 'built-in-listener';
 function describeListener(service: Service): DictationModel {
   const ears = listening(service);
   const { label = LISTENER.label, model = LISTENER.repo_id } = ears;
-  return { id: BUILT_IN, repo_id: model, label, tag: 'offline', installed: canListen(service, ears) };
+  const languages = ears.rough ? 'English' : undefined;
+  return { id: BUILT_IN, repo_id: model, label, languages, tag: 'offline', installed: canListen(service, ears) };
 }
 
 const modelsOf = (service: Service): DictationModel[] => [

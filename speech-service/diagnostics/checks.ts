@@ -75,7 +75,7 @@ async function checkNetwork({ source }: Service): Promise<Check> {
     id: 'network',
     status: reachable ? 'pass' : 'warn',
     label: mirror ? 'Mirror of the model hub' : 'Model hub',
-    detail: reachable ? 'Can be reached' : 'Cannot be reached',
+    detail: reachable ? 'Can be reached' : 'Cannot be reached. Only downloads of models need it.',
     fix: reachable ? undefined : `Check the connection and the proxy, or choose ${mirror ? 'another' : 'a'} mirror.`,
   };
 }

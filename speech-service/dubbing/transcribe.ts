@@ -104,7 +104,7 @@ async function hear(
     type: 'final',
     ...film,
     source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
-    ...(text.trim() && ears.rough && { rough: true }),
+    ...(ears.rough && { rough: true }),
   };
   await noteOriginals(dub, final.segments);
   await dub.write(TRANSCRIPT, { speakers, final });

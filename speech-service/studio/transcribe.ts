@@ -65,7 +65,7 @@ export async function transcribe(
     language: text && (commonCode(languageIn(pieces), text) ?? ''),
     duration_s: (await SoundFile.open(readable, ({ seconds }) => seconds)) ?? 0,
     segments,
-    ...(text && ears.rough && { rough: true }),
+    ...(segments.length > 0 && ears.rough && { rough: true }),
   };
 }
 

@@ -25,8 +25,6 @@ export interface DictationMessage extends TranscriptionResult {
   end?: number;
   /** There was speech, and the model could not make words of it. */
   model_silent?: boolean;
-  /** None of the backend's models could have. */
-  own_takes_only?: boolean;
   /** Why it has failed. */
   detail?: unknown;
 }

@@ -24,6 +24,4 @@ export interface TranscriptionAnswer extends TranscriptionResult {
   diarization_error?: unknown;
   /** Somebody speaks, and the model could not make words of it. */
   model_silent?: boolean;
-  /** The backend knows the words of its own takes alone: no other try and none of its models would make more of this. */
-  own_takes_only?: boolean;
 }

@@ -125,6 +125,13 @@ test('what is offered keeps the automatic choice; what starts and what is refuse
   await expect.poll(() => tiers).toEqual(['auto', 'fast']);
 });
 
+test('a pack says why its download has failed', async () => {
+  const job = { repo_id: WHISPER_LARGE, state: 'failed', docs_topic: 'HF_MIRROR_UNREACHABLE' };
+  await show({ more: { 'GET /models/install/status': { body: { jobs: [job] } } } });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The download server does not answer');
+  await expect.element(installButton).toBeEnabled();
+});
+
 test('with little space the largest pack that fits is offered; one that does not fit says so and cannot be installed', async () => {
   const { tiers, installs } = await show({ free: 8, profile: { status: 500, body: { detail: 'No profile' } } });
   await expect.element(installButton).toHaveTextContent('Install Balanced (1.0 GB)');

@@ -17,7 +17,9 @@ import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import { DictationSetup } from './dictation-setup.tsx';
 
 type Script = (typeof DICTATION_SCRIPTS)[number];
-type Result = { text: string } | { error: 'asr_missing.message' | 'transcriptions.failed' };
+type Result =
+  | { text: string }
+  | { error: 'asr_missing.message' | 'transcriptions.failed' | 'transcriptions.words_unknown' };
 
 /** Whether the backend has the sample recordings. */
 const useDemoRecordings = (): boolean =>
@@ -90,7 +92,8 @@ function useReplay(refetchReadiness: () => void) {
     setRunning(script.id);
     settle();
     try {
-      settle({ text: await transcribeDemo(script, signal) });
+      const text = await transcribeDemo(script, signal);
+      settle(text.trim() ? { text } : { error: 'transcriptions.words_unknown' });
     } catch (error) {
       const unready = error instanceof ApiError && error.status === 409;
       if (unready && !signal.aborted) refetchReadiness();

@@ -43,7 +43,7 @@ export function dictationItems({ settings, catalogue = [], ops, busy, select, t 
         key: `dictation:${id}`,
         anchorId: `engine-${id}`,
         name: label,
-        summary: repo_id,
+        summary: one.languages || repo_id,
         badges: active && <ActiveBadge />,
         actions: <RowControls>{choose || unavailable}</RowControls>,
         search: [label, id, repo_id],

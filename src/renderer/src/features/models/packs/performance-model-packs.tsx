@@ -18,7 +18,7 @@ import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
-import { describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
+import { describeInstall, describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
 import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
 import { usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
 import type { ModelCatalogue } from '#shared/wire/models.ts';
@@ -98,6 +98,10 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
       !TERMINAL_MODEL_INSTALL_STATES.has(state) && pack.models.some((model) => model.repo_id === repo_id),
   );
   const progress = describeInstallGroup(running);
+  const failures = pack.missing.flatMap(({ repo_id, label: name }) => {
+    const job = jobs.find((one) => one.repo_id === repo_id);
+    return job?.state === 'failed' ? { name, view: describeInstall(job) } : [];
+  });
   const shortfall = modelDiskShortfall(pack.downloadGb, free, headroom);
   const busy = starting || profile.isSaving || running.length > 0;
   const label = t(`performanceProfile.${shown}`);
@@ -153,6 +157,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
           ))}
         </ul>
         {progress && <InstallProgress view={progress} name={t('models.pack_installing', { count: running.length })} />}
+        {!progress && failures[0] && <InstallProgress {...failures[0]} />}
       </div>
       {shortfall && <Callout asRow tone="error" title={t('models.pack_low_disk', { ...shortfall })} />}
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
