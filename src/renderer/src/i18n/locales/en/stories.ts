@@ -64,7 +64,7 @@ export default {
   splitMode: 'Split by',
   splitModeHint: 'Each line is a take of its own. With a single narrator, paragraphs or chapters flow better.',
   splitPlaceholder:
-    'Paste a story or a script here. Each of these forms tells who speaks:\nMarta: Hello there.\n[Marta] Hello there.\n“Hello there,” said Marta.',
+    'Paste a story or a script. These forms tell who speaks:\nMarta: Hello there.\n[Marta] Hello there.\n“Hello there,” said Marta.',
   split_chapters: 'Chapters',
   split_paragraphs: 'Paragraphs',
   split_sentences: 'Sentences',
