@@ -63,7 +63,7 @@ export interface Programs {
   engine: string;
 }
 
-/** Everything the areas share. */
+/** Everything the routes share. */
 export function createService(settings: Settings, programs: Programs) {
   const conditions: Conditions = { ...usualConditions(), ...readConditions(settings.control) };
   const listeners = new Set<(kind: BackendChange) => void>();

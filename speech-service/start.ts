@@ -3,8 +3,8 @@ import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
 import * as socketRows from '#shared/wire/routes/sockets.ts';
-import { areas } from './areas.ts';
-import { control } from './areas/control.ts';
+import { allRoutes } from './routes.ts';
+import { control } from './routes/control.ts';
 import { countBreakdown, workOnBatch } from './batch/queue.ts';
 import { takeBackHalfImports } from './bundles/half-import.ts';
 import { closeCalls, openCalls } from './calls/open-calls.ts';
@@ -41,7 +41,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
     // On a full disk there is still everything to hear.
     service.journal.write(`The lists could not be copied before their first change: ${error.message}`);
   });
-  const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
+  const routes = [...allRoutes, ...(service.controlled ? [control] : [])].flat();
   routes.push(...serve(descriptionRoutes, { read: () => describeApi(routes, VERSION) }));
   const server = createApi(service, routes);
   const talks = holdTalks(socketRows, { changes: events, speech: preview, dictation: dictate });

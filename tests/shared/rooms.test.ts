@@ -37,7 +37,7 @@ test('a room above is out of reach through the service as well, however its memb
     return messages;
   };
   expect(reach('speech-service/sharing/guest-rights.ts', 'calls')).toEqual([]);
-  expect(reach('speech-service/areas/system.ts', 'sharing')).toEqual([]);
+  expect(reach('speech-service/routes/system.ts', 'sharing')).toEqual([]);
   const below = expect.stringContaining('stands below');
   expect(reach('speech-service/calls/call-settings.ts', 'sharing')).toEqual([below, below, below, below]);
   expect(reach('speech-service/models/shelf.ts', 'takes')).toEqual([]);
