@@ -65,7 +65,7 @@ const HOUSES = [
       ['studio'],
       ['calls', 'clients', 'diagnostics', 'documents', 'dubbing', 'effects', 'gallery', 'narration', 'sync'],
       ['batch', 'bundles', 'sharing', 'telephony'],
-      ['routes', 'talks'],
+      ['routes', 'sockets'],
     ],
     /** Every room is handed the whole, and so may know its type. */
     whole: 'service.ts',

@@ -24,9 +24,9 @@ import { speakForPhone } from './studio/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
 import { holdFolder } from './state/hold-folder.ts';
-import { dictate } from './talks/dictate.ts';
-import { events } from './talks/events.ts';
-import { preview } from './talks/preview.ts';
+import { dictate } from './sockets/dictate.ts';
+import { events } from './sockets/events.ts';
+import { preview } from './sockets/preview.ts';
 
 /** What the application reads as "the port is taken". */
 const PORT_TAKEN = 78;
