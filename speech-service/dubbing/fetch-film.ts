@@ -7,7 +7,7 @@ import { pipeline } from 'node:stream/promises';
 import type { PreparationEvent } from '#shared/wire/dub-events.ts';
 import { LARGEST_FILE } from '../http/form.ts';
 import { fetchWholeFilm, knowsWebPages } from '../media/links.ts';
-import { ask, type ProxyFor } from '../outside/outlet.ts';
+import { ask, type ProxyFor } from '../outside/http-client.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import * as v from 'valibot';
 import { readAs } from '#shared/utils/stored.ts';
 import type { TokenSource, TokenState } from '#shared/wire/outside.ts';
-import { askJson } from '../outside/outlet.ts';
+import { askJson } from '../outside/http-client.ts';
 import { mask, type Secrets } from '../outside/secrets.ts';
 
 const HUB_TOKEN = 'hub-token';

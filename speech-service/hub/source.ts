@@ -4,7 +4,7 @@ import { Refusal } from '../refusal.ts';
 import type { MirrorChoice } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from '../outside/environment.ts';
-import { type Asking, askJson } from '../outside/outlet.ts';
+import { type Asking, askJson } from '../outside/http-client.ts';
 
 export interface Origin {
   url: string;

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Origin } from '../hub/source.ts';
-import { ProxyFailure } from '../outside/outlet.ts';
+import { ProxyFailure } from '../outside/http-client.ts';
 
 /** Why a download ended, with the topic under which the application knows what to do. */
 export class DownloadFailure extends Error {

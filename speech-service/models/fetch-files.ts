@@ -8,7 +8,7 @@ import { replaceWhole, sync } from '#node/files/replace-whole.ts';
 import { readAs } from '#shared/utils/stored.ts';
 import type { Parcel } from '../hub/content.ts';
 import type { Origin } from '../hub/source.ts';
-import { type Asking, ask, askJson } from '../outside/outlet.ts';
+import { type Asking, ask, askJson } from '../outside/http-client.ts';
 import { DownloadFailure, explain, isLocal, refuse, unreachable } from './download-failure.ts';
 import { digestOf, keepUsable, sizeOnDisk } from './leftovers.ts';
 import { MANIFEST, type Manifest, PART, modelFiles, sizeOf } from './manifest.ts';

@@ -1,4 +1,4 @@
-import { type Asking, askJson } from './outlet.ts';
+import { type Asking, askJson } from './http-client.ts';
 
 /** A place where the application answers this service, and nobody else. */
 export interface ApplicationAddress {

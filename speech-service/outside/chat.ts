@@ -3,7 +3,7 @@ import { readAs } from '#shared/utils/stored.ts';
 import type { ProviderSettings } from '../state/choices.ts';
 import type { Environment } from './environment.ts';
 import { askApplication } from './application.ts';
-import type { askJson } from './outlet.ts';
+import type { askJson } from './http-client.ts';
 import { addressOf, type Agents, isAllowed, type Provider } from './providers.ts';
 import { askServer, type Fault, faultOf, modelNamesIn } from './server-answer.ts';
 

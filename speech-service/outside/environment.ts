@@ -5,7 +5,7 @@ import { maskProxy, secretIn, unmaskProxy } from '#shared/utils/proxy-password.t
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
-import type { ProxyFor } from './outlet.ts';
+import type { ProxyFor } from './http-client.ts';
 import type { Secrets } from './secrets.ts';
 
 /** Programs look for one or the other. Here they are names of one setting. */

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { readAs, soundList } from '#shared/utils/stored.ts';
 import type { Environment } from './environment.ts';
-import { type Asking, askJson } from './outlet.ts';
+import { type Asking, askJson } from './http-client.ts';
 
 export type Fault = 'config' | 'auth' | 'not_found' | 'rate_limit' | 'network' | 'error';
 

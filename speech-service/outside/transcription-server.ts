@@ -7,7 +7,7 @@ import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from './environment.ts';
-import { askJson } from './outlet.ts';
+import { askJson } from './http-client.ts';
 import type { Secrets } from './secrets.ts';
 import { askServer, modelNamesIn } from './server-answer.ts';
 

@@ -3,7 +3,7 @@ import type { AnalyticsConsent } from '#shared/wire/analytics-consent.ts';
 import type { BodyOf } from '#shared/wire/route.ts';
 import type { report } from '#shared/wire/routes/usage-reports.ts';
 import type { Service } from '../service.ts';
-import { ask } from './outlet.ts';
+import { ask } from './http-client.ts';
 
 const TRUE_WORDS = ['1', 'true', 'yes', 'on'];
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { readSound, sparse } from '#shared/utils/stored.ts';
 import type { SyncChoice } from '#shared/wire/cloud-sync.ts';
 import { type ApplicationAddress, askApplication } from '../outside/application.ts';
-import { askJson, type ProxyFor } from '../outside/outlet.ts';
+import { askJson, type ProxyFor } from '../outside/http-client.ts';
 import { news, outcome, type SyncDevice } from './sound-answers.ts';
 
 export interface SentItem {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { readSound, sparse } from '#shared/utils/stored.ts';
 import type { CallOrder } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
-import { askJson } from '../outside/outlet.ts';
+import { askJson } from '../outside/http-client.ts';
 
 const answered = sparse({ sid: v.string(), message: v.string() });
 

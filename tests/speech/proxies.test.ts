@@ -5,7 +5,7 @@ import { type AddressInfo, connect, createServer, type Server, type Socket } fro
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { ask, askJson, ProxyFailure } from '#speech/outside/outlet.ts';
+import { ask, askJson, ProxyFailure } from '#speech/outside/http-client.ts';
 import { makeCertificate, trust } from '#tests/support/first-start/certificate.ts';
 import { startProxy } from '#tests/support/first-start/proxy-server.ts';
 import { startSpeech } from '#tests/support/speech.ts';
