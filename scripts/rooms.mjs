@@ -58,7 +58,7 @@ const HOUSES = [
       ['state'],
       ['http', 'media'],
       ['speech'],
-      ['outside', 'lexicon', 'native'],
+      ['outside', 'pronunciation', 'native'],
       ['hub', 'translation'],
       ['models'],
       ['engines'],

@@ -27,7 +27,7 @@ import { Environment } from './outside/environment.ts';
 import { LanguageModels } from './outside/language-models.ts';
 import { Secrets } from './outside/secrets.ts';
 import { TranscriptionServer } from './outside/transcription-server.ts';
-import { Dictionary } from './lexicon/dictionary.ts';
+import { Dictionary } from './pronunciation/dictionary.ts';
 import type { Settings } from './settings.ts';
 import { lanAddresses } from './sharing/lan-addresses.ts';
 import { Sharing } from './sharing/sharing.ts';

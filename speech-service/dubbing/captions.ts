@@ -1,7 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import * as v from 'valibot';
-import { withoutRespellings } from '../lexicon/dictionary.ts';
+import { withoutRespellings } from '../pronunciation/dictionary.ts';
 import { keptCue } from './cue-lines.ts';
 import type { Dub, DubFile } from './dubs.ts';
 import { keptLines } from './line.ts';

@@ -1,5 +1,5 @@
 import type { RenderSpan } from '#shared/utils/manuscript/spans.ts';
-import type { Speaking } from '../lexicon/dictionary.ts';
+import type { Speaking } from '../pronunciation/dictionary.ts';
 import type { Cast } from './cast.ts';
 import type { Line } from './order.ts';
 

@@ -1,5 +1,5 @@
 import { parseScriptToSpans, type ChapterPlan } from '#shared/utils/manuscript/spans.ts';
-import { pronouncer } from '../lexicon/pronouncer.ts';
+import { pronouncer } from '../pronunciation/pronouncer.ts';
 
 /** The chapters of a manuscript, with its words as they are to be pronounced. */
 export function planBook({

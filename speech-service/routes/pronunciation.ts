@@ -5,7 +5,7 @@ import * as routes from '#shared/wire/routes/pronunciation.ts';
 import { EVERY_LANGUAGE, type TaughtWord, WORD_TYPES } from '#shared/wire/taught-words.ts';
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
-import { isLanguage, isSayable, type KeptWord } from '../lexicon/dictionary.ts';
+import { isLanguage, isSayable, type KeptWord } from '../pronunciation/dictionary.ts';
 import { notFound, Refusal } from '../refusal.ts';
 
 /** The saved voice that is meant, or none. */

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { dictating } from '../engines/availability.ts';
-import { pronouncer } from '../lexicon/pronouncer.ts';
+import { pronouncer } from '../pronunciation/pronouncer.ts';
 import { GrowingSound } from '../native/growing-sound.ts';
 import { LiveEar, type News } from '../native/live-ear.ts';
 import type { Listener, Sound } from '../native/ports.ts';

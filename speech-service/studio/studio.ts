@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Engine } from '../engines/catalogue.ts';
 import { requireVoiceModel, soundOf } from '../engines/voice-model.ts';
-import { withoutRespellings } from '../lexicon/dictionary.ts';
+import { withoutRespellings } from '../pronunciation/dictionary.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from '../speech/delivery.ts';

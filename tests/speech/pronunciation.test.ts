@@ -1,6 +1,6 @@
 import { courseOf, likeness } from '#speech/speech/likeness.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
-import { fromArpabet, spellPhones } from '#speech/lexicon/phones.ts';
+import { fromArpabet, spellPhones } from '#speech/pronunciation/phones.ts';
 import { clipsOf, generate, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
