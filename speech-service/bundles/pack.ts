@@ -40,7 +40,7 @@ async function pack(call: Call, told: Told & { kind: string; title: string }, me
   const folder = await call.folder();
   const manifest = { name: MANIFEST, path: join(folder, MANIFEST) };
   const profiles = [...voicesIn(told)].flatMap((id) => (VOICE_ID.test(id) && service.voices.find(id)) || []);
-  // Who leaves the voices out hears whose they were.
+  // Without the voices, the bundle still says whose they were.
   const voices = Object.fromEntries(profiles.map(({ id, name }) => [id, name]));
   await writeFile(manifest.path, JSON.stringify({ ondrelle_project: VERSION, ...told, voices }));
   const speakers: ZipEntry[] = [];

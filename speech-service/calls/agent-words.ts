@@ -17,7 +17,7 @@ export const CUT_OFF = ' —';
 const HANG_UP = '[hang up]';
 const USUAL_INBOUND_BRIEF = 'Take a message: ask for the name, the number and the reason for calling.';
 
-/** Who is asked for a table tomorrow has to know which day it is, and for whom the table is. */
+/** An agent that books a table for tomorrow has to know which day it is, and for whom the table is. */
 const describe = ({ direction, brief, clientName, begunAt }: Task) => {
   const time = begunAt.toLocaleString('en-GB', { dateStyle: 'full', timeStyle: 'short' });
   const facts = `The call began on ${time}.${clientName && ` Your client's name is ${clientName}.`}`;

@@ -5,7 +5,7 @@ import type { Fault } from '../outside/server-answer.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-/** Who is on the phone doesn't wait longer. */
+/** Nobody on the phone waits longer. */
 const PATIENCE_MS = 30_000;
 const ATTEMPTS = 2;
 const REST_MS = 500;

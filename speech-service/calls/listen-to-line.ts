@@ -5,7 +5,7 @@ const frames = (seconds: number) => Math.round(seconds / 0.03);
 
 /** So much voice within a moment is more than a cough or a knock. */
 const BEGINS = { voiced: frames(0.18), within: frames(0.3) };
-/** Who is silent for so long has finished. */
+/** After so long a silence the speaker has finished. */
 const PAUSE = frames(0.75);
 /** The first sounds of a word are quiet. */
 const BEFORE = frames(0.4);

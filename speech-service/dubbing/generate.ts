@@ -104,7 +104,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
       progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: id });
       const next = lines.find((other) => other.start >= end && other !== line);
       const gap = Math.max(0, (next?.start ?? Math.max(end, dub.facts.seconds ?? end)) - end);
-      // Who asks for the same line again wants to hear it otherwise.
+      // Asking for the same line again means that it should sound different.
       const isSame = known && printOf(known) === soundPrint(hash, told);
       const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;

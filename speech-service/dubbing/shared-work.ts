@@ -10,7 +10,7 @@ export class SharedWork {
       const result = work(stop.signal).finally(() => {
         if (this.#running.get(name) === entry) this.#running.delete(name);
       });
-      // Who has left does not hear how it ended.
+      // Callers who have left don't hear how it ended.
       result.catch(() => {});
       entry = { result, waiting: 0, stop };
       this.#running.set(name, entry);

@@ -93,7 +93,7 @@ export function listening(service: Service, language?: string): Listening {
   return firstOf(service, [chosen, ...MODELS], language) ?? system ?? { engine };
 }
 
-/** Who writes down what is dictated: the model chosen for that once it is there, until then who does it for recordings. */
+/** Who writes down what is dictated: the model chosen for that, or until it is there the one for recordings. */
 export function dictating(service: Service): Listening {
   const { model_id } = service.preferences.choices.dictation ?? {};
   const model = MODELS.find(({ dictation_id }) => dictation_id !== undefined && dictation_id === model_id);

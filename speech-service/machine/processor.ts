@@ -34,7 +34,7 @@ async function measure(): Promise<number> {
   return Math.min(100, Math.max(0, share));
 }
 
-/** How much of the whole processor was busy since the last question, in percent. Who asks at once gets one answer. */
+/** How much of the whole processor was busy since the last question, in percent. Questions that come together get one answer. */
 export const processorLoad = (): Promise<number> =>
   (latest ??= measure().finally(() => {
     latest = undefined;

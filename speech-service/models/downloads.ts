@@ -94,7 +94,7 @@ export class Downloads {
     );
   }
 
-  /** For work that needs the files at once. Who no longer waits does not stop the download. */
+  /** For work that needs the files at once. Giving up the wait doesn't stop the download. */
   async fetch(parcel: Parcel, signal: AbortSignal) {
     const left = once(signal, 'abort', { signal }).catch(() => {});
     this.start(parcel);

@@ -32,7 +32,7 @@ export interface Fetching extends Way {
   arrived: (bytes: number) => void;
 }
 
-/** Who has just pressed a button soon hears that nobody answers. A download that runs outlasts half a minute without a line. */
+/** After a press on a button one soon learns that nobody answers. A download that runs outlasts half a minute without a line. */
 const TRIES = { first: 4, running: 8 };
 const FIRST_PAUSE_MS = 250;
 

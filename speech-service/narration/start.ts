@@ -54,7 +54,7 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
   return follow(job);
 }
 
-/** Who stops a book and goes on at once is sooner here than the end of the first work. */
+/** Stopping a book and resuming it at once gets here before the first work has ended. */
 const LEAVING_MS = 5000;
 
 async function letEnd(job: BegunJob) {

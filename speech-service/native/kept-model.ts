@@ -6,7 +6,7 @@ import { EngineProcess } from './engine-process.ts';
 import type { Order, Weights } from './program.ts';
 
 const IDLE_MS = 10 * 60_000;
-/** Who is no longer wanted may still finish within this time, which saves loading the model again. */
+/** An engine that is no longer wanted may still finish within this time, which saves loading the model again. */
 const PATIENCE_MS = 500;
 /** Nothing that is asked takes so long, unless it hangs. */
 const LIMIT_MS = 10 * 60_000;

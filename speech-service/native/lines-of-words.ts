@@ -1,6 +1,6 @@
 import type { Said } from './ports.ts';
 
-/** Who pauses for so long has ended a sentence, or might have. */
+/** After so long a pause a sentence has ended, or might have. */
 const PAUSE_S = 0.5;
 const SENTENCE_END = /[.!?…。！？]["'”’»)]*$/u;
 /** The point of "Mr." ends no sentence, but costs only a shorter line. */

@@ -28,7 +28,7 @@ const AGAIN_S = 1;
 const PAUSE_S = 0.5;
 /** A word begins before it is loud enough to be found. */
 const AROUND_S = 0.3;
-/** Who has just begun to speak isn't found yet. */
+/** Speech that has just begun isn't found yet. */
 const KEPT_S = 1;
 
 /** Understands somebody who is still speaking, with whatever engine there is. */
@@ -58,7 +58,7 @@ export class LiveEar {
       this.#listener = await wish.listener;
       await this.#listen(finder);
     });
-    // Who hangs up doesn't wait for it.
+    // Hanging up doesn't wait for it.
     this.over.catch(() => {});
   }
 

@@ -35,7 +35,7 @@ export interface Wish {
   craft?: Partial<Craft>;
 }
 
-/** Who listens while it is being made waits for every step. */
+/** Somebody who listens while it is being made waits for every step. */
 export const PREVIEW_STEPS = 8;
 const STAGES = ['importing', 'loading_weights', 'compiling'];
 

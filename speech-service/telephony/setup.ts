@@ -51,7 +51,7 @@ export class TelephonySetup {
     next.public_base_url = readOrigin(next.public_base_url);
     if (next.account_sid && !ACCOUNT_SID.test(next.account_sid)) throw refuse({ code: 'invalid_account_sid' });
     checkLength(next.greeting);
-    // Who changes something else isn't held up by what was lacking before.
+    // Changing something else isn't held up by what was missing before.
     const missing = missingOf(next, token ?? this.token, greets).filter((field) => change.enabled || field in given);
     if (next.enabled && missing.length > 0)
       throw refuse(missing.join() === 'greeting' ? { code: 'missing_greeting' } : { code: 'incomplete', missing });

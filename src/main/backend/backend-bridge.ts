@@ -4,7 +4,7 @@ import { openLoopbackServer, type LoopbackServer } from '#main/network/loopback-
 import { sameText } from '#node/same-text.ts';
 
 export interface BackendBridge extends LoopbackServer {
-  /** Who asks must have it. */
+  /** Every request must bring it. */
   token: string;
 }
 

@@ -6,7 +6,7 @@ import { findOwnSecrets } from './own-secrets.ts';
 import type { RemoteConnection } from './remote-connection.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
-/** What the page may ask about the backend. Who asks was checked before. */
+/** What the page may ask about the backend. The bridge has checked who is asking. */
 export const backendHandlers = (
   supervisor: BackendSupervisor,
   remote: RemoteConnection,

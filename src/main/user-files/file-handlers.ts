@@ -30,7 +30,7 @@ export interface FileServices {
   wordWorker: string;
 }
 
-/** Everything the page may do with the user's files. Who asks was checked by the bridge. */
+/** Everything the page may do with the user's files. The bridge has checked who is asking. */
 export function fileHandlers({
   shell,
   backend,

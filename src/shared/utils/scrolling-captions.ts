@@ -12,7 +12,7 @@ function repeated(before: readonly string[], lines: readonly string[]): number {
 /** The lines of each caption. Of captions that scroll, each line is left where it is first heard. */
 export function unrolled(captions: readonly (readonly string[])[]): readonly (readonly string[])[] {
   const counts = captions.map((lines, at) => repeated(captions[at - 1] ?? [], lines));
-  // Who says "Yes" after a "Yes" scrolls nothing.
+  // A "Yes" after a "Yes" scrolls nothing.
   const scrolling = counts.filter(
     (count, at) => count > 0 && captions[at]!.length + captions[at - 1]!.length > 2,
   ).length;

@@ -3,7 +3,7 @@ import type { ShellDialogs } from '#shell/port.ts';
 import type { RepairRuns } from './repair-runs.ts';
 import type { SourceWorkspace } from './workspace.ts';
 
-/** What the page may ask of the agents that operate and mend the application. Who asks was checked before. */
+/** What the page may ask of the agents that operate and repair the application. The bridge has checked who is asking. */
 export const repairHandlers = (
   runs: RepairRuns,
   source: SourceWorkspace,

@@ -13,7 +13,7 @@ const FOCUS_MS = 1000;
 const LOOK_MS = 5;
 /** Fingers leave the other keys soon after the first. */
 const FINGERS_MS = 1000;
-/** Who holds the key while speaking sees the words when letting go, unless that takes very long. */
+/** Holding the key while speaking shows the words on letting go, unless that takes very long. */
 const HOLDING_MS = 15_000;
 /** Linux with an X server. A target is the window that had the keyboard. */
 export class X11Desktop implements Desktop<number> {

@@ -2,7 +2,7 @@ import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import type { ShellDialogs } from '#shell/port.ts';
 import type { ManagedRuntime } from './managed-runtime.ts';
 
-/** What the page may ask of the installation. Who asks was checked before. */
+/** What the page may ask of the installation. The bridge has checked who is asking. */
 export const runtimeSetupHandlers = (runtime: ManagedRuntime, dialogs: ShellDialogs): BridgeHandlers['backend'] => ({
   setupRuntime: () => runtime.setupRuntime(),
   setupRuntimeOnCpu: () => runtime.setupRuntimeOnCpu(),

@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 /** Counted, since the same words can be news again. */
 const news = createStore(() => ({ text: '', count: 0 }));
 
-/** Who reads through the page later would take old news for something that holds now. */
+/** Somebody who reads through the page later would take old news for something that is still true. */
 const GONE_AFTER_MS = 10_000;
 let going: ReturnType<typeof setTimeout> | undefined;
 

@@ -6,7 +6,7 @@ import { takesText } from './studio-keys.ts';
 const PAGE = '[data-slot=page]';
 const IN_FRONT = '[role=dialog],[role=alertdialog],[role=menu]';
 
-/** Who works with the pointer sees what has come, and nothing there waits for a key. */
+/** With the pointer one sees what has come, and nothing there waits for a key. */
 let byPointer = true;
 window.addEventListener('pointerdown', () => (byPointer = true), true);
 window.addEventListener('keydown', () => (byPointer = false), true);

@@ -1,6 +1,6 @@
 /**
- * What each answer of the backend is kept under. Who changes something on the backend names here what that makes old; a
- * key that isn't listed fails the type check wherever it is used.
+ * What each answer of the backend is kept under. A change on the backend names here which answers it makes outdated; a key
+ * that isn't listed fails the type check wherever it is used.
  */
 export const queryKeys = {
   /** Begins like that of the fast mode: what makes one old makes both. */

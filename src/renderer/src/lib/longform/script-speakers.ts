@@ -47,7 +47,7 @@ function speakerTag(line: string): [name: string, rest: string] | null {
 /** A book may have a single remark in brackets, which speaks no chapters. */
 const LINES_PER_TAG = 100;
 
-/** Who begins a text with a tag speaks it, while a remark is a sentence or stands alone. */
+/** A name in a tag at the start of a text speaks it, while a remark is a sentence or stands alone. */
 function opensWithSpeaker([first = '', next = '']: readonly string[]): boolean {
   const [name, rest] = speakerTag(first) ?? [];
   return name !== undefined && !/[.!?]\s*$/.test(name) && Boolean(rest || next.trim());

@@ -15,6 +15,6 @@ export const usePreflight = ({ enabled = false } = {}) =>
     },
     enabled,
     retry: false,
-    // Who asks while there is no backend is told so, and doesn't wait for one.
+    // Without a backend the answer is just that, at once.
     networkMode: 'always',
   });

@@ -15,7 +15,7 @@ import { StatusTimeline } from './status-timeline.tsx';
 import { Transcript } from './transcript.tsx';
 import { UnsaidWords } from './unsaid-words.tsx';
 
-/** Who scrolls further up than this reads what was said before. */
+/** Somebody who scrolls further up than this is reading what was said before. */
 const REACH = 48;
 const NOT_REACHED = /fail|busy|no.?answer/i;
 

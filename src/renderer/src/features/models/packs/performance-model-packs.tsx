@@ -107,7 +107,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   const label = t(`performanceProfile.${shown}`);
   // What is left of a pack may be little.
   const size = pack.downloadGb.toFixed(pack.downloadGb < 0.1 ? 2 : 1);
-  // Who only takes what is offered keeps the automatic choice.
+  // Taking just what is offered keeps the automatic choice.
   const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
   const Icon = pack.missing.length > 0 ? Download : Check;
   // A key that begins to work in every program is no surprise.

@@ -32,7 +32,7 @@ export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
   const credentials = '/settings/credentials';
   return (
     <Fold
-      // Who has just pressed Download sees at once what is missing.
+      // Somebody who has just pressed Download sees at once what is missing.
       key={info.gatedFailure ? info.job?.failed_at : undefined}
       defaultOpen={info.gatedFailure}
       role={info.gatedFailure || (access && !ready) ? 'alert' : 'status'}

@@ -31,7 +31,7 @@ function withMore({ models, accepted }: OpenQuestion, more: readonly ModelLicenc
   return { models: [...open, ...others], accepted: false };
 }
 
-/** Asks for the terms that any work was refused for, over whatever page shows. Who was refused repeats the work, or nobody does. */
+/** Asks for the terms that any work was refused for, over whatever page shows. Only whoever was refused repeats the work. */
 export function ModelLicenceGate() {
   const [question, setQuestion] = useState(NOTHING);
   const [shown, setShown] = useState(question);

@@ -53,7 +53,7 @@ export function UpdatePill() {
   const state = useUpdateState({ steady: true });
   const [open, setOpen] = useState(false);
   const [restarting, setRestarting] = useState(false);
-  // Who has asked for another check here sees it through.
+  // Whoever asked for another check here sees how it ends.
   const shown = state && (asksForAttention(state) || (open && state.status === 'checking'));
   if (!shown) {
     // Nobody has asked for what the next version would open.
