@@ -104,7 +104,7 @@ async function hear(
     type: 'final',
     ...film,
     source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
-    ...(ears.rough && { rough: true }),
+    rough: ears.rough || undefined,
   };
   await noteOriginals(dub, final.segments);
   await dub.write(TRANSCRIPT, { speakers, final });

@@ -66,10 +66,10 @@ export async function describeTranslators(service: Service, signal: AbortSignal)
   return {
     active: activeTranslator(service) ?? null,
     sandboxed: false,
-    engines: TRANSLATORS.map((translator) => {
+    engines: TRANSLATORS.map((translator): TranslationEngine => {
       const { model: _, keys: __, ...facts } = translator;
       const state = stateOf(service, translator);
-      return { ...facts, ...state, ...(facts.category === 'offline' && state.ready && { reach }) };
+      return { ...facts, ...state, reach: facts.category === 'offline' && state.ready ? reach : undefined };
     }),
   };
 }

@@ -23,13 +23,13 @@ export function findGraphicsCards(): GraphicsCard[] | undefined {
   });
   const others = list(CARDS)
     .filter((card) => /^card\d+$/.test(card))
-    .flatMap((card) => {
+    .flatMap((card): GraphicsCard[] => {
       const device = join(CARDS, card, 'device');
       const maker = MAKERS[read(join(device, 'vendor'))];
       if (!maker || (maker === 'NVIDIA' && named.length > 0)) return [];
       const memory = Number(read(join(device, 'mem_info_vram_total')));
       const name = read(join(device, 'product_name')) || maker;
-      return [{ name, ...(memory > 0 && { vram_gb: Math.round((memory / GIB) * 10) / 10 }) }];
+      return [{ name, vram_gb: memory > 0 ? Math.round((memory / GIB) * 10) / 10 : undefined }];
     });
   return [...named, ...others];
 }

@@ -10,7 +10,8 @@ import type { Parcel } from '../hub/content.ts';
 import type { Origin } from '../hub/source.ts';
 import { type Asking, ask, askJson } from '../outside/http-client.ts';
 import { DownloadFailure, explain, isLocal, refuse, unreachable } from './download-failure.ts';
-import { digestOf, keepUsable, sizeOnDisk } from './leftovers.ts';
+import { fileSha256 } from '#node/files/file-sha256.ts';
+import { keepUsable, sizeOnDisk } from './leftovers.ts';
 import { MANIFEST, type Manifest, PART, modelFiles, sizeOf } from './manifest.ts';
 
 /** The server sends more than it has listed. */
@@ -59,7 +60,7 @@ async function complete(fetching: Fetching) {
     const part = whole + PART;
     await fetchFile(fetching, file, part);
     signal.throwIfAborted();
-    if ((await digestOf(part, signal)) !== file.sha256) {
+    if ((await fileSha256(part, signal)) !== file.sha256) {
       await rm(part);
       throw new DownloadFailure(`${file.path} of ${id} arrived damaged. Try again to fetch it anew.`);
     }

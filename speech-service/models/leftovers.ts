@@ -1,17 +1,9 @@
-import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
+import { fileSha256 } from '#node/files/file-sha256.ts';
 import { rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { type Manifest, manifestIn, PART } from './manifest.ts';
 
 export const sizeOnDisk = async (path: string) => (await stat(path).catch(() => undefined))?.size;
-
-export async function digestOf(path: string, signal: AbortSignal) {
-  const hash = createHash('sha256');
-  await pipeline(createReadStream(path), hash, { signal });
-  return hash.digest('hex');
-}
 
 /**
  * Leaves of an earlier download what the new one can build on: files that are what the list says, and what had begun to
@@ -30,6 +22,6 @@ export async function keepUsable(folder: string, { files }: Manifest, signal: Ab
     const found = await sizeOnDisk(join(folder, path));
     if (found === undefined) continue;
     // A repair is asked for where something is wrong, and the right size alone proves nothing.
-    if (found !== size || (await digestOf(join(folder, path), signal)) !== sha256) await remove(path);
+    if (found !== size || (await fileSha256(join(folder, path), signal)) !== sha256) await remove(path);
   }
 }

@@ -62,7 +62,7 @@ export class Pace {
     return {
       type: 'progress',
       fraction: 1 - BINDING + share * BINDING,
-      ...(share > 0 && { eta_s: Math.round((elapsed / share) * (1 - share)) }),
+      eta_s: share > 0 ? Math.round((elapsed / share) * (1 - share)) : undefined,
     };
   }
 }

@@ -32,7 +32,7 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
       if (chapter.cached) cached++;
       const duration_ms = milliseconds(chapter.length);
       const length = { duration_s: duration_ms / 1000, duration_ms };
-      tell({ type: 'chapter', index, title, ...length, ...(chapter.cached && { cached: true }) });
+      tell({ type: 'chapter', index, title, ...length, cached: chapter.cached || undefined });
     } catch (error) {
       signal.throwIfAborted();
       // No other chapter would find room either.

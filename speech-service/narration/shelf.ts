@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
-import { createReadStream, existsSync, mkdirSync } from 'node:fs';
+import { fileSha256 } from '#node/files/file-sha256.ts';
+import { existsSync, mkdirSync } from 'node:fs';
 import { readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { removeDrafts, sync } from '#node/files/replace-whole.ts';
@@ -62,8 +62,5 @@ export class Shelf {
   }
 }
 
-export async function nameOf(path: string, ending: string): Promise<string> {
-  const hash = createHash('sha256');
-  for await (const piece of createReadStream(path)) hash.update(piece as Buffer);
-  return hash.digest('hex').slice(0, 16) + ending;
-}
+export const nameOf = async (path: string, ending: string): Promise<string> =>
+  (await fileSha256(path)).slice(0, 16) + ending;

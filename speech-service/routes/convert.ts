@@ -129,7 +129,7 @@ export const convert = serve(routes, {
         design_recipe: null,
         voice: writeVoice(wish.voice),
         source_name: audio.name,
-        ...(made.film && { video_path: made.film }),
+        video_path: made.film,
       });
       service.announce('generation_history');
       return {

@@ -2,6 +2,7 @@ import { copyFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { createHash, randomInt } from 'node:crypto';
 import { replaceWhole } from '#node/files/replace-whole.ts';
+import { addressOf } from '#shared/wire/request.ts';
 import * as routes from '#shared/wire/routes/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { file, keptList } from '../http/reply.ts';
@@ -17,7 +18,7 @@ import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
 import { newProfile, type Profile } from '../studio/voices.ts';
 
-const versionOf = (name: string) => encodeURIComponent(name.split('-').at(-1) ?? '');
+const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
 /** The record as the application reads it. */
 export function present(profile: Profile): VoiceProfile {
@@ -33,8 +34,8 @@ export function present(profile: Profile): VoiceProfile {
     seed: profile.seed,
     vd_states: profile.vd_states,
     design_recipe: profile.design_recipe,
-    image_url: image && `/profiles/${id}/image?v=${versionOf(image)}`,
-    audio_url: clip && `/profiles/${id}/audio?v=${versionOf(clip)}`,
+    image_url: image && addressOf(routes.image, { path: { id }, query: { v: versionOf(image) } }),
+    audio_url: clip && addressOf(routes.audio, { path: { id }, query: { v: versionOf(clip) } }),
     ref_audio_path,
     is_locked: profile.is_locked,
     locked_audio_path,

@@ -130,7 +130,7 @@ export class SettingsSync {
         ...(stopped && { stopped }),
         storage_full: this.#full,
         offline: this.#offline,
-        ...(held > 0 && { pending_mass_delete: { count: held } }),
+        pending_mass_delete: held > 0 ? { count: held } : undefined,
         conflicts: this.#conflicts,
         paused: Object.fromEntries(collections.map(({ name, enabled }) => [name, !enabled])),
         needs_update: collections.filter(({ format = FORMAT }) => format > FORMAT).map(({ name }) => name),

@@ -4,6 +4,7 @@ import { basename, dirname } from 'node:path';
 import * as v from 'valibot';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord, valueIn } from '#shared/utils/parse-record.ts';
+import type { UnknownTo } from '#shared/wire/unknown-fields.ts';
 import { noteDamage } from './damages.ts';
 import { replaceNow, replaceWhole } from './replace-whole.ts';
 import { Reserve } from './reserve.ts';
@@ -87,7 +88,11 @@ export class JsonFile<T = unknown> {
   }
 
   /** Changes follow one another. One that cannot be written has not happened. */
-  change(edit: (value: T) => T): Promise<void> {
+  change<Next extends T>(
+    edit: (value: T) => Next,
+    /** Nobody gives it: a field that the form doesn't know, and that nobody would read again, fails the type check here. */
+    ..._odd: [UnknownTo<Next, T>] extends [never] ? [] : [UnknownTo<Next, T>]
+  ): Promise<void> {
     return this.#inTurn(async () => {
       const changed = edit(this.value);
       if (changed === this.value) return;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { httpsRangeTransport } from '#main/runtime/download/prefetch/byte-ranges.ts';
-import { fileSha256 } from '#main/runtime/download/prefetch/file-sha256.ts';
+import { fileSha256 } from '#node/files/file-sha256.ts';
 import type { LockedWheel } from '#main/runtime/download/prefetch/locked-wheels.ts';
 import { prefetchWheels, type WheelPrefetch } from '#main/runtime/download/prefetch/prefetch-wheels.ts';
 import { downloadSegmented } from '#main/runtime/download/prefetch/segmented-download.ts';

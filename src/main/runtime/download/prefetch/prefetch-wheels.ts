@@ -8,7 +8,7 @@ import type { DownloadCallbacks } from '../callbacks.ts';
 import type { LocalWheels } from '../locked-sync.ts';
 import { errorSummary } from '../transient-download.ts';
 import type { HttpsRanges } from './byte-ranges.ts';
-import { fileSha256 } from './file-sha256.ts';
+import { fileSha256 } from '#node/files/file-sha256.ts';
 import type { LockedWheel } from './locked-wheels.ts';
 import { PREFETCH_MIN_BYTES } from './plan.ts';
 import { downloadSegmented, WrongFileError } from './segmented-download.ts';

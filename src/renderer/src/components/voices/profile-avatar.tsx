@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { profileFileUrl } from '#page/lib/api/sound-addresses.ts';
 import { cn } from '#page/lib/cn.ts';
 
 /** Of the first and the last word: people are told apart by their last names. Pictures and remarks in brackets are no words. */
@@ -18,7 +18,7 @@ interface ProfileAvatarProps {
 /** The round portrait of a voice; its initials until there is a picture. */
 export function ProfileAvatar({ name, imageUrl, className }: ProfileAvatarProps) {
   const [broken, setBroken] = useState<string>();
-  const address = imageUrl?.startsWith('/profiles/') ? apiPath(imageUrl) : imageUrl;
+  const address = imageUrl && profileFileUrl(imageUrl);
   return (
     <span
       aria-hidden

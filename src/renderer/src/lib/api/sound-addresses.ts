@@ -1,3 +1,4 @@
+import { addressOf } from '#shared/wire/request.ts';
 import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import * as profileRoutes from '#shared/wire/routes/profiles.ts';
 import { apiAddress } from './client.ts';
@@ -12,6 +13,11 @@ export function audioMp3Url(filename: string): string | undefined {
   return id && audioUrl(`${id}.mp3`);
 }
 
+const PROFILES = `${addressOf(profileRoutes.list)}/`;
+
+/** Where the picture or the sample of a voice lies, whether the backend keeps it or it comes from elsewhere. */
+export const profileFileUrl = (address: string): string => (address.startsWith(PROFILES) ? apiPath(address) : address);
+
 /** A profile's own address carries a version, so that no player keeps a replaced sample. */
 export const profileAudioUrl = (id: string, address?: string | null): string =>
-  address?.startsWith('/profiles/') ? apiPath(address) : apiAddress(profileRoutes.audio, { path: { id } });
+  address?.startsWith(PROFILES) ? apiPath(address) : apiAddress(profileRoutes.audio, { path: { id } });

@@ -61,5 +61,5 @@ export function keepBestQuality(engineId: string): void {
 export function dontAskAgain(engineId: string): void {
   const muted = joined(qualityOfferStore.getState().muted, engineId);
   qualityOfferStore.setState({ muted, lastTake: null });
-  writeStored(QUALITY_OFFER_STORAGE_KEY, JSON.stringify({ muted }));
+  writeStored(QUALITY_OFFER_STORAGE_KEY, JSON.stringify({ muted: [...muted] } satisfies v.InferOutput<typeof stored>));
 }

@@ -1,5 +1,7 @@
 import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
+import { addressOf } from '#shared/wire/request.ts';
+import * as v1Routes from '#shared/wire/routes/v1.ts';
 import { API_KEY_ENV, backendEndpoint, quotedAddress, remoteAuth } from './address.ts';
 import { keyHint } from './key-hint.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';
@@ -44,7 +46,7 @@ function recipes(baseUrl: string, t: Translate): Recipe[] | null {
     {
       id: 'speech',
       title: t('integrationCatalog.block.speechCurl'),
-      text: curl(`${base}/audio/speech`, [
+      text: curl(`${backendEndpoint(baseUrl, addressOf(v1Routes.speak))}`, [
         // A refusal must not take the place of an older recording.
         '--fail',
         '-H "Content-Type: application/json"',
@@ -55,7 +57,11 @@ function recipes(baseUrl: string, t: Translate): Recipe[] | null {
     {
       id: 'transcription',
       title: t('integrationCatalog.block.transcriptionCurl'),
-      text: curl(`${base}/audio/transcriptions`, ['--fail-with-body', '-F file=@speech.wav', '-F model=whisper-1']),
+      text: curl(`${backendEndpoint(baseUrl, addressOf(v1Routes.transcribe))}`, [
+        '--fail-with-body',
+        '-F file=@speech.wav',
+        '-F model=whisper-1',
+      ]),
     },
     { id: 'python', title: t('integrationCatalog.block.openaiPython'), text: python(base) },
   ];
