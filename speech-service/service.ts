@@ -174,8 +174,6 @@ export function createService(settings: Settings, programs: Programs) {
     loadFailure: undefined as string | undefined,
     /** Set once the first take has warmed the synthesizer up. */
     loaded: false,
-    /** The same for the model that writes down recordings. */
-    listens: false,
     /** How the last attempt went to have a language model clean up what was dictated. */
     lastRefinement: undefined as (RefineStatus & { at: number }) | undefined,
     /** Set once it was told to end: what fails from now on is gone on with by the next run. */

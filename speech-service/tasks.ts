@@ -25,14 +25,10 @@ import { slowDown } from './speech/slow-down.ts';
 import { SoundFile } from './speech/sound-file.ts';
 import { speakLine } from './speech/speak-line.ts';
 import { describeSpeaker } from './speech/speaker.ts';
-import { tellSpeakersApart } from './speech/speakers.ts';
 import { compile } from './speech/synthesizer.ts';
 import { clonedVoice, writeVoice } from './speech/voice.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
-
-const tellApart = ({ path, stretches }: { path: string; stretches: readonly Stretch[] }) =>
-  SoundFile.open(path, async (sound) => tellSpeakersApart(sound, stretches));
 
 const findPauses = ({ path, pause }: { path: string; pause?: number }) =>
   SoundFile.open(path, (sound) => findSpeech(sound, pause));
@@ -64,7 +60,6 @@ export const tasks = {
   narrate: speakLine,
   findPace,
   listen,
-  tellApart,
   findPauses,
   findOnsets,
   background,

@@ -31,7 +31,7 @@ const USUAL_LIMIT_S = 180;
 const MEMORY_MB = 1024;
 
 /** What listens to a recording. Of a short one that takes a moment. */
-const LISTENING = new Set<keyof Tasks>(['listen', 'findPauses', 'findEdges', 'hearFilm', 'tellApart', 'inspect']);
+const LISTENING = new Set<keyof Tasks>(['listen', 'findPauses', 'findEdges', 'hearFilm', 'inspect']);
 /** A minute of sound, as recordings are converted. */
 const SHORT_BYTES = 6 * 2 ** 20;
 

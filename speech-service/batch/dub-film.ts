@@ -46,9 +46,16 @@ export async function dubFilm(work: Work): Promise<number> {
   await follow(startPreparing(service, dub), signal);
   tell({ stage: 'transcribe', percent: BEGINS.transcribe });
   let lines: DubSegment[] = [];
+  let isRough = false;
   await follow(startTranscribing(service, dub, undefined), signal, (event) => {
-    if (event.type === 'final') lines = event.segments;
+    if (event.type === 'final') ({ segments: lines, rough: isRough = false } = event);
   });
+  // Nobody would see what is wrong before it is spoken in other languages.
+  if (isRough)
+    throw new Refusal(
+      422,
+      'Without a model for speech recognition there is only a rough draft of the words. Download one under Settings → Models, or open the film under Dubbing and mend them',
+    );
   const spoken = lines.filter(({ text }) => text.trim());
   const source = sourceLanguageOf(dub);
   if (spoken.length === 0 || !source)

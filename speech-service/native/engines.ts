@@ -50,6 +50,15 @@ export class Engines {
   whyNot = ({ id, engine }: Weights): string | undefined =>
     engine !== 'pocketsphinx' && !hasLibrary ? platformReason : this.#models.get(id)?.whyNot;
 
+  isLoaded = ({ id }: Weights): boolean => this.#models.get(id)?.isLoaded === true;
+
+  /** Gives whether there was any to unload. Who was asking one finds a new process. */
+  unload(): boolean {
+    const loaded = [...this.#models.values()].filter(({ isLoaded }) => isLoaded);
+    for (const model of loaded) model.end();
+    return loaded.length > 0;
+  }
+
   /** For a model whose files change or go. */
   forget(id: string) {
     this.#models.get(id)?.end();

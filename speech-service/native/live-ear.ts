@@ -23,6 +23,8 @@ interface Wish {
 
 /** Words show so soon after they were said. */
 const LOOK_S = 0.3;
+/** After so many seconds of a sentence an engine that follows can tell whether it understands any of it. */
+const PROOFS_S = [1.5, 5];
 /** An engine that can't follow hears the sentence again and again. */
 const AGAIN_S = 1;
 const PAUSE_S = 0.5;
@@ -43,10 +45,10 @@ export class LiveEar {
   /** What was said before this second is settled. */
   #settledTo = 0;
   #partial = '';
-  /** An engine that follows can't judge half a sentence. Its words show once it has understood a whole one. */
+  /** An engine that follows guesses along, whatever it hears. Its words show once it has understood some. */
   #understood = false;
-  /** The sentence that is being followed, and up to which second. */
-  #following: (Following & { to: number }) | undefined;
+  /** The sentence that is being followed, up to which second, and how often that was proven. */
+  #following: (Following & { to: number; proofs: number }) | undefined;
   /** When the sentence was last heard as a whole, and the seconds that it took. */
   #lastGlance = { at: 0, took: 0 };
 
@@ -115,10 +117,13 @@ export class LiveEar {
   async #hearSoFar(start: number, now: number) {
     const { language } = this.#wish;
     if (this.#listener.follow) {
-      const following = (this.#following ??= Object.assign(this.#listener.follow(), { to: start }));
-      const more = this.#sound.read(following.to, now);
-      following.to = now;
-      return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
+      const heard = await this.#follow(start, now);
+      const proofs = this.#following!.proofs;
+      if (!heard || this.#understood || now - start < (PROOFS_S[proofs] ?? Infinity)) return heard;
+      const { lines } = await this.#following!.end();
+      this.#understood = lines.length > 0;
+      this.#following = undefined;
+      return this.#follow(start, now, proofs + 1);
     }
     const { at, took } = this.#lastGlance;
     // A slow engine would be busy with half a sentence when its end is to be heard.
@@ -128,6 +133,13 @@ export class LiveEar {
     const { lines } = await this.#listener.listen(sound, { language });
     this.#lastGlance = { at: now, took: (performance.now() - began) / 1000 };
     return lines.map(({ text }) => text).join(' ');
+  }
+
+  #follow(start: number, now: number, proofs = 0): Promise<string> {
+    const following = (this.#following ??= Object.assign(this.#listener.follow!(), { to: start, proofs }));
+    const more = this.#sound.read(following.to, now);
+    following.to = now;
+    return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
   }
 
   async #settle(start: number, end: number) {

@@ -7,8 +7,8 @@ import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
 function inMemory(service: Service): LoadedModel[] {
-  const { activeEngine, loaded, listens } = service;
-  const { label, model: listener } = listening(service);
+  const { activeEngine, loaded, engines } = service;
+  const { label = '', model: listener, weights } = listening(service);
   return [
     ...(loaded
       ? [
@@ -20,7 +20,7 @@ function inMemory(service: Service): LoadedModel[] {
           },
         ]
       : []),
-    ...(listens && label ? [{ id: 'asr', name: label, checkpoint: listener }] : []),
+    ...(weights && engines.isLoaded(weights) ? [{ id: 'asr', name: label, checkpoint: listener }] : []),
   ].map((model) => ({ ...model, device: 'cpu', unloadable: true }));
 }
 
@@ -37,7 +37,7 @@ export const model = serve(routes, {
 
   unload: ({ service, params: { id } }) => {
     if (id === 'tts') service.loaded = false;
-    else if (id === 'asr') service.listens = false;
+    else if (id === 'asr') service.engines.unload();
     else throw notFound('Model');
     service.announce('model_status');
     return { success: true };

@@ -78,10 +78,10 @@ const ownRoutes = serve(routes, {
   },
 
   flushMemory: ({ service, query: { unload_model: unload = false } }) => {
-    const unloaded = unload && (service.loaded || service.listens);
+    const listened = unload && service.engines.unload();
+    const unloaded = listened || (unload && service.loaded);
     if (unloaded) {
       service.loaded = false;
-      service.listens = false;
       service.announce('model_status');
     }
     return { ram_after: inGib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };

@@ -1,15 +1,20 @@
 import { cutSpeech } from './cut-speech.ts';
-import type { Stretch } from './detector.ts';
+import { type Stretch, TURN_PAUSE_S } from './detector.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker } from './speaker.ts';
 import { tellSpeakersApart } from './speakers.ts';
 import type { SpokenLine } from './spread-text.ts';
 import { clonedVoice, writeVoice } from './voice.ts';
 
+/** With the times of its words, where they are known. */
+export interface TimedLine extends SpokenLine {
+  words?: readonly SpokenLine[] | undefined;
+}
+
 export interface FilmQuestion {
   path: string;
   /** What is said, with empty lines where that is unknown. */
-  words: readonly SpokenLine[];
+  words: readonly TimedLine[];
   /** So many people speak. */
   speakers?: number | undefined;
 }
@@ -25,14 +30,12 @@ const BREATH_S = 0.6;
 /** So much of somebody's speech tells how the voice sounds. */
 const SAMPLE_S = 12;
 
-/** Who says what in a film, line by line, and in which voices. */
+/** Who says what in a film or conversation, line by line, and in which voices. */
 export const hearFilm = ({ path, words, speakers }: FilmQuestion) =>
   SoundFile.open(path, (sound) => {
-    const heard = words.flatMap((line) =>
-      line.text ? [line] : cutSpeech(sound, line, LONGEST_S).map((part) => ({ ...part, text: '' })),
-    );
-    const numbers = tellSpeakersApart(sound, heard, speakers);
-    const lines = heard.map(({ start, end, text }, i): HeardLine => ({ start, end, text, speaker: numbers[i]! }));
+    const turns = words.flatMap((line, of) => turnsIn(sound, line).map((turn) => ({ ...turn, of })));
+    const numbers = tellSpeakersApart(sound, turns, speakers);
+    const lines = joinTurns(turns.map((turn, i) => ({ ...turn, speaker: numbers[i]! })));
     const voices = [...new Set(numbers)]
       .toSorted((one, other) => one - other)
       .map((number) =>
@@ -43,6 +46,31 @@ export const hearFilm = ({ path, words, speakers }: FilmQuestion) =>
       );
     return { lines: joinBreaths(lines), voices };
   });
+
+/** What one person says at most. */
+function turnsIn(sound: SoundFile, { start, end, text, words = [] }: TimedLine): SpokenLine[] {
+  if (!text) return cutSpeech(sound, { start, end }, LONGEST_S).map((part) => ({ ...part, text }));
+  const turns: SpokenLine[] = [];
+  for (const word of words) {
+    const last = turns.at(-1);
+    if (last && word.start - last.end < TURN_PAUSE_S)
+      Object.assign(last, { end: word.end, text: `${last.text} ${word.text}` });
+    else turns.push({ start: word.start, end: word.end, text: word.text });
+  }
+  return turns.length > 1 ? turns : [{ start, end, text }];
+}
+
+/** Of one line all is joined again that one person has said. */
+function joinTurns(turns: readonly (HeardLine & { of: number })[]): HeardLine[] {
+  const joined: (HeardLine & { of: number })[] = [];
+  for (const turn of turns) {
+    const last = joined.at(-1);
+    if (last?.text && last.of === turn.of && last.speaker === turn.speaker)
+      Object.assign(last, { end: turn.end, text: `${last.text} ${turn.text}` });
+    else joined.push({ ...turn });
+  }
+  return joined.map(({ start, end, text, speaker }) => ({ start, end, text, speaker }));
+}
 
 function voiceOf(sound: SoundFile, lines: readonly Stretch[]) {
   const longest = lines.toSorted((a, b) => b.end - b.start - (a.end - a.start))[0]!;

@@ -22,7 +22,5 @@ export async function openListener(
       message: 'No model that recognises speech is installed',
     });
   }
-  const listener = await service.engines.listener(weights, signal);
-  service.listens = true;
-  return listener;
+  return service.engines.listener(weights, signal);
 }

@@ -24,10 +24,16 @@ export async function examine(service: Service, { path, signal }: Recording) {
   return heard;
 }
 
-export type Line = Said & { words?: Said[] };
+type Line = Said & { words?: Said[] };
 
 type HeardWords = Required<Pick<TranscriptionResult, 'text' | 'duration_s'>> &
-  Pick<TranscriptionResult, 'language' | 'rough'> & { segments: Line[] };
+  Pick<TranscriptionResult, 'language' | 'rough'> & { lines: Line[] };
+
+/** As others get it. */
+export const plain = ({ lines, ...heard }: HeardWords) => ({
+  ...heard,
+  segments: lines.map(({ start, end, text }) => ({ start, end, text })),
+});
 
 /** Where somebody speaks is known also where the words are not. */
 export function linesOf(pieces: readonly Pick<HeardPiece, 'lines' | 'missed'>[], { rough }: Listening): Line[] {
@@ -52,20 +58,22 @@ export async function transcribe(
 ): Promise<HeardWords> {
   const readable = await readableSound(path, signal);
   const language = spoken && commonCode(spoken);
-  if (ears.engine === OUTSIDE_ASR_ENGINE)
-    return await service.transcriptionServer.transcribe(readable, signal, { language });
+  if (ears.engine === OUTSIDE_ASR_ENGINE) {
+    const { segments, ...heard } = await service.transcriptionServer.transcribe(readable, signal, { language });
+    return { ...heard, lines: segments };
+  }
   const listener = await openListener(service, ears, signal);
   const speech = (await service.workshop.run('findPauses', { path: readable }, signal)) ?? [];
   const pieces: HeardPiece[] = [];
   for await (const piece of hearRecording(listener, { path: readable, speech, language })) pieces.push(piece);
-  const segments = linesOf(pieces, ears);
-  const text = joinDictationText(segments.map((line) => line.text));
+  const lines = linesOf(pieces, ears);
+  const text = joinDictationText(lines.map((line) => line.text));
   return {
     text,
     language: text && (commonCode(languageIn(pieces), text) ?? ''),
     duration_s: (await SoundFile.open(readable, ({ seconds }) => seconds)) ?? 0,
-    segments,
-    ...(segments.length > 0 && ears.rough && { rough: true }),
+    lines,
+    ...(lines.length > 0 && ears.rough && { rough: true }),
   };
 }
 

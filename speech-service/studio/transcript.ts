@@ -3,7 +3,7 @@ import { describeDiarisers } from '../engines/diarisers.ts';
 import { listening } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { readableSound } from '../speech/readable-sound.ts';
-import { type Recording, transcribe } from './transcribe.ts';
+import { plain, type Recording, transcribe } from './transcribe.ts';
 
 type Transcript = TranscriptionAnswer & Required<Pick<TranscriptionAnswer, 'text' | 'duration_s' | 'segments'>>;
 
@@ -26,23 +26,17 @@ export async function writeTranscript(
   { speakers = false, spoken, ears }: Wish,
 ): Promise<Transcript> {
   const path = await readableSound(recording, signal);
-  const { segments, ...heard } = await transcribe(service, { path, signal }, spoken, ears);
-  const lines = segments.map(({ start, end, text }) => ({ start, end, text }));
+  const heard = await transcribe(service, { path, signal }, spoken, ears);
   const transcript: Transcript = {
-    ...heard,
-    segments: lines,
+    ...plain(heard),
     // Somebody speaks, and the words are unknown: that is no silence.
-    ...(!heard.text.trim() && lines.length > 0 && { model_silent: true }),
+    ...(!heard.text.trim() && heard.lines.length > 0 && { model_silent: true }),
   };
   if (!speakers) return transcript;
   const { active, installed, reason } = describeDiarisers(service);
   if (!active || !installed)
     return { ...transcript, diarization_error: reason || 'No engine that tells speakers apart is chosen' };
-  const numbers = (await service.workshop.run('tellApart', { path, stretches: lines }, signal)) ?? [];
-  const names = numbers.map((number) => `Speaker ${number + 1}`);
-  return {
-    ...transcript,
-    segments: lines.map((segment, at) => ({ ...segment, speaker: names[at] })),
-    speakers: [...new Set(names)],
-  };
+  const told = await service.workshop.run('hearFilm', { path, words: heard.lines }, signal);
+  const segments = (told?.lines ?? []).map(({ speaker, ...line }) => ({ ...line, speaker: `Speaker ${speaker + 1}` }));
+  return { ...transcript, segments, speakers: [...new Set(segments.map(({ speaker }) => speaker))] };
 }

@@ -1,6 +1,8 @@
+import { readFile } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { formatOf, wavFrame } from '#speech/speech/wav.ts';
 import { startApp, until } from '#tests/support/app.ts';
 import { KEYS, listens, speak, startDictation } from '#tests/support/dictation.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
@@ -61,4 +63,17 @@ test('what was said is kept when the application is closed while the backend is 
   await app.ended;
   const next = await startApp({ after: app });
   expect(await history(await next.page())).toEqual([expect.stringMatching(/^Could we/)]);
+});
+
+test('a person is understood in English without any model', async () => {
+  const { page, microphone, display } = await startDictation({ listener: undefined });
+  const other = await openOtherProgram(display);
+  const voice = await readFile('/usr/share/pocketsphinx/test/data/something.raw');
+  const { header } = wavFrame(formatOf(16, 16_000), voice.length);
+  const seconds = await microphone.play([Buffer.concat([header, voice])], 1);
+  await other.press(...KEYS);
+  await listens(page);
+  await sleep(seconds * 1000);
+  await other.letGo(...KEYS);
+  await expect.poll(() => other.written()).toBe('go somewhere and do something');
 });

@@ -127,11 +127,12 @@ test('an engine ends with its service', async () => {
 });
 
 /** As it comes from a microphone. */
-async function sayLive(listener: HiredListener, { samples, sampleRate }: Sound) {
+async function sayLive(listener: HiredListener, { samples, sampleRate }: Sound, halfWay = () => {}) {
   const news: News[] = [];
   const ear = new LiveEar({ listener, sampleRate, signal: never, tell: (one) => news.push(one) });
   for (let at = 0; at < samples.length; at += sampleRate / 2) {
     ear.hear(samples.subarray(at, at + sampleRate / 2));
+    if (Math.abs(at - samples.length / 2) < sampleRate / 4) halfWay();
     await wait(20);
   }
   ear.end();
@@ -153,15 +154,17 @@ test('words show while somebody still speaks, and stand still after the pause', 
   expect(missed).toBe(0);
 });
 
-test('what an engine guesses along shows only once it has understood a whole sentence', async () => {
-  const lines = [{ start: 0, end: 1, text: 'sure' }];
-  const follow = () => ({ hear: async () => 'a guess', end: async () => ({ lines }) });
-  const listener = { listen: async () => ({ lines: [] }), follow };
-  expect(await sayLive(listener, sayTones(SENTENCES.slice(0, 5)))).toMatchObject({ settled: 'sure', partial: [] });
-  expect(await sayLive(listener, sayTones(SENTENCES))).toMatchObject({
-    settled: 'sure sure',
+test('what an engine guesses along shows once it has understood something', async () => {
+  const hear = (lines: Heard['lines']) => {
+    const follow = () => ({ hear: async () => 'a guess', end: async () => ({ lines }) });
+    return sayLive({ listen: async () => ({ lines: [] }), follow }, sayTones(SENTENCES.slice(0, 5)));
+  };
+  expect(await hear([{ start: 0, end: 1, text: 'sure' }])).toEqual({
+    settled: 'sure',
     partial: ['a guess', ''],
+    missed: 0,
   });
+  expect(await hear([])).toEqual({ settled: '', partial: [], missed: 1 });
 });
 
 test('English is written down without any model, and nothing is made of what is none', async () => {
@@ -172,7 +175,12 @@ test('English is written down without any model, and nothing is made of what is 
   expect(textOf(await listener.listen(english, {}))).toBe('go somewhere and do something');
   const twice = { ...english, samples: Float32Array.of(...english.samples, ...english.samples) };
   const text = 'go somewhere and do something';
-  expect(await sayLive(listener, twice)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
+  const breakDown = () => {
+    const own = processesWith(system.files['model']!).filter(({ parent }) => parent === process.pid);
+    for (const { pid } of own) process.kill(pid, 'SIGKILL');
+  };
+  for (const halfWay of [undefined, breakDown])
+    expect(await sayLive(listener, twice, halfWay)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
   // Backwards it still is speech, of no language.
   const none = { ...english, samples: english.samples.toReversed() };
   expect((await listener.listen(none, {})).lines).toEqual([]);

@@ -6,13 +6,14 @@ import { onTestFinished } from 'vitest';
 import { startApp, until } from './app.ts';
 import { startDisplay } from './display.ts';
 import { fakeMicrophone } from './microphone.ts';
+import type { Conditions } from '#speech/control/conditions.ts';
 import { speechControl } from './speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 export const KEYS = ['ctrl', 'shift', 'space'];
 
 /** The application at a desktop, ready to write down what its microphone plays while the dictation key is held. */
-export async function startDictation() {
+export async function startDictation(conditions?: Partial<Conditions>) {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-microphone-'));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
   const [display, microphone] = await Promise.all([startDisplay(), fakeMicrophone(folder)]);
@@ -21,7 +22,7 @@ export async function startDictation() {
       DISPLAY: display,
       ONDRELLE_HEADLESS: undefined,
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: speechControl(),
+      KESTRANE_SPEECH_CONTROL: speechControl(conditions),
       ...microphone.env,
     },
   });
