@@ -54,7 +54,7 @@ export async function dubFilm(work: Work): Promise<number> {
   if (isRough)
     throw new Refusal(
       422,
-      'Without a model for speech recognition there is only a rough draft of the words. Download one under Settings → Models, or open the film under Dubbing and mend them',
+      'Only a rough draft of the words can be had without a model for speech recognition. Download one under Settings → Models, or open the film under Dubbing and write them',
     );
   const spoken = lines.filter(({ text }) => text.trim());
   const source = sourceLanguageOf(dub);
