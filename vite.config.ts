@@ -56,6 +56,12 @@ const startPreload: Plugin = {
         ...[...(start?.viteMetadata?.importedCss ?? [])].map((file) =>
           link({ rel: 'stylesheet', crossorigin: true, href: `./${file}` }),
         ),
+        // Else the first texts are laid out in a font of the system, which has to be found, and then once more.
+        ...Object.keys(bundle)
+          .filter((file) => /\/inter-latin-wght-normal-[^/]*\.woff2$/.test(file))
+          .map((file) =>
+            link({ rel: 'preload', as: 'font', type: 'font/woff2', crossorigin: true, href: `./${file}` }),
+          ),
       ];
     },
   },

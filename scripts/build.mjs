@@ -7,7 +7,7 @@ import { inTurn } from './in-turn.mjs';
 const SHARED = [
   'src/shared',
   'src/node',
-  'src/bridge/table.ts',
+  'src/bridge',
   'config',
   'package.json',
   'package-lock.json',
@@ -18,7 +18,7 @@ const SHARED = [
 const PARTS = {
   page: { sources: ['src/renderer'], config: 'vite.config.ts' },
   main: { sources: ['src/main', 'src/shell', 'src/x11'], config: 'vite.host.config.ts' },
-  bridge: { sources: ['src/bridge'], config: 'vite.bridge.config.ts' },
+  bridge: { sources: [], config: 'vite.bridge.config.ts' },
   shell: { sources: ['src/shell'], config: 'vite.shell.config.ts' },
   speech: { sources: ['speech-service', 'CHANGELOG.md'], config: 'vite.speech.config.ts' },
   /** Understands speech in tests, and is no part of the application. */
@@ -37,6 +37,18 @@ function* filesIn(path) {
 function fingerprint(paths) {
   const hash = createHash('sha256');
   for (const path of paths) for (const file of filesIn(path)) hash.update(`${file}\0`).update(readFileSync(file));
+  return hash.digest('hex');
+}
+
+/** Enough to know that nothing has changed since the last time, without reading it all again. */
+function stampOf(paths) {
+  const hash = createHash('sha256');
+  for (const path of paths) {
+    for (const file of filesIn(path)) {
+      const { size, mtimeMs, ctimeMs } = statSync(file);
+      hash.update(`${file}\0${size}\0${mtimeMs}\0${ctimeMs}\0`);
+    }
+  }
   return hash.digest('hex');
 }
 
@@ -71,10 +83,13 @@ export const buildApplication = ({ tidy = false, only = APPLICATION } = {}) => i
 function build(tidy, only) {
   const record = readJson('dist/.built.json');
   const started = Date.now();
-  const due = only
+  const touched = only
     .map((name) => ({ name, ...PARTS[name] }))
-    .map((part) => ({ ...part, sum: fingerprint([...part.sources, part.config, ...SHARED]) }))
-    .filter(({ name, sum }) => record[name]?.sum !== sum || !existsSync(`dist/${name}`));
+    .map((part) => ({ ...part, paths: [...part.sources, part.config, ...SHARED] }))
+    .map((part) => ({ ...part, stamp: stampOf(part.paths) }))
+    .filter(({ name, stamp }) => record[name]?.stamp !== stamp || !existsSync(`dist/${name}`))
+    .map((part) => ({ ...part, sum: fingerprint(part.paths) }));
+  const due = touched.filter(({ name, sum }) => record[name]?.sum !== sum || !existsSync(`dist/${name}`));
   if (due.length > 0) {
     const configs = due.map(({ config }) => config);
     const { status } = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
@@ -89,9 +104,10 @@ function build(tidy, only) {
     });
     if (status !== 0) throw new Error('The application could not be built.');
     for (const { name, sum } of due) record[name] = { sum, started };
-    writeJson('dist/.built.json', record);
     console.log(`Built ${due.map(({ name }) => name).join(', ')}.`);
   }
+  for (const { name, stamp } of touched) record[name].stamp = stamp;
+  if (touched.length > 0) writeJson('dist/.built.json', record);
   if (tidy) {
     for (const [name, built] of Object.entries(record)) {
       for (const file of filesIn(`dist/${name}`)) if (isLeftOver(file, built)) rmSync(file);

@@ -33,7 +33,7 @@ beforeAll(async () => {
         if (what === 'open') location.hash = '#/settings/logs';
         else if (what === 'follow') document.querySelector<HTMLElement>('[aria-label="Refresh"]')!.click();
         else {
-          document.querySelector<HTMLElement>('[class*="logs"] [type=search]')!.focus();
+          document.querySelector<HTMLElement>('div:has(> [role=log]) [type=search]')!.focus();
           document.execCommand('insertText', false, last);
         }
         const shown = () => document.querySelector('[role=log] > div')?.lastElementChild?.textContent;

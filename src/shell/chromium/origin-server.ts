@@ -62,6 +62,8 @@ export class OriginServer {
     this.#server = createSecureServer({
       key,
       cert,
+      // It asks nobody for a certificate: reading the known authorities would only delay the first screen.
+      ca: [],
       allowHTTP1: true,
       // The lightest one that the browser speaks: everything that the page loads passes through it.
       ciphers: 'TLS_AES_128_GCM_SHA256',

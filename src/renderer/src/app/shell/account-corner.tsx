@@ -22,7 +22,7 @@ export function AccountCorner({ notificationsEnabled }: { notificationsEnabled: 
         style.setProperty('--corner-space', `${Math.ceil(box.getBoundingClientRect().width) + GAP}px`);
       else style.removeProperty('--corner-space');
     };
-    measure();
+    // It also tells the first size, once the page is laid out: to ask sooner would have it laid out twice.
     const sizes = new ResizeObserver(measure);
     sizes.observe(box);
     const children = new MutationObserver(measure);

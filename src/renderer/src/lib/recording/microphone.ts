@@ -23,6 +23,8 @@ export function buildAudioInputConstraints(deviceId: string, channelMode: Channe
 const ALIASES = new Set(['default', 'communications']);
 
 async function findAudioInputs(): Promise<AudioInput[]> {
+  // Not sooner: whoever listens for changes has the browser run a process for sound.
+  navigator.mediaDevices?.addEventListener('devicechange', forgetAudioInputs);
   const devices = (await navigator.mediaDevices?.enumerateDevices?.().catch(forgetAudioInputs)) ?? [];
   return devices.filter(({ kind, deviceId }) => kind === 'audioinput' && !ALIASES.has(deviceId));
 }
@@ -30,7 +32,6 @@ async function findAudioInputs(): Promise<AudioInput[]> {
 let found: Promise<AudioInput[]> | undefined;
 /** For when the browser may know more than before. */
 export const forgetAudioInputs = (): void => void (found = undefined);
-navigator.mediaDevices?.addEventListener('devicechange', forgetAudioInputs);
 
 /** The browser is asked once for each change: every page with a microphone wants to know. */
 export const listAudioInputs = (): Promise<AudioInput[]> => (found ??= findAudioInputs());

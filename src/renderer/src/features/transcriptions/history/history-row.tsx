@@ -3,6 +3,7 @@ import { tallRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
 import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
 
@@ -25,7 +26,7 @@ export const HistoryRow = memo(function HistoryRow({ entry, selected, onSelect }
   const facts = [
     formatRelative(timestamp, i18n.language),
     shownLanguage(language, i18n.language),
-    seconds > 0 && `${seconds.toFixed(1)}s`,
+    seconds > 0 && formatLength(seconds, { tight: true }),
   ];
   return (
     <button ref={row} type="button" className={tallRow} aria-pressed={selected} onClick={() => onSelect(id)}>

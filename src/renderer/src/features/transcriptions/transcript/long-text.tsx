@@ -21,18 +21,34 @@ export function paragraphsOf(text: string): string[] {
   return paragraphs.filter(Boolean);
 }
 
+/** Each paragraph that doesn't show still costs the browser a little: whole sections of them cost it once. */
+const SECTION = 16;
+const sectionsOf = (paragraphs: readonly string[]) =>
+  Array.from({ length: Math.ceil(paragraphs.length / SECTION) }, (_, at) =>
+    paragraphs.slice(at * SECTION, (at + 1) * SECTION),
+  );
+
 /** A text of any length, in the direction of its own script. */
 export const LongText = memo(({ text }: { text: string }) => (
   <div className="text-base select-text [contain:layout_style]">
-    {paragraphsOf(text).map((paragraph, at) => (
-      // oxlint-disable-next-line react/no-array-index-key -- they never move
-      <p
+    {sectionsOf(paragraphsOf(text)).map((section, at) => (
+      <div
+        // oxlint-disable-next-line react/no-array-index-key -- they never move
         key={at}
-        dir="auto"
-        className="wrap-anywhere not-first:mt-3 [contain-intrinsic-size:auto_10rem] [content-visibility:auto]"
+        className="not-first:mt-3 [content-visibility:auto]"
+        style={{ containIntrinsicSize: `auto ${section.length * 10.75}rem` }}
       >
-        {paragraph}
-      </p>
+        {section.map((paragraph, place) => (
+          // oxlint-disable-next-line react/no-array-index-key -- they never move
+          <p
+            key={place}
+            dir="auto"
+            className="wrap-anywhere not-first:mt-3 [contain-intrinsic-size:auto_10rem] [content-visibility:auto]"
+          >
+            {paragraph}
+          </p>
+        ))}
+      </div>
     ))}
   </div>
 ));
