@@ -74,8 +74,8 @@ test('a dub and one from a bundle are up to date in both languages, and only wha
   await inFrench();
 
   await open('#/projects');
+  // To look at another language was no change: nothing would be lost.
   await button('harbour.mp4').last().click();
-  await button('Confirm').click();
   await inSpanish();
   await inFrench();
   await button('Salut.').click();

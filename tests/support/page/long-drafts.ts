@@ -13,8 +13,8 @@ export async function openDrafts() {
     id: String(at),
     start: at,
     end: at + 1,
-    text: line,
-    text_original: line,
+    source: line,
+    words: {},
   }));
   return {
     write: () => {
@@ -24,7 +24,7 @@ export async function openDrafts() {
     /** A key press in each. */
     type: () => {
       editLongform('audiobook', { script: `${script}The end.` });
-      patch({ segments: segments.with(2999, { ...segments[2999]!, text: 'The end.' }) });
+      patch({ segments: segments.with(2999, { ...segments[2999]!, source: 'The end.' }) });
     },
     read: () => {
       const { audiobook } = longformSession.getState().drafts;
@@ -32,7 +32,7 @@ export async function openDrafts() {
       return {
         script: audiobook.script === `${script}The end.`,
         output: audiobook.outputScript === script && audiobook.output === 'novel.m4b',
-        lines: lines.length === 3000 && lines.every(({ text }, at) => text === (at === 2999 ? 'The end.' : line)),
+        lines: lines.length === 3000 && lines.every(({ source }, at) => source === (at === 2999 ? 'The end.' : line)),
       };
     },
   };

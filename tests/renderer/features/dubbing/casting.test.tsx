@@ -7,7 +7,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { editHistory, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -44,19 +44,20 @@ const steps = () => editHistory.getState().undoDepth;
 
 test('a voice that is dragged onto a speaker speaks all of their lines, in one step', async () => {
   await show();
+  const { segments: before } = dubSession.getState();
   await userEvent.dragAndDrop(chip('Ida'), card('Ana'));
   await expect.element(menu('Ana')).toHaveTextContent('Ida');
   await expect.element(page.getByText(tr('dub.casting_assigned', { voice: 'Ida', speaker: 'Ana' }))).toBeVisible();
   expect(voices()).toEqual(['Ida', 'Ida', 'gone']);
   expect(dubSession.getState().segments[1]?.merge_parts?.map((part) => part.profile_id)).toEqual(['Ida', 'auto:ben']);
-  expect(dubSession.getState().segments[0]?.sync_ratio).toBeUndefined();
+  expect(shownLines()[0]?.sync_ratio).toBeUndefined();
   expect(steps()).toBe(1);
 
   await userEvent.dragAndDrop(chip(tr('dub.default')), card('Ana'));
   expect(voices()).toEqual(['', '', 'gone']);
   undoDubEdit();
   undoDubEdit();
-  expect(dubSession.getState().segments).toEqual(lines);
+  expect(dubSession.getState().segments).toEqual(before);
 });
 
 test('by keyboard, a speaker gets their own voice or a designed one', async () => {

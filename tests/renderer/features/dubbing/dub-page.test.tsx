@@ -10,6 +10,7 @@ import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { report } from '#tests/support/page/dub-backend.ts';
+import { linesIn, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -25,13 +26,17 @@ const line = (id: string, text: string, more: Partial<DubSegment> = {}): DubSegm
   return { id, start: at * 4, end: at * 4 + 3, text, speaker_id: 'Speaker 1', ...more };
 };
 
-async function show(session: Partial<DubSession>, answers: Parameters<typeof answerRequests>[0] = {}) {
-  dubSession.setState({ ...initial, jobId: 'film', filename: 'film.mp4', phase: 'editing', ...session }, true);
+async function show(
+  { segments = [], ...session }: Partial<Omit<DubSession, 'segments'>> & { segments?: DubSegment[] },
+  answers: Parameters<typeof answerRequests>[0] = {},
+) {
+  const film = { jobId: 'film', filename: 'film.mp4', phase: 'editing', segments: linesIn(segments) } as const;
+  dubSession.setState({ ...initial, ...film, ...session }, true);
   const requests = answerRequests({ 'GET /profiles': { body: [voice('Ida')] }, ...answers });
   await showStudio({ pages: { '/dub': DubPage } });
   return requests;
 }
-const texts = () => dubSession.getState().segments.map(({ text }) => text);
+const texts = () => shownLines().map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const editor = (number: number) => page.getByRole('textbox', { name: `${tr('clone.text_label')} ${number}` });
 
@@ -214,7 +219,7 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
   await button(tr('dub.verify')).click();
   await expect.element(page.getByText(tr('dub.qc_result', { flagged: 1, total: 3 }))).toBeVisible();
   expect(requests).toContain('POST /dub/qc/film?lang=es');
-  expect(segments().map((one) => one.qc_flagged)).toEqual([undefined, true, undefined]);
+  expect(shownLines().map((one) => one.qc_flagged)).toEqual([undefined, true, undefined]);
 
   // A row shows its tools to whoever is at its line.
   await button('Two').click();
@@ -304,7 +309,7 @@ test('an upright film leaves room for the settings of its dub', async () => {
 test('a dub becomes a story, after a question where one is open', async () => {
   replaceLongform('stories', { importText: 'My own story' });
   const story = () => longformSession.getState().drafts.stories;
-  dubSession.setState({ ...initial, jobId: 'film', phase: 'editing', segments: lines }, true);
+  dubSession.setState({ ...initial, jobId: 'film', phase: 'editing', segments: linesIn(lines) }, true);
   answerRequests({ 'GET /profiles': { body: [] } });
   const { router } = await showStudio({ pages: { '/dub': DubPage, '/stories': () => <h2>Stories</h2> } });
   const make = () => button(tr('dubWorkspace.createStory'));
@@ -337,15 +342,15 @@ test('between two long steps the next one is offered, until that is put away', a
   const banner = page.getByRole('status').filter({ hasText: /is ready/ });
   await expect.element(banner).toHaveTextContent(tr('checkpoint.asr_title'));
   await expect.element(button(tr('checkpoint.asr_cta'))).toBeDisabled();
-  dubSession.setState({ segments: [line('1', ''), line('2', '')] });
+  dubSession.setState({ segments: linesIn([line('1', ''), line('2', '')]) });
   const wordless = page.getByRole('status').filter({ hasText: tr('checkpoint.wordless', { count: 2 }) });
   await expect.element(wordless.getByRole('button', { name: tr('dub.import_srt') })).toBeEnabled();
-  dubSession.setState({ segments: [line('1', 'Uno', tooLong)] });
+  dubSession.setState({ segments: linesIn([line('1', 'Uno', tooLong)]) });
   await expect.element(banner).toHaveTextContent(tr('checkpoint.translate_title'));
-  dubSession.setState({ segments: [line('1', 'Uno', tooLong), line('2', 'Two')] });
+  dubSession.setState({ segments: linesIn([line('1', 'Uno', tooLong), line('2', 'Two')]) });
   await expect.element(page.getByText(tr('checkpoint.untranslated', { count: 1 }))).toBeVisible();
   await expect.element(button(tr('checkpoint.translate_cta'))).not.toBeInTheDocument();
-  dubSession.setState({ segments: [line('1', 'Uno', tooLong)] });
+  dubSession.setState({ segments: linesIn([line('1', 'Uno', tooLong)]) });
   dubSession.setState({ phase: 'generating' });
   await expect.element(button(tr('checkpoint.translate_cta'))).toBeDisabled();
   dubSession.setState({ phase: 'editing' });

@@ -3,16 +3,15 @@ import { page, userEvent } from 'vitest/browser';
 import { collectMatches, replaceAllInText } from '#page/features/dubbing/find/matches.ts';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
-import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { linesOf } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 afterEach(() => vi.unstubAllGlobals());
 
-const texts = () => dubSession.getState().segments.map(({ text }) => text);
+const texts = () => shownLines().map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const query = page.getByRole('textbox', { name: tr('segment.search_placeholder') });
 const replacement = page.getByRole('textbox', { name: tr('segment.replace_placeholder') });
@@ -79,7 +78,7 @@ test('a word is replaced in 2,000 lines at once, and comes back in one step', as
   await replacement.fill('warden');
   await button(tr('segment.replace_all')).click();
   await expect.element(page.getByText(tr('segment.replace_done', { count: 4000 }))).toBeVisible();
-  expect(dubSession.getState().segments.at(-1)).toMatchObject({
+  expect(shownLines().at(-1)).toMatchObject({
     text: '1999: the warden and the warden’s lamp',
     text_original: 'El guardián Keeper',
     translations: { es: '1999: the warden and the warden’s lamp' },

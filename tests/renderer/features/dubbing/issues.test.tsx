@@ -3,10 +3,9 @@ import { page } from 'vitest/browser';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { linesOf } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { linesIn, openDub, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -43,17 +42,17 @@ test('from one line to check to the next, around both ends, for the language tha
     await says(tr('dubWorkspace.issuePosition', { current, total: 3 }));
   }
   // Shortened, the line is no longer one of them; the way goes on from where it stands.
-  editDubSegment('l5', { text: 'g' });
+  typeLine('l5', 'g');
   await says(tr('dubWorkspace.issueCount', { total: 2 }));
   await press('previousIssue');
   await says(tr('dubWorkspace.issuePosition', { current: 2, total: 2 }));
 
   // What a translation lacks is to be checked as soon as there is something of it.
   const [translated, missing] = linesOf('a', 'b');
-  dubSession.setState({ segments: [{ ...translated!, translations: { es: 'a' } }, missing!] });
+  dubSession.setState({ segments: linesIn([{ ...translated!, translations: { es: 'a' } }, missing!]) });
   await says(tr('dubWorkspace.issueCount', { total: 1 }));
 
-  dubSession.setState({ segments: linesOf('a') });
+  dubSession.setState({ segments: linesIn(linesOf('a')) });
   await says(tr('dubWorkspace.issueCount', { total: 0 }));
   await expect.element(bar.getByRole('button').first()).toBeDisabled();
 });

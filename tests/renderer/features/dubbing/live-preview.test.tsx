@@ -7,7 +7,7 @@ import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { newestStenographer, Stenographer } from '#tests/support/page/dictation.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -36,7 +36,8 @@ const isFree = () => {
 async function write(line: DubSegment, letters: string) {
   let { text } = line;
   for (const letter of letters) {
-    speakWhenRested({ ...line, text: (text += letter) });
+    typeLine(line.id, (text += letter));
+    speakWhenRested(line.id);
     await vi.advanceTimersByTimeAsync(100);
   }
 }
@@ -75,7 +76,8 @@ test('what keeps a line from speaking is told, but not with every letter', async
   }
   expect(told.mock.calls).toEqual([[tr('dub.live_preview_pick_voice')]]);
 
-  await write({ ...line, instruct: 'whisper' }, '!');
+  openDub([{ ...line, instruct: 'whisper' }], { target: 'Auto' });
+  await write(line, '!');
   await vi.advanceTimersByTimeAsync(400);
   expect(requests()).toEqual([[{ text: 'Hello!', speed: 1, instruct: 'whisper' }]]);
   newestStenographer().tell({ type: 'error', detail: 'Out of memory' });

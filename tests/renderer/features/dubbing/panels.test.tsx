@@ -12,7 +12,7 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { linesOf } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { linesIn, openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -152,8 +152,9 @@ test('subtitles are exported with the lines as they are now, and a failure is to
   expect(made).toHaveLength(1);
 
   // The lines show another language than that of the dub.
-  const [line] = session().segments;
-  dubSession.setState({ target: 'French', segments: [{ ...line!, translations: { es: 'uno' } }] });
+  const [line] = shownLines();
+  const segments = linesIn([{ ...line!, translations: { es: 'uno' } }], 'French');
+  dubSession.setState({ target: 'French', segments });
   await choice('SRT').click();
   await button(tr('exportModal.export')).click();
   await expect.poll(() => synced[1]).toMatchObject({ language_code: 'es', segments: [{ id: 'l0', text: 'uno' }] });

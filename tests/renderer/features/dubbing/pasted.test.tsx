@@ -4,9 +4,8 @@ import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { buildPastePlan, type PastedCue } from '#page/features/dubbing/pasted/paste-plan.ts';
 import { detectPasteMode, parseNumberedLines } from '#page/features/dubbing/pasted/pasted-text.ts';
 import { tr } from '#page/i18n/index.ts';
-import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { linesOf } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -56,7 +55,7 @@ test('what is missing, left over or shifted stands where it belongs, and the res
   }
 });
 
-const texts = () => dubSession.getState().segments.map(({ text }) => text);
+const texts = () => shownLines().map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 const panel = page.getByRole('region', { name: tr('dub.paste_translation_title') });
@@ -80,7 +79,7 @@ test('a pasted translation shows line by line what it would change, and does so 
   expect(texts()).toEqual(['One', 'Two', 'Three', 'Four']);
   await button(tr('dub.paste_translation_apply', { count: 3 })).click();
   expect(texts()).toEqual(['Uno', 'Dos', 'Three', 'Cuatro']);
-  expect(dubSession.getState().segments[0]).toMatchObject({ text_original: 'One', translations: { es: 'Uno' } });
+  expect(shownLines()[0]).toMatchObject({ text_original: 'One', translations: { es: 'Uno' } });
   await expect.element(panel).not.toBeInTheDocument();
   await expect.element(button(tr('dub.paste_translation_btn'))).toHaveFocus();
   await button(tr('segmentEditing.undo')).click();

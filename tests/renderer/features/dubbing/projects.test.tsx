@@ -8,11 +8,10 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
-import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { projectPayload } from '#page/lib/dubbing/projects.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { ProfileUsagePanel } from '#page/speech/voices/profile-usage.tsx';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 beforeEach(() => {
@@ -43,7 +42,7 @@ test('a dub is saved to a new project first, then to the same one, and as a copy
   press.click();
   press.click();
   await expect.element(page.getByText(tr('app.toast_project_saved'))).toBeVisible();
-  editDubSegment('1', { text: 'b' });
+  typeLine('1', 'b');
   await expect.element(page.getByText(tr('sidebar.changed_since_saved'))).toBeVisible();
   await button(tr('common.save')).click();
   await expect.poll(() => sent.length).toBe(3);
@@ -78,14 +77,14 @@ test('a saved dub opens after a question, and not over changes that were made me
   await button(/^Film 3/).click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => tries).toBe(1);
-  editDubSegment('1', { text: 'b' });
+  typeLine('1', 'b');
   answer();
   await expect.element(page.getByText(tr('projects.draft_changed'))).toBeVisible();
-  expect(dubSession.getState().segments[0]!.text).toBe('b');
+  expect(shownLines()[0]!.text).toBe('b');
   await button(tr('common.confirm')).click();
-  await expect.poll(() => dubSession.getState().segments[0]!.text).toBe('Saved');
+  await expect.poll(() => shownLines()[0]!.text).toBe('Saved');
   expect(dubSession.getState().isSaved).toBe(true);
-  editDubSegment('x', { text: 'Corrected' });
+  typeLine('x', 'Corrected');
   await button(/^Film 3/).click();
   await button(tr('projectActions.save_first')).click();
   await expect.poll(() => kept).toEqual(['Corrected']);

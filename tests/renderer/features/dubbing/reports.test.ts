@@ -8,7 +8,7 @@ import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { toastManager } from '#page/lib/toast.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { linesOf, noAnswer, report } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 afterEach(() => {
@@ -64,15 +64,15 @@ test('a run of two languages that was cut off in the first goes on with both, al
   await generateTargets(translator);
   expect(asked).toEqual(['Spanish']);
 
-  dubSession.setState(restoreDubDraft(dubSession.getState()), true);
+  dubSession.setState(restoreDubDraft({ ...dubSession.getState(), segments: shownLines() }), true);
   answerRequests({ ...backend, 'GET /tasks/stream/task': report({ type: 'done', tracks: ['es'], sync_scores: [1] }) });
   await resumeWork(translator);
   expect(asked).toEqual(['Spanish', 'French']);
   expect(dubSession.getState()).toMatchObject({
     target: 'Spanish',
     multiTargets: languages.slice(1),
-    segments: [{ text: 'Uno' }],
     recovery: null,
     phase: 'done',
   });
+  expect(shownLines()).toMatchObject([{ text: 'Uno' }]);
 });

@@ -6,14 +6,13 @@ import { newestProjects } from '#page/features/home/recent-projects.ts';
 import { ProjectsPage } from '#page/features/projects/projects-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { blankLongformDraft } from '#page/lib/longform/draft.ts';
 import { contributors } from '#shared/config/contributors.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -75,7 +74,7 @@ test('a project never takes away work without a question, and the one at work is
   await button(tr('common.confirm')).click();
   // What can't be opened says so, and the page stays.
   await expect.element(page.getByRole('alert')).toHaveTextContent('Broken');
-  expect([router.state.location.pathname, dubSession.getState().segments[0]!.text]).toEqual(['/', 'unsaved']);
+  expect([router.state.location.pathname, shownLines()[0]!.text]).toEqual(['/', 'unsaved']);
   openDub([]);
 });
 

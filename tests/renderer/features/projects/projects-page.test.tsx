@@ -4,13 +4,13 @@ import { page, userEvent } from 'vitest/browser';
 import { ProjectsPage } from '#page/features/projects/projects-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { patch } from '#page/lib/dubbing/dub-session.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { blankLongformDraft } from '#page/lib/longform/draft.ts';
 import { readStoredList } from '#page/lib/storage/stored-text.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -77,12 +77,12 @@ test('a project opens after a question, and not while something works; its name 
   });
   const { router } = await show();
   await button('Film a').click();
-  expect(dubSession.getState().segments[0]!.text).toBe('unsaved');
+  expect(shownLines()[0]!.text).toBe('unsaved');
   patch({ phase: 'generating' });
   await expect.element(button(tr('common.confirm'))).toBeDisabled();
   patch({ phase: 'editing' });
   await button(tr('common.confirm')).click();
-  await expect.poll(() => dubSession.getState().segments[0]!.text).toBe('saved');
+  await expect.poll(() => shownLines()[0]!.text).toBe('saved');
   expect(router.state.location.pathname).toBe('/dub');
 
   await router.navigate({ to: '/projects' });
@@ -123,7 +123,7 @@ test('the open dub stands above all as not saved, and is saved there; a project 
   await expect.element(button('Harbour.mp4')).toBeVisible();
   expect(page.getByText(tr('projects.not_saved')).elements()).toHaveLength(0);
 
-  patch({ segments: [dubLine('1', 'corrected')] });
+  typeLine('1', 'corrected');
   await expect.element(page.getByText(tr('sidebar.changed_since_saved'))).toBeVisible();
   await button(`${tr('mobile.handoff.export')} Harbour.mp4`).click();
   await button(tr('projectActions.save_first')).click();

@@ -6,8 +6,9 @@ import { initial, type DubPhase } from '#page/lib/dubbing/session-fields.ts';
 import { dubInputIssue } from '#page/lib/dubbing/input-issues.ts';
 import { isProviderErrorText } from '#page/lib/dubbing/provider-errors.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
+import { sentLines } from '#page/lib/dubbing/sent-lines.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, linesIn, openDub } from '#tests/support/page/dubbing.ts';
 
 const restored = (fields: object) => restoreDubDraft({ segments: [dubLine('1', 'Hi')], ...fields });
 const ERROR_PAGE = '<!DOCTYPE html><html>Error 503 (Server Error)</html>';
@@ -64,7 +65,7 @@ test('what is sound of a draft stays', () => {
     ],
   });
   expect(draft).toMatchObject({ ...sound, fingerprintsByLang, duration: 7, timingStrategy: 'strict_slot' });
-  expect(draft.segments).toEqual([dubLine('1', 'Hi', { end: 7 }), { ...line, own: 1 }]);
+  expect(sentLines(draft)).toEqual([dubLine('1', 'Hi', { end: 7 }), { ...line, own: 1 }]);
   expect([draft.numSpeakers, draft.speed, draft.dialectUsed]).toEqual([undefined, undefined, undefined]);
   expect(draft.translationInstructions).toHaveLength(5000);
 });
@@ -77,7 +78,7 @@ test.for([
   [1, 1.1, [1, 1.1]],
 ])('a line from %o to %o keeps its words, at %o', ([start, end, times]) => {
   const [line] = restored({ segments: [{ ...dubLine('1', 'Hi'), start, end }] }).segments;
-  expect([line!.text, line!.start, line!.end]).toEqual(['Hi', ...(times as number[])]);
+  expect([line!.source, line!.start, line!.end]).toEqual(['Hi', ...(times as number[])]);
 });
 
 test('a translator’s error page is no translation, but why there is none', () => {
@@ -88,8 +89,7 @@ test('a translator’s error page is no translation, but why there is none', () 
     agent_generated_langs: ['es', 'fr'],
     agent_generated_lang: 'es',
   });
-  const { segments } = restored({ target: 'Spanish', segments: [line] });
-  expect(segments).toEqual([
+  expect(sentLines(restored({ target: 'Spanish', segments: [line] }))).toEqual([
     dubLine('1', 'Hi', {
       translations: { fr: 'Salut' },
       translate_error: INVALID,
@@ -105,8 +105,8 @@ test('a translator’s error page is no translation, but why there is none', () 
 test('a run through several languages that was cut off leaves none under another’s name', () => {
   const line = dubLine('1', 'Salut', { text_original: 'Hi', translations: { es: 'Hola', fr: 'Salut' } });
   const batchProgress = { current: 2, total: 3, language: 'French' };
-  expect(restored({ target: 'Spanish', segments: [line], batchProgress }).segments[0]!.text).toBe('Hola');
-  expect(restored({ target: 'Spanish', segments: [line] }).segments[0]!.text).toBe('Salut');
+  const shown = (fields: object) => sentLines(restored({ target: 'Spanish', segments: [line], ...fields }))[0]!.text;
+  expect([shown({ batchProgress }), shown({})]).toEqual(['Hola', 'Salut']);
   const silent = { ...dubLine('2', ''), translations: null };
   expect(restored({ target: 'Spanish', segments: [line, silent], batchProgress }).segments).toHaveLength(2);
 });
@@ -114,10 +114,14 @@ test('a run through several languages that was cut off leaves none under another
 test('the page finds the dub as it was, in whatever way it was changed last', () => {
   openDub([]);
   const words = 'An old lighthouse keeper counts the ships. '.repeat(24);
-  const segments = Array.from({ length: 3000 }, (_, index) => dubLine(`${index}`, `${index} ${words}`));
+  const segments = linesIn(Array.from({ length: 3000 }, (_, index) => dubLine(`${index}`, `${index} ${words}`)));
   patch({ segments, fingerprintsByLang: { es: { 1: 'a', 2: 'b' } }, taskId: 'task', fitOptions: { gap_guard_s: 1 } });
   flushDocuments();
-  patch({ segments: segments.toSpliced(1500, 2, dubLine('new', 'Changed')), error: 'no', phase: 'generating' });
+  patch({
+    segments: segments.toSpliced(1500, 2, ...linesIn([dubLine('new', 'Changed')])),
+    error: 'no',
+    phase: 'generating',
+  });
   const after = readDubDraft();
   const { segments: lines, fingerprintsByLang, fitOptions } = dubSession.getState();
   expect(after).toMatchObject({ fingerprintsByLang, fitOptions, jobId: 'job', recovery: 'generating', error: null });

@@ -13,7 +13,6 @@ import {
   applyDubQc,
   applyDubTranslationRows,
   assignDubSpeakerProfile,
-  editDubSegment,
   editDubSegments,
   insertDubSegment,
   keepDubSourceText,
@@ -24,7 +23,6 @@ import {
   setDubSegmentsSpeaker,
   skipFailedDubTranslations,
   splitDubSegment,
-  textEdit,
 } from '#page/lib/dubbing/line-edits.ts';
 import {
   setDubFitOptions,
@@ -35,11 +33,10 @@ import {
   switchEditingLanguage,
 } from '#page/lib/dubbing/session-settings.ts';
 import { setStepController } from '#page/lib/dubbing/step-state.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 
-const lines = () => dubSession.getState().segments;
+const lines = shownLines;
 const texts = () => lines().map(({ text }) => text);
-const type = (id: string, text: string) => editDubSegment(id, { text }, { historyGroup: `text:${id}` });
 
 test('what is typed into a line in one go is one step; a pause, another line or an undo begins a new one', () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(0);
@@ -52,12 +49,12 @@ test('what is typed into a line in one go is one step; a pause, another line or 
   ];
   for (const [id, text, now] of steps) {
     clock.mockReturnValue(now);
-    type(id, text);
+    typeLine(id, text);
   }
   const depth = () => Object.values(editHistory.getState());
   expect(depth()).toEqual([3, 0]);
   undoDubEdit();
-  type('1', 'abcde');
+  typeLine('1', 'abcde');
   expect(depth()).toEqual([3, 0]);
   undoDubEdit();
   undoDubEdit();
@@ -68,7 +65,7 @@ test('what is typed into a line in one go is one step; a pause, another line or 
   redoDubEdit();
   expect(texts()).toEqual(['abcd', 'b']);
   clearDubEditHistory();
-  type('1', 'x');
+  typeLine('1', 'x');
   expect(depth()).toEqual([1, 0]);
   clock.mockRestore();
 });
@@ -80,10 +77,10 @@ test.for<[string, () => void, speed?: number]>([
   ['there is nothing to edit', () => patch({ phase: 'idle' }), 2],
 ])('nothing is edited or undone while %s, and only a dub without lines is set up', ([, begin, speed]) => {
   openDub([dubLine('1', 'a')]);
-  type('1', 'b');
+  typeLine('1', 'b');
   begin();
   undoDubEdit();
-  type('1', 'c');
+  typeLine('1', 'c');
   expect([texts(), editHistory.getState()]).toEqual([['b'], { undoDepth: 1, redoDepth: 0 }]);
   setDubProduction({ speed: 2 });
   expect(dubSession.getState().speed).toBe(speed);
@@ -91,16 +88,16 @@ test.for<[string, () => void, speed?: number]>([
 
 test('an edit that changes nothing is no step', () => {
   openDub([dubLine('1', 'ab')]);
-  editDubSegment('1', { text: 'ab' });
-  editDubSegment('9', { text: 'x' });
+  typeLine('1', 'ab');
+  typeLine('9', 'x');
   editDubSegments(new Set(['1']), { speed: undefined });
   deleteDubSegments(new Set(['9']));
   moveResizeDubSegment('1', { start: 0, end: 2 });
   moveResizeDubSegment('1', { start: -1, end: 2 });
   mergeDubSegment('1');
   mergeDubSegment('1', 'prev');
-  replaceDubSegmentTexts([{ id: '1', text: 'ab' }]);
-  restoreDubSegments();
+  replaceDubSegmentTexts([{ id: '1', text: 'ab' }], 'es');
+  restoreDubSegments('es');
   skipFailedDubTranslations('es');
   assignDubSpeakerProfile('Nobody', 'mara');
   expect(editHistory.getState().undoDepth).toBe(0);
@@ -108,7 +105,7 @@ test('an edit that changes nothing is no step', () => {
 
 test('lines keep their place and get ids of their own when they are split, merged, added and deleted', () => {
   openDub([dubLine('7', 'Hello there', { end: 2.2 }), dubLine('8', 'you', { start: 3, end: 4 })]);
-  splitDubSegment('7', 5);
+  splitDubSegment('7', 'es', 5);
   insertDubSegment('7_b');
   insertDubSegment('7_b');
   const shown = () => lines().map(({ id, text, start, end }) => [id, text, start, end]);
@@ -165,7 +162,7 @@ test('translations can be replaced, pasted, skipped or given up for the words of
   undoDubEdit();
   skipFailedDubTranslations('es');
   expect(lines()[1]).toEqual(dubLine('2', 'Bye', { translation_skipped: true, skipped_langs: ['es'] }));
-  restoreDubSegments();
+  restoreDubSegments('es');
   expect(lines()).toMatchObject([{ text: 'Hi', translations: { fr: 'Salut' } }, { text: 'Bye' }]);
   keepDubSourceText();
   expect(dubSession.getState().target).toBe('English');
@@ -177,7 +174,7 @@ test('typing into a line writes the words that it shows: a translation, one that
     dubLine('1', 'Hola', { text_original: 'Hi', translations: { es: 'Hola' } }),
     dubLine('2', 'Boat', { translations: { fr: 'Bateau' }, translate_errors: { es: 'no' }, translate_error: 'no' }),
   ]);
-  const write = (text: string) => lines().forEach((line) => editDubSegment(line.id, textEdit(line, text, 'es')));
+  const write = (text: string) => lines().forEach(({ id }) => typeLine(id, text));
   write('Barco');
   const written = { text: 'Barco', translations: { es: 'Barco' } };
   expect(lines()).toEqual([
@@ -185,16 +182,16 @@ test('typing into a line writes the words that it shows: a translation, one that
     dubLine('2', 'Barco', { text_original: 'Boat', translations: { fr: 'Bateau', es: 'Barco' } }),
   ]);
 
-  setDubTarget('German', 'de');
-  editDubSegment('1', textEdit(lines()[0]!, 'Schiff', 'de'));
-  setDubTarget('Spanish', 'es');
+  setDubTarget('German');
+  typeLine('1', 'Schiff');
+  setDubTarget('Spanish');
   const both = { text_original: 'Hi', translations: { es: 'Barco', de: 'Schiff' } };
   expect(lines()[0]).toEqual(dubLine('1', 'Barco', both));
 
   // Where the film's own language shows, and before anything is translated, it is the film's words that are corrected.
-  patch({ sourceLang: 'es' });
-  editDubSegment('1', textEdit(dubLine('1', 'Hi', { translations: { de: 'Schiff' } }), 'Ship', 'es'));
-  expect(lines()[0]).toEqual(dubLine('1', 'Ship'));
+  openDub([dubLine('1', 'Hi', { translations: { de: 'Schiff' } })], { sourceLang: 'es' });
+  write('Ship');
+  expect(lines()).toEqual([dubLine('1', 'Ship')]);
   openDub([dubLine('1', 'Hi'), dubLine('2', 'Boat')], { sourceLang: 'en' });
   write('Ship');
   expect(lines()).toEqual([dubLine('1', 'Ship'), dubLine('2', 'Ship')]);
@@ -209,7 +206,7 @@ test('undo and redo show the language whose words they change, and no other wher
   const shown = () => [dubSession.getState().target, ...texts()];
   const spanish = { lang: 'Spanish', code: 'es' };
   const german = { lang: 'German', code: 'de' };
-  editDubSegment('1', textEdit(lines()[0]!, 'Buenas', 'es'));
+  typeLine('1', 'Buenas');
   for (const [step, text] of [
     [undoDubEdit, 'Hola'],
     [redoDubEdit, 'Buenas'],
@@ -237,10 +234,13 @@ test('whether a line’s words fit is open again once it has other times', () =>
 
 test('a finding about the speech goes to its line, and by position only where no line has that id', () => {
   openDub([dubLine('a', 'x'), dubLine('3', 'y'), dubLine('b', 'z'), dubLine('c', 'w')]);
-  applyDubQc([
-    { seg_id: 3, drift: 1, measured_start: null },
-    { seg_id: '0', drift: 2 },
-  ]);
+  applyDubQc(
+    [
+      { seg_id: 3, drift: 1, measured_start: null },
+      { seg_id: '0', drift: 2 },
+    ],
+    'es',
+  );
   expect(lines().map((line) => line.qc_drift)).toEqual([2, 1, undefined, undefined]);
   expect(editHistory.getState().undoDepth).toBe(0);
 });
@@ -256,7 +256,7 @@ test('settings change only while no step is at work, and the language always', (
   setDubQuality('fast');
   patch({ phase: 'translating' });
   setDubProduction({ steps: 20 });
-  setDubTarget('French', 'fr');
+  setDubTarget('French');
   const { fitOptions, agentCli, steps, target } = dubSession.getState();
   expect([fitOptions, agentCli, steps, target, texts()]).toEqual([
     undefined,
@@ -276,8 +276,8 @@ test('after 200 random edits and changes of language, undo and redo lose nothing
     { label: 'German', code: 'de' },
   ];
   let words = 0;
-  /** Words tell their language. */
-  const say = (code: string) => `${code}${++words} ${code}${++words}`;
+  /** Each letter tells its language. */
+  const say = (code: string) => `${code[1]!.repeat(1 + (++words % 9))} ${code[1]!.repeat(1 + (++words % 7))}`;
   const spoken = (id: number): DubSegment => {
     const [source, es, fr] = [say('en'), say('es'), say('fr')];
     const timing = { start: id * 3, end: id * 3 + 2 };
@@ -285,24 +285,25 @@ test('after 200 random edits and changes of language, undo and redo lose nothing
   };
   openDub(Array.from({ length: 30 }, (_, id) => spoken(id)));
 
-  /** Words of another language are right only as the words of the line's source. */
-  const misplaced = () => {
-    const { target, segments } = dubSession.getState();
-    const shown = targets.find(({ label }) => label === target)!.code;
-    return segments.flatMap(({ text, text_original: source = '' }) =>
-      text.split(' ').filter((word) => word && !word.startsWith(shown) && !source.split(' ').includes(word)),
+  /** A translation may have begun with the words of its source. */
+  const misplaced = () =>
+    dubSession.getState().segments.flatMap(({ source, words: { es, fr, de } }) =>
+      [
+        [source, /[^n ]/],
+        [es?.text, /[^ns ]/],
+        [fr?.text, /[^nr ]/],
+        [de?.text, /[^ne ]/],
+      ].flatMap(([text = '', foreign]) => ((foreign as RegExp).test(text as string) ? [text] : [])),
     );
-  };
   const switchLanguage = () => {
-    const { label, code } = targets[random(3)]!;
-    setDubTarget(label, code);
+    setDubTarget(targets[random(3)]!.label);
   };
   const edit = () => {
     const line = lines()[random(lines().length)]!;
     const { code } = targets.find(({ label }) => label === dubSession.getState().target)!;
     const edits = [
-      () => editDubSegment(line.id, textEdit(line, `${line.text} ${say(code)}`, code)),
-      () => splitDubSegment(line.id, random(line.text.length + 1)),
+      () => typeLine(line.id, `${line.text} ${say(code)}`),
+      () => splitDubSegment(line.id, code, random(line.text.length + 1)),
       () => mergeDubSegment(line.id, random(2) ? 'next' : 'prev'),
       () => insertDubSegment(line.id),
       () => applyDubTranslationRows(code, [{ id: line.id, matched: true, after: say(code) }]),

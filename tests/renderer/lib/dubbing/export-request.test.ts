@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type DubExportFormat, exportPreferences } from '#page/lib/dubbing/export-preferences.ts';
 import { dubExportRequest, transcriptSyncBody } from '#page/lib/dubbing/export-request.ts';
 import { readSound } from '#shared/utils/stored.ts';
-import { dubLine } from '#tests/support/page/dubbing.ts';
+import { dubLine, linesIn } from '#tests/support/page/dubbing.ts';
 
 const options = {
   jobId: 'a/1',
@@ -58,7 +58,8 @@ test('stored choices that mean nothing any more are dropped', () => {
 
 test('the transcript of a film without a dub keeps the cues whose words are as they were imported', () => {
   const cue = { srt_source: { id: 'c', text: 'Hi' }, cue_source_id: 'c' };
-  const { segments } = transcriptSyncBody([dubLine('a', 'Hi', { ...cue, start: -1 }), dubLine('b', 'Ho', cue)]);
+  const lines = linesIn([dubLine('a', 'Hi', { ...cue, start: -1 }), dubLine('b', 'Ho', cue)]);
+  const { segments } = transcriptSyncBody(lines, 'es', false);
   expect(segments).toEqual([
     { id: 'a', start: 0, end: 2, text: 'Hi', text_original: 'Hi', cue_source_id: 'c' },
     { id: 'b', start: 0, end: 2, text: 'Ho', text_original: 'Ho' },

@@ -1,15 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegment, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
+import { splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { setDubTarget } from '#page/lib/dubbing/session-settings.ts';
+import { syncDubTranscript } from '#page/lib/dubbing/steps/export.ts';
 import { generateDub, generateDubBatch, planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { translateDub, translateDubBatch, translateDubWithAgent } from '#page/lib/dubbing/steps/translate.ts';
 import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
-import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { linesOf, noAnswer, report } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 const two = linesOf('one', 'two');
@@ -20,7 +22,7 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 const session = () => dubSession.getState();
-const texts = () => session().segments.map(({ text }) => text);
+const texts = () => shownLines().map(({ text }) => text);
 const french = [{ lang: 'French', code: 'fr' }];
 const targets = [
   { lang: 'Spanish', code: 'es' },
@@ -49,15 +51,13 @@ const backend = {
   'POST /tasks/cancel/task': { body: {} },
 };
 
-/** For each moment, since it may be the last before a power cut: words belong to the language that is named, and none is lost. */
-function watchWords() {
+/** For each moment, since it may be the last before a power cut: the same language shows, and none is lost. */
+function watchLanguages() {
   const mixed: string[] = [];
-  const stop = dubSession.subscribe(({ target, segments, multiTargets }) => {
-    const code = translationTargetCode(target)!;
+  const { target: first } = session();
+  const stop = dubSession.subscribe(({ target, multiTargets }) => {
     const named = [target, ...multiTargets.map(({ lang }) => lang)];
-    if (targets.some(({ lang }) => !named.includes(lang))) mixed.push(`${named.join()} lacks a language`);
-    for (const { text, text_original: original, translations } of segments)
-      if (text !== (translations?.[code] ?? original)) mixed.push(`${text} as ${target}`);
+    if (target !== first || targets.some(({ lang }) => !named.includes(lang))) mixed.push(named.join());
   });
   return () => {
     stop();
@@ -67,7 +67,7 @@ function watchWords() {
 
 test('several languages are translated one after the other, and a failed one is told', async () => {
   openDub(two, { multiTargets: french });
-  const check = watchWords();
+  const check = watchLanguages();
   const made = answerRequests({
     ...backend,
     'POST /dub/translate': (request) =>
@@ -85,7 +85,7 @@ test('several languages are translated one after the other, and a failed one is 
     batchProgress: undefined,
   });
   expect(texts()).toEqual(['es one', 'es two']);
-  expect(session().segments[1]).toMatchObject({ translate_errors: { fr: expect.any(String) as string } });
+  expect(shownLines()[1]).toMatchObject({ translate_errors: { fr: expect.any(String) as string } });
   expect(translationActivity.getState().runs.map(({ status }) => status)).toEqual(['complete', 'failed']);
 });
 
@@ -96,9 +96,9 @@ test('after a run of several languages each has the shorter wordings that were m
       translated(request, (row) => ({ ...row, plan: { suggested_text: 'text' in row && `${String(row.text)}!` } })),
   });
   await translateDubBatch(targets, 'nllb');
-  const shorter = () => session().segments.map(({ plan }) => plan?.suggested_text);
+  const shorter = () => shownLines().map(({ plan }) => plan?.suggested_text);
   expect(shorter()).toEqual(['es one!', 'es two!']);
-  setDubTarget('French', 'fr');
+  setDubTarget('French');
   expect(shorter()).toEqual(['fr one!', 'fr two!']);
 });
 
@@ -106,7 +106,7 @@ test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
   'a run that is stopped in its second language, at %s, goes back to the first',
   async (silent) => {
     openDub(two, { multiTargets: french });
-    const check = watchWords();
+    const check = watchLanguages();
     let calls = 0;
     const answers: Record<string, (request: Request) => Answer | Promise<Answer>> = {
       'POST /dub/translate': translated,
@@ -148,7 +148,7 @@ test('a failed line is told, and translated again alone', async () => {
   });
   expect(await translateDub('es', 'nllb')).toBe('failed');
   expect(session()).toMatchObject({ phase: 'editing', error: 'Some translation segments failed' });
-  expect(session().segments[1]).toMatchObject({ text: 'two', translate_errors: { es: 'Too long' } });
+  expect(shownLines()[1]).toMatchObject({ text: 'two', translate_errors: { es: 'Too long' } });
 
   let sent: TranslateRequest | undefined;
   const remember = async (request: Request) => {
@@ -160,7 +160,7 @@ test('a failed line is told, and translated again alone', async () => {
   await vi.waitFor(() => expect(texts()).toEqual(['es one', 'es two']));
   expect(sent?.segments.map(({ id }) => id)).toEqual(['l1']);
   expect(sent?.glossary).toEqual([{ source: 'two', target: 'dos', note: '' }]);
-  expect(session().segments[1]?.translate_errors).toBeUndefined();
+  expect(shownLines()[1]?.translate_errors).toBeUndefined();
   expect(await translateDub('es', 'nllb', { only: 'failed' })).toBe('complete');
 });
 
@@ -180,13 +180,55 @@ test('a run of several languages adds what is missing, and one step back takes a
   await translateDubBatch(targets, 'nllb');
   expect(texts()).toEqual(['Uno', 'es two', 'es three']);
   undoDubEdit();
-  expect(session().segments).toEqual(byHand);
+  expect(shownLines()).toEqual(byHand);
 
   await generateDubBatch(targets, 'nllb');
   expect(texts()).toEqual(['Uno', 'es two', 'es three']);
   expect(asked).toEqual(['es l1,l2', 'fr l0,l1,l2', 'es l1,l2', 'fr l0,l1,l2']);
   await translateDubBatch(targets, 'nllb');
   expect(texts()).toEqual(['es one', 'es two', 'es three']);
+});
+
+test('a dub in five languages, worked on in turn, has every word where it belongs', async () => {
+  const named = { Spanish: 'es', French: 'fr', German: 'de', Italian: 'it', Dutch: 'nl' };
+  const five = Object.entries(named).map(([lang, code]) => ({ lang, code }));
+  openDub(linesOf('one', 'two three'), { multiTargets: five.slice(1) });
+  const spoken: unknown[] = [];
+  const exported: unknown[] = [];
+  const textsOf = (lines: { text?: string | undefined }[]) => lines.map(({ text }) => text).join(' | ');
+  let language = '';
+  answerRequests({
+    ...backend,
+    'POST /dub/generate/job': async (request) => {
+      const asked = (await request.json()) as { language_code: string; segments: { text: string }[] };
+      language = asked.language_code;
+      spoken.push(textsOf(asked.segments));
+      return { body: { task_id: 'task' } };
+    },
+    'GET /tasks/stream/task': () =>
+      report({ type: 'done', tracks: Object.values(named), language_code: language, sync_scores: [language.length] }),
+    'POST /dub/sync-transcript/job': async (request) => {
+      exported.push(textsOf(((await request.json()) as { segments: { text: string }[] }).segments));
+      return { body: {} };
+    },
+  });
+  await translateDubBatch(five, 'nllb');
+  for (const { lang, code } of five) {
+    setDubTarget(lang);
+    typeLine('l0', `${code} ONE`);
+  }
+  splitDubSegment('l1', 'nl', 'nl two'.length);
+  deleteDubSegment('l0');
+  undoDubEdit();
+  await generateDubBatch(five);
+  const right = five.map(({ code }) => `${code} ONE | ${code} two | three`);
+  expect(spoken).toEqual(right);
+  for (const { code } of five) await syncDubTranscript(code);
+  expect(exported).toEqual(right);
+
+  const restarted = restoreDubDraft({ ...session(), segments: shownLines() });
+  expect(restarted.segments).toEqual(session().segments);
+  expect(restarted.segments.map(({ source }) => source)).toEqual(['one', 'two', 'three']);
 });
 
 test('a dialect goes with its own language only, to engines and agents alike', async () => {

@@ -9,7 +9,7 @@ import {
   multiLangTargets,
 } from '#page/lib/dubbing/languages.ts';
 import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
-import { dubLine } from '#tests/support/page/dubbing.ts';
+import { dubLine, linesIn } from '#tests/support/page/dubbing.ts';
 
 test.for([
   [' Auto ', 'de', 'de'],
@@ -52,11 +52,11 @@ test('a run takes each language once, and none without a code', () => {
 });
 
 test('silent lines need no translation, nor does one that was left out in that language', () => {
-  const lines = [
+  const lines = linesIn([
     dubLine('1', 'Hi', { translations: { es: 'Hola', fr: ' ' } }),
     dubLine('2', ' '),
     dubLine('3', 'OK', { skipped_langs: ['es'] }),
-  ];
+  ]);
   expect(['es', 'fr', ''].map((code) => hasCompleteTranslation(lines, code))).toEqual([true, false, false]);
   expect(hasCompleteTranslation([lines[1]!], 'es')).toBe(false);
 });

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { editHistory } from '#page/lib/dubbing/edit-history.ts';
-import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import {
   attachDubProject,
   detachDubProject,
@@ -10,8 +9,9 @@ import {
   projectPayload,
   projectSession,
 } from '#page/lib/dubbing/projects.ts';
+import { setDubMultiTargets, switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
-import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { dubLine, linesIn, openDub, typeLine } from '#tests/support/page/dubbing.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 
 const session: DubSession = {
@@ -20,7 +20,7 @@ const session: DubSession = {
   filename: 'film.mp4',
   duration: 90,
   phase: 'done',
-  segments: [dubLine('1', 'Hola', { end: 7, translations: { es: 'Hola' }, extra: 1 })],
+  segments: linesIn([dubLine('1', 'Hola', { end: 7, translations: { es: 'Hola' }, extra: 1 })]),
   sourceLang: 'en',
   sourceLanguage: 'en',
   multiTargets: [{ lang: 'French', code: 'fr' }],
@@ -80,7 +80,7 @@ test.for<[string, object, object]>([
 test('what was typed while the first save was out doesn’t part the dub from its project; another dub does', () => {
   openDub([dubLine('1', 'a')]);
   const before = dubSession.getState();
-  editDubSegment('1', { text: 'b' });
+  typeLine('1', 'b');
   attachDubProject(before, saved(before));
   expect(dubSession.getState()).toMatchObject({ project: { id: 'p1' }, isSaved: false });
   detachDubProject('p2');
@@ -91,9 +91,25 @@ test('what was typed while the first save was out doesn’t part the dub from it
   expect(dubSession.getState().project).toBeUndefined();
 });
 
+test('a saved dub is as it was saved, whichever of its languages shows, until it gets another one', () => {
+  openDubProject(saved(session));
+  const [spanish, french, german] = [
+    { lang: 'Spanish', code: 'es' },
+    { lang: 'French', code: 'fr' },
+    { lang: 'German', code: 'de' },
+  ];
+  const isSaved = () => dubSession.getState().isSaved;
+  switchEditingLanguage(french);
+  expect(isSaved()).toBe(true);
+  switchEditingLanguage(spanish);
+  expect(isSaved()).toBe(true);
+  setDubMultiTargets([french, german]);
+  expect(isSaved()).toBe(false);
+});
+
 test('a saved dub takes the open one’s place with all its steps back, but not that of one that was cut off', () => {
   openDub([dubLine('1', 'a')]);
-  editDubSegment('1', { text: 'b' });
+  typeLine('1', 'b');
   patch({ recovery: 'generating' });
   expect(openDubProject(saved(session))).toBe(false);
   patch({ recovery: null });
@@ -101,6 +117,6 @@ test('a saved dub takes the open one’s place with all its steps back, but not 
   expect([dubSession.getState().segments, editHistory.getState().undoDepth]).toEqual([session.segments, 0]);
   patch({ phase: 'editing' });
   expect(holdsWork('dub')).toBe(false);
-  editDubSegment('1', { text: 'b' });
+  typeLine('1', 'b');
   expect(holdsWork('dub')).toBe(true);
 });

@@ -8,7 +8,7 @@ import { cancelDub, discardDubRecovery, removeDubSource, resumeDub } from '#page
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
 import { redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { linesOf, noAnswer, quietAfter, report } from '#tests/support/page/dub-backend.ts';
-import { openDub } from '#tests/support/page/dubbing.ts';
+import { openDub, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 const two = linesOf('one', 'two');
@@ -16,7 +16,7 @@ beforeEach(() => openDub(two));
 afterEach(() => vi.unstubAllGlobals());
 
 const session = () => dubSession.getState();
-const texts = () => session().segments.map(({ text }) => text);
+const texts = () => shownLines().map(({ text }) => text);
 const film = new File(['film'], 'Harbour.mp4', { type: 'video/mp4' });
 const job = { body: { job_id: 'job', task_id: 'task' } };
 const transcript = {
@@ -60,7 +60,7 @@ test('a film becomes lines, spoken by their own speakers, and what somebody has 
     recovery: null,
     target: 'German',
     speed: 1.2,
-    segments: [{ id: '0', text: 'Hello', text_original: 'Hello', profile_id: 'auto:speaker_1' }],
+    segments: [{ id: '0', source: 'Hello', profile_id: 'auto:speaker_1' }],
   });
   expect(session().exportOptions).toEqual({});
 });
@@ -143,7 +143,8 @@ test.each<[what: string, table: Parameters<typeof answerRequests>[0], left: Part
   answerRequests({ ...render, ...table });
   const complete = what.includes('translation') ? translateDub('es', 'nllb') : generateDub('Spanish', 'es');
   expect(await complete).toBe('failed');
-  expect(session()).toMatchObject({ phase: 'editing', segments: two, ...left });
+  expect(session()).toMatchObject({ phase: 'editing', ...left });
+  expect(shownLines()).toEqual(two);
   expect(session().error).toBeTruthy();
 });
 

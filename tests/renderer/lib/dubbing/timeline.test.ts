@@ -8,7 +8,8 @@ import {
   snapCandidates,
   snapTime,
 } from '#page/lib/dubbing/timeline.ts';
-import { dubLine } from '#tests/support/page/dubbing.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
+import { dubLine, linesIn } from '#tests/support/page/dubbing.ts';
 
 test.for([
   [[1.25, 0.75], 0.25, 0.75],
@@ -88,7 +89,7 @@ test.for([
 });
 
 test('a resized line is spoken at the speed that fits its first length, a moved one as before', () => {
-  const line = dubLine('1', 'a', { speed: 1.1 });
+  const [line] = linesIn([dubLine('1', 'a', { speed: 1.1 })]) as [DubLine];
   expect(commitMoveResize(line, { start: 1.23449, end: 3.23449 })).toEqual({ ...line, start: 1.234, end: 3.234 });
   const longer = commitMoveResize(line, { start: 0, end: 2.5 });
   expect(longer).toMatchObject({ speed: 0.8, original_duration: 2 });

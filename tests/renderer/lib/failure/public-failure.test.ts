@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { describeDubTranslationError, getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
+import { describeDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import { apiFailureGuidance, publicFailureFromEvent } from '#page/lib/failure/public-failure.ts';
 
 const memory = tr('tts_errors.gpu_oom');
@@ -37,12 +37,4 @@ test('translation errors are named for the language that they concern', () => {
   expect(refusal({ code, languages: ['la', 3, 'eo'] })).toContain('la, eo');
   expect(refusal({ code })).toContain(tr('common.unknown'));
   expect([refusal({ code: 'other' }), describeDubTranslationError(new Error(code))]).toEqual([null, null]);
-
-  const line = { translate_error: 'Old', translate_errors: { fr: 'No French' } };
-  expect(['fr', 'de', null].map((language) => getDubTranslationError(line, language))).toEqual([
-    'No French',
-    undefined,
-    undefined,
-  ]);
-  expect(getDubTranslationError({ translate_error: 'Old' }, 'de')).toBe('Old');
 });

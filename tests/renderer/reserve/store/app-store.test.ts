@@ -103,11 +103,12 @@ test('another target language takes up its own words and keeps those of the old 
   expect(store()).toMatchObject({ dubDialect: 'pt-br', dubSegments: [{ text: 'Hello' }] });
   store().setDubSegments(([first]) => [{ ...first!, text: 'Olá', merge_parts: [] }]);
   store().switchDubLangCode('en');
-  expect(dubSession.getState()).toMatchObject({ target: 'English', segments: [{ text: 'Hello there' }] });
+  expect(dubSession.getState()).toMatchObject({ target: 'English' });
+  expect(store().dubSegments).toMatchObject([{ text: 'Hello there' }]);
   expect(store().dubDialect).toBeUndefined();
   expect(store().dubSegments[0]).not.toHaveProperty('merge_parts');
   store().setSegmentEffectPreset('1', 'radio');
-  expect(dubSession.getState().segments[0]).toMatchObject({ text: 'Hello there', effect_preset: 'radio' });
+  expect(dubSession.getState().segments[0]).toMatchObject({ source: 'Hello', effect_preset: 'radio' });
   expect(store().segmentEffectPresets).toEqual({ 1: 'radio' });
 });
 

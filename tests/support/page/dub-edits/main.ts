@@ -1,9 +1,10 @@
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { initial } from '#page/lib/dubbing/session-fields.ts';
-import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
+import { typeDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { textIn } from '#page/lib/dubbing/line.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { flushLocalStore } from '#page/lib/storage/local-store.ts';
-import { dubLine } from '../dubbing.ts';
+import { dubLine, linesIn } from '../dubbing.ts';
 
 const save = () => {
   flushDocuments();
@@ -13,7 +14,7 @@ const SPOKEN = 'For forty years he climbed these stairs, every single evening.';
 
 /** A dub into two languages that was generated once. */
 const openLines = (count: number) => {
-  const segments = Array.from({ length: count }, (_, at) =>
+  const lines = Array.from({ length: count }, (_, at) =>
     dubLine(`${at}`, SPOKEN, {
       start: at * 4,
       end: at * 4 + 3,
@@ -23,9 +24,9 @@ const openLines = (count: number) => {
       sync_ratio: 1,
     }),
   );
-  const fingerprints = Object.fromEntries(segments.map(({ id }) => [id, `${id}-${'0'.repeat(60)}`]));
+  const fingerprints = Object.fromEntries(lines.map(({ id }) => [id, `${id}-${'0'.repeat(60)}`]));
   const fingerprintsByLang = { es: fingerprints, fr: fingerprints };
-  dubSession.setState({ ...initial, jobId: 'job', phase: 'done', segments, fingerprintsByLang }, true);
+  dubSession.setState({ ...initial, jobId: 'job', phase: 'done', segments: linesIn(lines), fingerprintsByLang }, true);
   return save();
 };
 
@@ -34,7 +35,7 @@ const typeLetters = async (count: number) => {
   for (let letter = 0; letter < count; letter++) {
     const { segments } = dubSession.getState();
     const line = segments[segments.length >> 1]!;
-    editDubSegment(line.id, textEdit(line, `${line.text}x`, 'es'), { historyGroup: `text:${line.id}` });
+    typeDubSegment(line.id, `${textIn(line, 'es')}x`, 'es');
     await save();
   }
 };

@@ -24,9 +24,8 @@ dubSession.setState({
   segments: Array.from({ length: total }, (_, at) => ({
     id: `line-${at}`,
     ...times[at]!,
-    text: `${at}. ${text}`,
-    text_original: 'Vierzig Jahre lang ist er jeden Abend diese Treppe hinaufgestiegen.',
-    translations: { en: text },
+    source: 'Vierzig Jahre lang ist er jeden Abend diese Treppe hinaufgestiegen.',
+    words: { en: { text: `${at}. ${text}` } },
     speaker_id: `Speaker ${(at % 3) + 1}`,
   })),
 });

@@ -1,5 +1,4 @@
-import type { Attribution, DubSegment, MergePart } from '#shared/wire/dub-line.ts';
-import { sourceText } from './line-language.ts';
+import type { Attribution, MergePart } from '#shared/wire/dub-line.ts';
 
 /**
  * Who speaks a line and how, as against what is said. A merged line remembers it for each of its parts, so that a later
@@ -16,41 +15,40 @@ export function applyAttribution<Line extends Attribution>(line: Line, attributi
   return { ...Object.fromEntries(own), ...attributionOf(attribution) } as Line;
 }
 
-const partsOf = (stored: unknown, line: DubSegment, length: number): MergePart[] => {
+/** For words that somebody has edited: they are the line's own speaker's, but the others stay in the cast. */
+export const speakersOnly = (parts: MergePart[] | undefined): MergePart[] | undefined =>
+  parts?.map((part) => ({ ...part, textStart: 0, textEnd: 0 }));
+
+/** Who says which words of this text of a line, where its `stored` parts tell. */
+export function partsOf(line: Attribution, text: string, stored: unknown): MergePart[] {
   const parts = Array.isArray(stored) ? stored.filter((part: MergePart | null) => part !== null) : [];
-  return parts.length > 0 ? parts : [{ textStart: 0, textEnd: length, ...attributionOf(line) }];
-};
-
-export const partsFor = (line: DubSegment): MergePart[] => partsOf(line.merge_parts, line, line.text.length);
-/** The same in offsets of the source's words. */
-export const originalPartsFor = (line: DubSegment): MergePart[] =>
-  partsOf(line.merge_parts_original, line, sourceText(line).length);
-
-/** The texts of two lines as one, and how far the parts of each are to be moved in it. */
-function joined(first: string, second: string) {
-  const raw = first ? `${first} ${second}` : second;
-  const lead = raw.length - raw.trimStart().length;
-  return { text: raw.trim(), firstShift: -lead, secondShift: raw.length - second.length - lead };
+  return parts.some(({ textStart, textEnd }) => textEnd > textStart)
+    ? parts
+    : [{ textStart: 0, textEnd: text.length, ...attributionOf(line) }];
 }
 
-export const joinTexts = (first: string, second: string): string => joined(first, second).text;
+/** A text with who says which of its words. */
+export interface Attributed {
+  text: string;
+  parts: readonly MergePart[];
+}
 
-function joinParts(first: string, second: string, firstParts: MergePart[], secondParts: MergePart[]): MergePart[] {
-  const { text, firstShift, secondShift } = joined(first, second);
+export function joinTexts(first: Attributed, second: Attributed): { text: string; parts: MergePart[] } {
+  const raw = first.text ? `${first.text} ${second.text}` : second.text;
+  const text = raw.trim();
+  const lead = raw.length - raw.trimStart().length;
   const within = (offset: number) => Math.min(Math.max(offset, 0), text.length);
-  const moved = (parts: MergePart[], shift: number) =>
+  const moved = (parts: readonly MergePart[], shift: number) =>
     parts.map((part) => ({
       ...part,
       textStart: within(part.textStart + shift),
       textEnd: within(part.textEnd + shift),
     }));
-  return [...moved(firstParts, firstShift), ...moved(secondParts, secondShift)];
+  return {
+    text,
+    parts: [...moved(first.parts, -lead), ...moved(second.parts, raw.length - second.text.length - lead)],
+  };
 }
-
-export const mergedParts = (first: DubSegment, second: DubSegment): MergePart[] =>
-  joinParts(first.text, second.text, partsFor(first), partsFor(second));
-export const mergedOriginalParts = (first: DubSegment, second: DubSegment): MergePart[] =>
-  joinParts(sourceText(first), sourceText(second), originalPartsFor(first), originalPartsFor(second));
 
 /** The parts of a stretch of the text, in offsets of the stretch. */
 export const clipParts = (parts: readonly MergePart[], from: number, to: number): MergePart[] =>

@@ -3,6 +3,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import { readSound, soundEntries } from '#shared/utils/stored.ts';
 import { keptDocument } from '../storage/kept-document.ts';
 import { restoreDubDraft } from './restore-draft.ts';
+import { sentLines } from './sent-lines.ts';
 import { type DubSession, KEPT_FIELDS } from './session-fields.ts';
 
 /** As a list, of which only what changes is written. */
@@ -29,6 +30,7 @@ function listFingerprints(source: DubSession['fingerprintsByLang']): Fingerprint
 
 const draftOf = (session: DubSession) => ({
   ...Object.fromEntries(KEPT_FIELDS.map((field) => [field, session[field]])),
+  segments: sentLines(session),
   fingerprintsByLang: undefined,
   fingerprints: listFingerprints(session.fingerprintsByLang),
 });

@@ -1,6 +1,5 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { settleCueSources } from './cue-sources.ts';
 import { keepDubDraft, readDubDraft } from './dub-draft.ts';
 import { noteUnsavedChanges } from './saved-fields.ts';
 import type { DubSession } from './session-fields.ts';
@@ -12,12 +11,7 @@ keepDubDraft(dubSession);
 /** Whether a cancel waits for the backend's answer. Not part of the session: no reload may leave the page locked. */
 export const dubCancelling = createStore<boolean>(() => false);
 
-/** Every change of single fields goes through here. */
-export function patch(value: Partial<DubSession>): void {
-  const { segments } = value;
-  const before = dubSession.getState().segments;
-  dubSession.setState(segments ? { ...value, segments: settleCueSources(segments, before) } : value);
-}
+export const patch = (value: Partial<DubSession>): void => dubSession.setState(value);
 
 export const useDubSession = (): DubSession => useStore(dubSession);
 export const useDubCancelling = (): boolean => useStore(dubCancelling);

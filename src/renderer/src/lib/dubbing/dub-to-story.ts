@@ -1,12 +1,12 @@
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { Attribution } from '#shared/wire/dub-line.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { characterId } from '../longform/auto-cast.ts';
 import { nextCastColor } from '../longform/cast.ts';
 import { scriptSize } from '../longform/clear-script.ts';
 import type { CastMember, LongformDraft, StoryTrack } from '../longform/draft.ts';
 import { longformSession, replaceLongform } from '../longform/longform-session.ts';
-import { partsFor } from './attribution.ts';
+import { partsOf } from './attribution.ts';
 import type { DubPhase, DubSession } from './session-fields.ts';
 
 /** One speaker's words in a line. */
@@ -42,7 +42,7 @@ export function attributedSpans(line: unknown): AttributedSpan[] {
   const fields = fieldsOf(line);
   const text = textOf(fields['text']);
   const within = (offset: unknown) => Math.min(Math.max(Math.trunc(Number(offset)), 0), text.length);
-  const parts = partsFor({ ...fields, text } as DubSegment)
+  const parts = partsOf(fields as Attribution, text, fields['merge_parts'])
     .filter(
       (part) => isRecord(part) && Number.isFinite(Number(part.textStart)) && Number.isFinite(Number(part.textEnd)),
     )

@@ -1,12 +1,11 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
 import { dubSession, patch } from './dub-session.ts';
 import type { DubSession } from './session-fields.ts';
-import { linesIn } from './line-language.ts';
-import { setDubTarget, switchEditingLanguage } from './session-settings.ts';
+import { type DubLine, textIn } from './line.ts';
+import { returnToLanguage } from './session-settings.ts';
 
 export const MAX_EDIT_HISTORY = 50;
 export const EDIT_HISTORY_COALESCE_MS = 800;
@@ -16,7 +15,7 @@ type Made = Pick<DubSession, 'phase' | 'tracks' | 'fingerprintsByLang' | 'subtit
 
 /** Lines are replaced, never changed: the list itself is the snapshot. */
 interface Snapshot {
-  segments: DubSegment[];
+  segments: DubLine[];
   /** The language that the lines were shown in. */
   target: string;
   /** Changes with all speech that is made. */
@@ -61,7 +60,7 @@ function remember(group: string | undefined, until: number, made?: Made): void {
 }
 
 /** Every edit of the lines that can be undone. False: it was refused. */
-export function commitSegmentEdit(next: DubSegment[], historyGroup?: string): boolean {
+export function commitSegmentEdit(next: DubLine[], historyGroup?: string): boolean {
   if (!editingAllowed() || next === dubSession.getState().segments) return false;
   remember(historyGroup, Date.now() + EDIT_HISTORY_COALESCE_MS);
   patch({ segments: next });
@@ -79,8 +78,8 @@ export function commitStep(fields: Partial<DubSession>, batch?: string, made?: M
   publish();
 }
 
-const saySame = (some: readonly DubSegment[], others: readonly DubSegment[]) =>
-  some.length === others.length && some.every(({ text }, index) => text === others[index]!.text);
+const saySame = (some: readonly DubLine[], others: readonly DubLine[], code: string) =>
+  some.length === others.length && some.every((line, index) => textIn(line, code) === textIn(others[index]!, code));
 
 /** Words that a step changes only in another language are shown in that one, or nobody would see what it does. */
 function showLanguageOf({ segments, target }: Snapshot): void {
@@ -88,18 +87,17 @@ function showLanguageOf({ segments, target }: Snapshot): void {
   const code = translationTargetCode(target);
   const shown = translationTargetCode(now.target);
   if (!code || !shown || code === shown) return;
-  const isSeen = !saySame(linesIn(segments, shown, code), now.segments);
-  if (isSeen || saySame(linesIn(now.segments, code, shown), segments)) return;
-  if (now.multiTargets.some((other) => other.code === code)) switchEditingLanguage({ lang: target, code });
-  else setDubTarget(target, code);
+  if (saySame(segments, now.segments, shown) && !saySame(segments, now.segments, code))
+    returnToLanguage({ lang: target, code });
 }
 
-const isChanged = (one: DubSegment, other: DubSegment | undefined) =>
+const isChanged = (one: DubLine, other: DubLine | undefined, code: string | undefined) =>
   !other ||
-  (['id', 'text', 'start', 'end', 'speaker_id', 'profile_id'] as const).some((key) => one[key] !== other[key]);
+  textIn(one, code) !== textIn(other, code) ||
+  (['id', 'start', 'end', 'speaker_id', 'profile_id'] as const).some((key) => one[key] !== other[key]);
 
 /** Gives the lines that are others now. */
-function step(from: Snapshot[], to: Snapshot[]): DubSegment[] {
+function step(from: Snapshot[], to: Snapshot[]): DubLine[] {
   if (!editingAllowed()) return [];
   burst = null;
   const taken = from.pop();
@@ -107,19 +105,18 @@ function step(from: Snapshot[], to: Snapshot[]): DubSegment[] {
   showLanguageOf(taken);
   const current = snapshot(taken.made && madeOfLines());
   to.push(current);
-  const code = taken.target === current.target ? undefined : translationTargetCode(current.target);
-  const before = translationTargetCode(taken.target);
   patch({
-    segments: code ? linesIn(taken.segments, code, before) : taken.segments,
+    segments: taken.segments,
     // Speech that came since may have taken the place of the former.
     ...(taken.renders === current.renders && taken.made),
   });
   publish();
-  return dubSession.getState().segments.filter((line, index) => isChanged(line, current.segments[index]));
+  const code = translationTargetCode(current.target);
+  return taken.segments.filter((line, index) => isChanged(line, current.segments[index], code));
 }
 
-export const undoDubEdit = (): DubSegment[] => step(undoable, redoable);
-export const redoDubEdit = (): DubSegment[] => step(redoable, undoable);
+export const undoDubEdit = (): DubLine[] => step(undoable, redoable);
+export const redoDubEdit = (): DubLine[] => step(redoable, undoable);
 
 /** For lines that no edit has made: nothing leads back from them. */
 export function clearDubEditHistory(): void {

@@ -1,10 +1,9 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
-import { cueSourceId } from './cue-sources.ts';
 import type { DubExportFormat, DubExportOptions } from './export-preferences.ts';
 import { clampBedLevel, DUB_EXPORT_BITRATES, PLAIN_BED_LEVEL } from './export-preferences.ts';
+import { cueIn, type DubLine, textIn } from './line.ts';
 
 interface DubExport extends Required<Pick<DubExportOptions, 'preserveBg' | 'burn' | 'dual' | 'karaoke'>> {
   jobId: string | null;
@@ -71,15 +70,19 @@ export function dubExportRequest(options: DubExport): DubExportRequest {
 
 type Transcript = AskedOf<typeof exportRoutes.keepLines>['json'];
 
-/** The lines as the backend keeps them for subtitles: of a dub's language, or of a film that has none yet. */
-export const transcriptSyncBody = (segments: readonly DubSegment[], language?: string): Transcript => ({
-  language_code: language || undefined,
-  segments: segments.map((line): Transcript['segments'][number] => ({
+/** What the lines say in a language, as the backend keeps it for subtitles. A film without a dub has none to name. */
+export const transcriptSyncBody = (
+  lines: readonly DubLine[],
+  code: string | undefined,
+  dubbed: boolean,
+): Transcript => ({
+  language_code: dubbed ? code : undefined,
+  segments: lines.map((line): Transcript['segments'][number] => ({
     id: line.id,
     start: Math.max(0, line.start),
     end: Math.max(0, line.end),
-    text: line.text,
-    text_original: line.text_original || undefined,
-    cue_source_id: cueSourceId(line),
+    text: textIn(line, code),
+    text_original: line.source || undefined,
+    cue_source_id: cueIn(line, code),
   })),
 });

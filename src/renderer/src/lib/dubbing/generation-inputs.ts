@@ -1,5 +1,6 @@
 import { presetTags } from '#shared/utils/voice-attributes.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubLine, textIn } from './line.ts';
 
 /** All that a line's speech is made from. Requests and fingerprints both use it, so that they agree. */
 export type SegmentGenInputs = Pick<DubSegment, 'text' | 'speed' | 'target_lang' | 'direction' | 'effect_preset'> & {
@@ -7,12 +8,12 @@ export type SegmentGenInputs = Pick<DubSegment, 'text' | 'speed' | 'target_lang'
   profile_id: string;
 };
 
-export function segmentGenInputs(line: DubSegment): SegmentGenInputs {
+export function segmentGenInputs(line: DubLine, code: string | undefined): SegmentGenInputs {
   const voice = line.profile_id ?? '';
   const tags = presetTags(voice);
   const own = line.instruct ?? '';
   return {
-    text: line.text,
+    text: textIn(line, code),
     instruct: tags?.length ? [...tags, own.trim()].filter(Boolean).join(', ') : own,
     profile_id: tags ? '' : voice,
     ...(line.speed && { speed: line.speed }),

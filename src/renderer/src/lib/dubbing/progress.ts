@@ -1,31 +1,27 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { DubSession } from './session-fields.ts';
 import { dubSourceLanguage, isSameLanguage } from './languages.ts';
-import { sourceText } from './line-language.ts';
-import { getDubTranslationError } from './translation-errors.ts';
+import { type DubLine, wordsIn } from './line.ts';
 
 const isText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
 
-/** Somebody has accepted that the line says there what its source says. */
-const isLeftOut = (line: DubSegment, code: string) =>
-  line.skipped_langs?.includes(code) === true && !getDubTranslationError(line, code);
-
 /** The line says something, and nothing yet in this language. */
-export const isUntranslated = (line: DubSegment, code: string): boolean =>
-  isText(sourceText(line)) && !isText(line.translations?.[code]) && !isLeftOut(line, code);
+export function isUntranslated(line: DubLine, code: string): boolean {
+  const { text, error, isSkipped } = wordsIn(line, code);
+  return isText(line.source) && !isText(text) && (!isSkipped || error !== undefined);
+}
 
-export const untranslatedLines = (lines: readonly DubSegment[], code: string): DubSegment[] =>
+export const untranslatedLines = (lines: readonly DubLine[], code: string): DubLine[] =>
   lines.filter((line) => isUntranslated(line, code));
 
-export const hasCompleteTranslation = (lines: readonly DubSegment[], code?: string | null): boolean =>
-  Boolean(code) && lines.some((line) => isText(sourceText(line))) && untranslatedLines(lines, code!).length === 0;
+export const hasCompleteTranslation = (lines: readonly DubLine[], code?: string | null): boolean =>
+  Boolean(code) && lines.some((line) => isText(line.source)) && untranslatedLines(lines, code!).length === 0;
 
 type Source = Pick<DubSession, 'segments' | 'sourceLanguage' | 'sourceLang'>;
 
 /** Some lines are translated: whichever isn't would be heard in the language of the source, among the others. */
 export function isTranslationBegun({ segments, sourceLanguage, sourceLang }: Source, code: string): boolean {
   const source = dubSourceLanguage(sourceLanguage, sourceLang);
-  return !isSameLanguage(source, code) && segments.some((line) => isText(line.translations?.[code]));
+  return !isSameLanguage(source, code) && segments.some((line) => isText(wordsIn(line, code).text));
 }
 
 /** How many lines the first dub in this language would speak in the language of the source. */

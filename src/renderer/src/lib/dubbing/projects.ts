@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { anyRecord, ifSound, readSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
-import { type DubSegment, lineName } from '#shared/wire/dub-line.ts';
+import { lineName } from '#shared/wire/dub-line.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
@@ -11,6 +11,7 @@ import { clearDubEditHistory } from './edit-history.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { holdsSame, type SavedFields, STATE_FIELDS } from './saved-fields.ts';
 import { restoreDubDraft } from './restore-draft.ts';
+import { sentLines } from './sent-lines.ts';
 
 type State = Record<string, unknown>;
 
@@ -46,12 +47,13 @@ function exportOptionsOf(state: State) {
 /** Older projects have numbers for ids, or none. */
 const lines = soundEntries(v.looseObject({ id: ifSound(lineName) }));
 
-const lastEnd = (lines: readonly DubSegment[]) => lines.reduce((latest, { end }) => Math.max(latest, end), 0);
+const lastEnd = (lines: readonly { end: number }[]) => lines.reduce((latest, { end }) => Math.max(latest, end), 0);
 
 /** What is sent to save the session. Fields that others have put into the project go back with it. */
 export function projectPayload(session: DubSession, name: string) {
   const { project, exportOptions, tracks, target } = session;
-  const own = Object.fromEntries(STATE_FIELDS.map(([field, name]) => [name, session[field]])) as SavedFields;
+  const kept = { ...session, segments: sentLines(session) };
+  const own = Object.fromEntries(STATE_FIELDS.map(([field, name]) => [name, kept[field]])) as SavedFields;
   return {
     name: name.trim(),
     video_path: project?.video_path || session.filename,

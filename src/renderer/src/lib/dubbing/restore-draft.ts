@@ -1,46 +1,18 @@
 import * as v from 'valibot';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { readSound } from '#shared/utils/stored.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
-import { isLanguageCode } from './languages.ts';
-import { unlessEmpty, withFields } from './line-fields.ts';
-import { linesIn } from './line-language.ts';
+import { type DubLine, withWords } from './line.ts';
 import { INVALID_TRANSLATION, isProviderErrorText } from './provider-errors.ts';
+import { readLine } from './sent-lines.ts';
 import { type DubRecovery, type DubSession, initial, type KeptSession, keptSession } from './session-fields.ts';
 
 /** Older translations may be the error pages of a translator: the line then has failed, and says what its source says. */
-function withoutErrorPages(line: DubSegment, target: string | undefined): DubSegment {
-  const original = line.text_original ?? line.text;
-  const translations = Object.entries(line.translations ?? {});
-  const pages = translations.filter(([, text]) => isProviderErrorText(text)).map(([code]) => code);
-  const isPage = isProviderErrorText(line.text);
-  if (pages.length === 0 && !isPage) return withFields(line, { text_original: original });
-  const rejected = isPage && target ? [...pages, target] : pages;
-  const older = !line.translate_errors && line.translate_error && target ? { [target]: line.translate_error } : {};
-  return withFields(line, {
-    text: isPage ? original : line.text,
-    text_original: original,
-    translations: unlessEmpty(Object.fromEntries(translations.filter(([code]) => !pages.includes(code)))),
-    translate_error: INVALID_TRANSLATION,
-    translate_errors:
-      unlessEmpty({
-        ...older,
-        ...line.translate_errors,
-        ...Object.fromEntries(rejected.map((code) => [code, INVALID_TRANSLATION])),
-      }) ?? line.translate_errors,
-  });
-}
-
-/** An agent can only have written what is there. */
-function withAgentLanguages(line: DubSegment): DubSegment {
-  const { agent_generated_lang: shown, agent_generated_langs: listed = [], translations = {} } = line;
-  const named = shown === undefined ? listed : [...listed, shown];
-  const languages = named.filter((code) => isLanguageCode(code) && Object.hasOwn(translations, code));
-  return withFields(line, {
-    agent_generated_langs: unlessEmpty([...new Set(languages)]),
-    agent_generated_lang: shown && languages.includes(shown) ? shown : undefined,
-  });
-}
+const withoutErrorPages = (line: DubLine): DubLine =>
+  Object.entries(line.words).reduce(
+    (sound, [code, { text }]) =>
+      isProviderErrorText(text) ? withWords(sound, code, { error: INVALID_TRANSLATION }) : sound,
+    line,
+  );
 
 /** A step that was cut off can go on only where the backend's ids for it are known. */
 function recoveryOf({ recovery, phase, jobId, taskId }: KeptSession): DubRecovery | null {
@@ -60,9 +32,9 @@ export function restoreDubDraft(stored: unknown): DubSession {
   if (!v.is(begun, stored)) return initial;
   const { batchProgress, ...kept } = readSound(keptSession, stored);
   const code = translationTargetCode(kept.target);
-  const lines = kept.segments.map((line) => withAgentLanguages(withoutErrorPages(line, code)));
-  // A run through several languages shows each as it comes to it.
-  const segments = batchProgress && code ? linesIn(lines, code, code) : lines;
+  // Earlier versions showed each language as a run through several came to it, under the name of the first.
+  const isTextSure = !batchProgress;
+  const segments = kept.segments.map((line) => withoutErrorPages(readLine(line, code, isTextSure)));
   const recovery = recoveryOf(kept);
   return {
     ...initial,

@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { sameJson } from '#shared/utils/same-json.ts';
-import { type DubSession, WORK_FIELDS } from './session-fields.ts';
+import { type DubSession, type KeptSession, WORK_FIELDS } from './session-fields.ts';
 
 type WorkField = (typeof WORK_FIELDS)[number];
 
@@ -24,7 +24,7 @@ const NAMES = {
 type Names = typeof NAMES;
 
 export type SavedFields = {
-  [Field in WorkField as Field extends keyof Names ? Names[Field] : Field]: DubSession[Field];
+  [Field in WorkField as Field extends keyof Names ? Names[Field] : Field]: KeptSession[Field];
 };
 
 /** Each field of the work with its name there. */
@@ -32,15 +32,24 @@ export const STATE_FIELDS = WORK_FIELDS.map(
   (field) => [field, (NAMES as Partial<Record<WorkField, string>>)[field] ?? field] as const,
 );
 
-/** All but the phase: no step that only looks at the lines changes what there is to save. */
-const CONTENT = WORK_FIELDS.filter((field) => field !== 'phase');
+/** Whoever only looks at the lines changes nothing that there is to save, whatever step or language it takes. */
+const OF_THE_VIEW: readonly WorkField[] = ['phase', 'target', 'multiTargets'];
+const CONTENT = WORK_FIELDS.filter((field) => !OF_THE_VIEW.includes(field));
+
+/** Of the languages, one shows at a time. */
+const hasSameLanguages = (one: DubSession, other: DubSession) => {
+  const [mine, theirs] = [one, other].map(({ target, multiTargets }) =>
+    [...new Set([target, ...multiTargets.map(({ lang }) => lang)])].toSorted().join(),
+  );
+  return mine === theirs;
+};
 
 export const holdsSame = (one: DubSession, other: DubSession): boolean =>
-  CONTENT.every((field) => one[field] === other[field]);
+  CONTENT.every((field) => one[field] === other[field]) && hasSameLanguages(one, other);
 
 /** The same for sessions that have no part in common, such as one that was just read. */
 export const saysSame = (one: DubSession, other: DubSession): boolean =>
-  CONTENT.every((field) => sameJson(one[field], other[field]));
+  CONTENT.every((field) => sameJson(one[field], other[field])) && hasSameLanguages(one, other);
 
 /** Whoever changes a saved dub, it is no longer as its project has it. */
 export function noteUnsavedChanges(store: Pick<StoreApi<DubSession>, 'setState' | 'subscribe'>): void {

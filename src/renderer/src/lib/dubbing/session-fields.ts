@@ -9,6 +9,7 @@ import type { TaskEvent } from '../tasks/event-stream.ts';
 import { exportPreferences } from './export-preferences.ts';
 import { isLanguageCode } from './languages.ts';
 import { withFields } from './line-fields.ts';
+import type { DubLine } from './line.ts';
 import { MIN_SEG_DUR } from './timeline.ts';
 
 const MAX_INSTRUCTIONS = 5000;
@@ -157,7 +158,8 @@ export type DubInputIssue = NonNullable<KeptSession['inputIssue']>;
 export type TranslationQuality = KeptSession['quality'];
 
 /** The source that is being dubbed, its lines, and how the work on it stands. There is one at a time. */
-export interface DubSession extends KeptSession {
+export interface DubSession extends Omit<KeptSession, 'segments'> {
+  segments: DubLine[];
   /** By language: the task that spoke it last. The same lines may sound otherwise after another one. */
   rendersByLang: Record<string, string>;
   subtitleImport?: { file: string; stats: Record<string, number> } | undefined;
@@ -172,6 +174,7 @@ export interface DubSession extends KeptSession {
 
 export const initial: DubSession = {
   ...readSound(keptSession, {}),
+  segments: [],
   isSaved: false,
   rendersByLang: {},
   event: null,

@@ -5,7 +5,6 @@ import { dubSession, patch } from './dub-session.ts';
 import type { DubPhase, DubSession, DubTarget, TranslationQuality } from './session-fields.ts';
 import { isLanguageCode } from './languages.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
-import { linesIn } from './line-language.ts';
 
 function change(fields: Partial<DubSession>): void {
   if (!dubLocked()) patch(fields);
@@ -38,19 +37,21 @@ export function setDubMultiTargets(targets: readonly DubTarget[]): void {
 }
 
 /** Shows all lines in another language. It is no step of its own for undo. */
-export function setDubTarget(label: string, code?: string): void {
-  const { segments, target } = dubSession.getState();
-  const before = translationTargetCode(target);
-  dubSession.setState({ target: label, ...(code && { segments: linesIn(segments, code, before) }) });
-}
+export const setDubTarget = (target: string): void => patch({ target });
 
 /** Shows the lines in another of the languages. The one that showed stays among them. */
 export function switchEditingLanguage({ lang, code }: DubTarget): void {
   const { target, multiTargets } = dubSession.getState();
   const shown = translationTargetCode(target);
   if (!shown || code === shown) return;
-  setDubMultiTargets([...multiTargets.filter((other) => other.code !== code), { lang: target, code: shown }]);
-  setDubTarget(lang, code);
+  const others = multiTargets.filter((other) => other.code !== code);
+  patch({ target: lang, multiTargets: [...others, { lang: target, code: shown }] });
+}
+
+/** Shows the lines in a language again that they may have been turned away from, or that another one has replaced. */
+export function returnToLanguage(target: DubTarget): void {
+  if (dubSession.getState().multiTargets.some(({ code }) => code === target.code)) switchEditingLanguage(target);
+  else setDubTarget(target.lang);
 }
 
 export const dismissDubError = (): void => patch({ error: null, failure: null, asrModelMissing: null });

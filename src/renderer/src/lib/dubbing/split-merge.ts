@@ -1,132 +1,152 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import {
   applyAttribution,
+  type Attributed,
   attributionAt,
   clipParts,
   joinTexts,
   keepParts,
-  mergedOriginalParts,
-  mergedParts,
-  partsFor,
+  partsOf,
 } from './attribution.ts';
-import { unlessEmpty, withFields } from './line-fields.ts';
-import { sourceText } from './line-language.ts';
-import { invalidateSpeech, type SegmentPatch } from './patch-segment.ts';
+import { withFields } from './line-fields.ts';
+import { type DubLine, partsIn, textIn, type Words, withWords, wordsIn } from './line.ts';
 import { insertionSlot } from './timeline.ts';
-import { getDubTranslationError } from './translation-errors.ts';
 
-/** What was worked out for the words of one line says nothing about a part of them, or about more. */
-const OF_OTHER_WORDS = {
-  agent_generated_lang: undefined,
-  agent_generated_langs: undefined,
-  plan: undefined,
-  rate_ratio: undefined,
-  rate_error: undefined,
-  findings_by_lang: undefined,
-} satisfies SegmentPatch;
+/** Those into which the lines were to be translated. */
+const languagesOf = (...lines: DubLine[]) =>
+  new Set(
+    lines.flatMap(({ words }) =>
+      Object.entries(words).flatMap(([code, { text, error, isSkipped }]) =>
+        text !== undefined || error || isSkipped ? [code] : [],
+      ),
+    ),
+  );
 
-const changed = (line: DubSegment, fields: SegmentPatch) =>
-  invalidateSpeech(withFields(line, { ...OF_OTHER_WORDS, ...fields }));
+/** What the line says there, or undefined for its source. */
+const spokenIn = (line: DubLine, code?: string): Attributed => {
+  const text = code === undefined ? line.source : textIn(line, code);
+  return { text, parts: partsOf(line, text, code === undefined ? line.merge_parts : partsIn(line, code)) };
+};
 
 /** The stretch without the blanks at its ends. */
-function trimmedRange(text: string, from: number, to: number) {
+function stretchOf({ text, parts }: Attributed, from: number, to: number) {
   const slice = text.slice(from, to);
   const start = from + slice.length - slice.trimStart().length;
-  return { text: slice.trim(), from: start, to: start + slice.trim().length };
+  const words = slice.trim();
+  return { text: words, from: start, merge_parts: keepParts(clipParts(parts, start, start + words.length)) };
 }
 
-/** Cuts a line at a place in its text, and its time in proportion. Null where a half would be empty. */
-export function splitLine(line: DubSegment, caret: number): [DubSegment, DubSegment] | null {
-  const { text } = line;
+const WORDS = new Intl.Segmenter(undefined, { granularity: 'word' });
+
+/** The beginning of a word that is nearest to this share of the text; a single word isn't cut. */
+function wordNear(text: string, share: number): number {
+  const at = text.length * share;
+  const inner = Array.from(WORDS.segment(text), ({ index }) => index).filter((index) => text.slice(0, index).trim());
+  const places = inner.length > 0 ? inner : [0, text.length];
+  return places.reduce((best, place) => (Math.abs(place - at) < Math.abs(best - at) ? place : best));
+}
+
+/** Between which parts a text is cut, if no part is. */
+const jointAt = ({ text, parts }: Attributed, position: number): number =>
+  parts.findIndex(
+    ({ textStart }, index) =>
+      index > 0 && !text.slice(Math.min(textStart, position), Math.max(textStart, position)).trim(),
+  );
+
+/**
+ * Cuts a line at a place in what it says in one language, and its time in proportion. The other languages are cut where
+ * the same speaker ends, or else after about as many of their words. Null where a half would be empty.
+ */
+export function splitLine(line: DubLine, code: string | undefined, caret: number): [DubLine, DubLine] | null {
+  const shown = spokenIn(line, code ?? '');
+  const { text, parts } = shown;
   if (text.length < 2) return null;
   const position = Math.min(Math.max(caret, 1), text.length - 1);
   const share = position / text.length;
   const cut = line.start + (line.end - line.start) * share;
-  const parts = partsFor(line);
-  const half = (suffix: string, [from, to]: [number, number], ofTime: number, timing: SegmentPatch) => {
-    const range = trimmedRange(text, from, to);
-    const kept = keepParts(clipParts(parts, range.from, range.to));
-    const copy = changed(line, {
-      ...timing,
-      id: `${line.id}${suffix}`,
-      text: range.text,
-      text_original: range.text,
-      translations: undefined,
-      merge_parts: kept,
-      merge_parts_original: kept,
-      original_duration: line.original_duration && line.original_duration * ofTime,
-    });
-    return applyAttribution(copy, attributionAt(parts, range.from));
+  const joint = jointAt(shown, position);
+  const placeIn = (other: Attributed) => {
+    if (other.text === text) return position;
+    return (joint > 0 ? other.parts[joint]?.textStart : undefined) ?? wordNear(other.text, share);
   };
-  const left = half('_a', [0, position], share, { end: cut });
-  const right = half('_b', [position, text.length], 1 - share, { start: cut });
-  return left.text && right.text ? [left, right] : null;
+
+  const half = (isLeft: boolean, timing: Partial<DubLine>) => {
+    const stretch = (other: Attributed) => {
+      const place = placeIn(other);
+      return isLeft ? stretchOf(other, 0, place) : stretchOf(other, place, other.text.length);
+    };
+    const { text: source, merge_parts } = stretch(spokenIn(line));
+    const copy = withFields<DubLine>(line, {
+      ...timing,
+      id: `${line.id}${isLeft ? '_a' : '_b'}`,
+      source,
+      merge_parts,
+      cue_source_id: undefined,
+      words: {},
+      original_duration: line.original_duration && line.original_duration * (isLeft ? share : 1 - share),
+    });
+    const whole = [...languagesOf(line)].reduce((made, language) => {
+      const { text: translation, error, isSkipped } = wordsIn(line, language);
+      const words: Partial<Words> = translation === undefined ? {} : stretch(spokenIn(line, language));
+      return withWords(made, language, { text: words.text, merge_parts: words.merge_parts, error, isSkipped });
+    }, copy);
+    const own = stretch(shown);
+    return { words: own.text, line: applyAttribution(whole, attributionAt(parts, own.from)) };
+  };
+  const left = half(true, { end: cut });
+  const right = half(false, { start: cut });
+  return left.words && right.words ? [left.line, right.line] : null;
 }
 
-const firstLength = (line: DubSegment) => line.original_duration || line.end - line.start;
+const firstLength = (line: DubLine) => line.original_duration || line.end - line.start;
 
 const HALF_TRANSLATED = 'only a part of it is translated';
 
 /** A line without a translation is spoken in its source's words where that was accepted, or where there are none. */
-function wordsIn(line: DubSegment, code: string): string | undefined {
-  const source = sourceText(line);
-  return line.translations?.[code] ?? (line.skipped_langs?.includes(code) || !source.trim() ? source : undefined);
-}
+const isWhole = (line: DubLine, code: string) =>
+  wordsIn(line, code).text !== undefined || Boolean(wordsIn(line, code).isSkipped) || !line.source.trim();
 
 /** A language that one of the lines lacks has failed for both: else half of the words would be missing unnoticed. */
-function joinedLanguages(first: DubSegment, second: DubSegment): SegmentPatch {
+function joinedWords(first: DubLine, second: DubLine, code: string): Words {
   const pair = [first, second];
-  const codes = pair.flatMap((line) => [
-    ...Object.keys({ ...line.translations, ...line.translate_errors }),
-    ...(line.skipped_langs ?? []),
-  ]);
-  const translations: Record<string, string> = {};
-  const errors: Record<string, string> = {};
-  const skipped: string[] = [];
-  for (const code of new Set(codes)) {
-    const [one, other] = pair.map((line) => wordsIn(line, code));
-    const whole = one !== undefined && other !== undefined;
-    if (whole && pair.every((line) => line.translations?.[code] === undefined)) skipped.push(code);
-    else if (whole) translations[code] = joinTexts(one, other);
-    const error = pair.map((line) => getDubTranslationError(line, code)).find(Boolean);
-    if (error || !whole) errors[code] = error ?? HALF_TRANSLATED;
-  }
-  return {
-    translations: unlessEmpty(translations),
-    translate_errors: unlessEmpty(errors),
-    translate_error: first.translate_error ?? second.translate_error,
-    translation_skipped: skipped.length > 0 || undefined,
-    skipped_langs: unlessEmpty(skipped),
-  };
+  const error = pair.map((line) => wordsIn(line, code).error).find(Boolean);
+  if (!pair.every((line) => isWhole(line, code))) return { error: error ?? HALF_TRANSLATED };
+  if (pair.every((line) => wordsIn(line, code).text === undefined)) return { error, isSkipped: true };
+  const { text, parts: merge_parts } = joinTexts(spokenIn(first, code), spokenIn(second, code));
+  return { text, merge_parts, error };
 }
 
 /** Two neighbours as one line of the first one's voice. Its parts remember the second speaker. */
-export const mergeLines = (first: DubSegment, second: DubSegment): DubSegment =>
-  changed(first, {
-    text: joinTexts(first.text, second.text),
-    text_original: joinTexts(sourceText(first), sourceText(second)),
+export function mergeLines(first: DubLine, second: DubLine): DubLine {
+  const { text: source, parts: merge_parts } = joinTexts(spokenIn(first), spokenIn(second));
+  const merged = withFields<DubLine>(first, {
+    source,
+    merge_parts,
+    cue_source_id: undefined,
+    words: {},
     // A line that was added may begin behind its successor.
     start: Math.min(first.start, second.start),
     end: Math.max(first.end, second.end),
-    ...joinedLanguages(first, second),
-    merge_parts: mergedParts(first, second),
-    merge_parts_original: mergedOriginalParts(first, second),
     original_duration:
       first.original_duration || second.original_duration ? firstLength(first) + firstLength(second) : undefined,
   });
+  return [...languagesOf(first, second)].reduce(
+    (made, code) => withWords(made, code, joinedWords(first, second, code)),
+    merged,
+  );
+}
 
-function nextSegmentId(lines: readonly DubSegment[], id: string): string {
-  const taken = new Set(lines.map((line) => String(line.id)));
+function nextSegmentId(lines: readonly DubLine[], id: string): string {
+  const taken = new Set(lines.map((line) => line.id));
   let next = `${id}_new`;
   for (let number = 2; taken.has(next); number++) next = `${id}_new${number}`;
   return next;
 }
 
 /** A silent line behind another one, in its voice. */
-export function lineAfter(lines: readonly DubSegment[], index: number): DubSegment {
+export function lineAfter(lines: readonly DubLine[], index: number): DubLine {
   const { id, speaker_id, profile_id, target_lang } = lines[index]!;
-  return withFields<DubSegment>(
-    { id: nextSegmentId(lines, id), ...insertionSlot(lines[index], lines[index + 1]), text: '', text_original: '' },
+  return withFields<DubLine>(
+    { id: nextSegmentId(lines, id), ...insertionSlot(lines[index], lines[index + 1]), source: '', words: {} },
     { speaker_id, profile_id, target_lang },
   );
 }

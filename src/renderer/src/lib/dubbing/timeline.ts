@@ -1,4 +1,4 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from './line.ts';
 
 /** In seconds of the source. */
 export interface Timing {
@@ -104,7 +104,7 @@ export function insertionSlot(
 }
 
 /** A line that was made longer or shorter is spoken slower or faster, measured by its first length. */
-export function commitMoveResize(line: DubSegment, timing: Timing): DubSegment {
+export function commitMoveResize(line: DubLine, timing: Timing): DubLine {
   const start = toMilliseconds(timing.start);
   const end = toMilliseconds(timing.end);
   const length = line.end - line.start;

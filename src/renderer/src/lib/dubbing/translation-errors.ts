@@ -10,17 +10,3 @@ export function describeDubTranslationError(error: unknown): string | null {
   const named = Array.isArray(languages) ? languages.filter((language) => typeof language === 'string') : [];
   return tr('dub_workflow.unsupported_translation_language', { languages: named.join(', ') || tr('common.unknown') });
 }
-
-interface TranslatedLine {
-  translate_error?: string | undefined;
-  /** By language, once a line was translated into several. */
-  translate_errors?: Readonly<Record<string, string>> | undefined;
-}
-
-export function getDubTranslationError(
-  { translate_error: error, translate_errors: byLanguage }: TranslatedLine,
-  language?: string | null,
-): string | undefined {
-  if (!byLanguage) return error;
-  return language && Object.hasOwn(byLanguage, language) ? byLanguage[language] : undefined;
-}

@@ -1,6 +1,5 @@
 import { beginSession } from '#page/lib/dubbing/new-session.ts';
 import { dialectMatchesLang } from '#page/lib/dubbing/languages.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { KeptElsewhere } from './kept-elsewhere.ts';
 import { fieldSetters, type SetState } from './slice.ts';
 
@@ -21,22 +20,15 @@ const plain = {
 };
 const initial = { ...plain, dubGenNonce: 0, availableEffectPresets: [] as unknown[] };
 
-/** What is still to be translated again would be lost with the old language. */
-function withWordsAside(line: DubSegment, language: string): DubSegment {
-  if (!language || !line.text.trim() || line.text === line.text_original) return line;
-  return { ...line, translations: { ...line.translations, [language]: line.text } };
-}
-
 /** What one run of the dubbing pipeline tells beside the dub itself; it is never saved. */
 export const createDubSlice = (set: SetState<typeof initial & KeptElsewhere>) => ({
   ...initial,
   ...fieldSetters(plain, set),
   bumpDubGenNonce: () => set({ dubGenNonce: Date.now() }),
   switchDubLangCode: (code: string) =>
-    set(({ dubLangCode, dubSegments, dubDialect }) => {
+    set(({ dubLangCode, dubDialect }) => {
       if (!code || code === dubLangCode) return {};
       return {
-        dubSegments: dubSegments.map((line) => withWordsAside(line, dubLangCode)),
         dubLangCode: code,
         dubDialect: dialectMatchesLang(dubDialect, code) ? dubDialect : undefined,
       };

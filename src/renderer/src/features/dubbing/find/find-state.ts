@@ -4,9 +4,10 @@ import { tr } from '#page/i18n/index.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { replaceDubSegmentTexts } from '#page/lib/dubbing/line-edits.ts';
+import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubLine, textIn } from '#page/lib/dubbing/line.ts';
 import { selectLine } from '../view/shown-lines.ts';
 import {
   collectMatches,
@@ -33,15 +34,28 @@ const findState = createStore<Find>(() => fresh);
 
 export const resetFind = (): void => findState.setState(fresh, true);
 
-let last: { lines: readonly DubSegment[]; query: string; matches: SegmentMatch[] } | undefined;
+/** What can be seen of the lines. */
+const seen = (lines: readonly DubLine[], code: string | undefined) =>
+  lines.map((line) => ({ id: line.id, text: textIn(line, code), text_original: line.source }));
+
+const seenNow = () => {
+  const { segments, target } = dubSession.getState();
+  return seen(segments, translationTargetCode(target));
+};
+
+let last: { lines: readonly DubLine[]; target: string; query: string; matches: SegmentMatch[] } | undefined;
 
 /** The rows and the bar all ask for them: they are looked for once. */
-function matchesIn(lines: readonly DubSegment[], query: string): readonly SegmentMatch[] {
-  if (last?.lines !== lines || last.query !== query) last = { lines, query, matches: collectMatches(lines, query) };
+function matchesIn({ segments: lines, target }: DubSession, query: string): readonly SegmentMatch[] {
+  if (last?.lines !== lines || last.target !== target || last.query !== query) {
+    // Without a query nobody needs to go through all lines.
+    const matches = query ? collectMatches(seen(lines, translationTargetCode(target)), query) : [];
+    last = { lines, target, query, matches };
+  }
   return last.matches;
 }
 
-const matchesNow = () => matchesIn(dubSession.getState().segments, findState.getState().query);
+const matchesNow = () => matchesIn(dubSession.getState(), findState.getState().query);
 
 /** Edits may have taken matches away. */
 const within = (count: number, index: number) => Math.max(0, Math.min(index, count - 1));
@@ -77,20 +91,20 @@ export function replaceCurrent(): void {
   const { index, replacement } = findState.getState();
   const current = within(matches.length, index);
   const match = matches[current];
-  const update = match && replaceMatch(dubSession.getState().segments, match, replacement);
+  const update = match && replaceMatch(seenNow(), match, replacement);
   if (update && write([update], 1)) goTo(within(matchesNow().length, current));
 }
 
 export function replaceAll(): void {
   const { query, replacement } = findState.getState();
-  const { updates, count } = replaceAllMatches(dubSession.getState().segments, query, replacement);
+  const { updates, count } = replaceAllMatches(seenNow(), query, replacement);
   if (write(updates, count)) findState.setState({ index: 0, anchored: false });
 }
 
 /** What the bar shows. */
 export function useSegmentFind() {
   const { query, replacement, index } = useStore(findState);
-  const matches = useDub(({ segments }) => matchesIn(segments, query));
+  const matches = useDub((session) => matchesIn(session, query));
   const current = within(matches.length, index);
   return {
     query,
@@ -108,8 +122,8 @@ export const useFindQuery = (): string => useStore(findState, ({ query }) => que
 export function useActiveMatch(id: string, field: SearchedField): SegmentMatch | undefined {
   const query = useFindQuery();
   const index = useStore(findState, (find) => find.index);
-  return useDub(({ segments }) => {
-    const matches = matchesIn(segments, query);
+  return useDub((session) => {
+    const matches = matchesIn(session, query);
     const match = matches[within(matches.length, index)];
     return match?.id === id && match.field === field ? match : undefined;
   });

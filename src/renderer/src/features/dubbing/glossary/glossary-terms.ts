@@ -5,7 +5,6 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { sourceText } from '#page/lib/dubbing/line-language.ts';
 import { toast } from '#page/lib/toast.ts';
 import { countsFor } from '#shared/utils/glossary-language.ts';
 import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
@@ -65,7 +64,7 @@ export const deleteTerm = (jobId: string, id: string): Promise<boolean> =>
 /** Has names and recurring terms looked for in what the film says. */
 export const findTerms = (jobId: string, source: string, target: string): Promise<boolean> =>
   change(jobId, 'auto', async () => {
-    const segments = dubSession.getState().segments.map((line) => ({ id: line.id, text: sourceText(line) }));
+    const segments = dubSession.getState().segments.map((line) => ({ id: line.id, text: line.source }));
     const answer = await apiJson(glossaryRoutes.find, {
       path: { id: jobId },
       json: { source_lang: source, target_lang: target, segments },

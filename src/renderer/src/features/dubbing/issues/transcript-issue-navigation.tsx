@@ -4,14 +4,14 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
 import { useDubView } from '../view/dub-view.ts';
 import { useTranslationBegun } from '../view/line-facts.ts';
 import { selectLine } from '../view/shown-lines.ts';
 import { steady } from '../view/steady.ts';
 import { hasTranscriptIssue } from './transcript-issues.ts';
 
-const placesOfIssues = steady((lines: readonly DubSegment[], language: string | undefined, begun: boolean) =>
+const placesOfIssues = steady((lines: readonly DubLine[], language: string | undefined, begun: boolean) =>
   lines.flatMap((line, index) => (hasTranscriptIssue(line, language, begun) ? [index] : [])),
 );
 

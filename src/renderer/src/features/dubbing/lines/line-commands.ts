@@ -1,12 +1,14 @@
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegments, redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { insertDubSegment, mergeDubSegment, splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubLine, textIn } from '#page/lib/dubbing/line.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { bestSplitPoint } from './split-point.ts';
 import { caretOf, dubView, setCurrent, writeLine } from '../view/dub-view.ts';
 import { focusLine, keepInView } from '../view/shown-lines.ts';
 
 const lines = () => dubSession.getState().segments;
+const shownCode = () => translationTargetCode(dubSession.getState().target);
 
 /**
  * Commands give lines new names or take them away. Whoever gave one goes on where it left them: `next` leads there, by
@@ -30,7 +32,7 @@ function write(index: number, caret: number): void {
 export const splitLineAt = (id: string, caret: number): void =>
   then(
     id,
-    () => splitDubSegment(id, caret),
+    () => splitDubSegment(id, shownCode(), caret),
     (index) => write(index + 1, 0),
   );
 
@@ -42,6 +44,7 @@ export function splitAtCursor(id: string, text: string): void {
 
 export function mergeLine(id: string, direction: 'next' | 'prev'): void {
   const before = lines();
+  const code = shownCode();
   const second = direction === 'next' ? 1 : 0;
   then(
     id,
@@ -49,13 +52,13 @@ export function mergeLine(id: string, direction: 'next' | 'prev'): void {
     (at) => {
       const first = at + second - 1;
       // Where the second line's words begin now.
-      write(first, (before[first]?.text.trimStart().length ?? 0) + 1);
+      write(first, (before[first] ? textIn(before[first], code).trimStart().length : 0) + 1);
     },
   );
 }
 
 /** Whoever is at one of the lines stays there. */
-function goToChanged(changed: readonly DubSegment[]): void {
+function goToChanged(changed: readonly DubLine[]): void {
   const { current } = dubView.getState();
   const [first] = changed;
   if (!first || changed.some(({ id }) => id === current)) return;

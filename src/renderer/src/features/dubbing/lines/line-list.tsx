@@ -4,7 +4,7 @@ import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
 import { useSpeakers, useTranslationBegun } from '../view/line-facts.ts';
 import { forgetLines, useDubView } from '../view/dub-view.ts';
 import { LineRow } from './line-row.tsx';
@@ -15,8 +15,8 @@ import { shownLines } from '../view/shown-lines.ts';
 const ROW_HEIGHT = 88;
 const OVERSCAN = 12;
 
-const lineId = ({ id }: DubSegment) => id;
-const drawLine = (line: DubSegment, index: number) => <LineRow line={line} index={index} />;
+const lineId = ({ id }: DubLine) => id;
+const drawLine = (line: DubLine, index: number) => <LineRow line={line} index={index} />;
 const setShown = (list: VirtualListHandle | null) => void (shownLines.current = list);
 
 export function LineList({ scrollBox }: { scrollBox: HTMLElement | null }) {

@@ -2,10 +2,9 @@ import { Clock, Scissors } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { type DubLine, wordsIn } from '#page/lib/dubbing/line.ts';
 import { isUntranslated } from '#page/lib/dubbing/progress.ts';
-import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useLineSetting } from './line-setting.ts';
 
 interface MarkProps {
@@ -21,11 +20,11 @@ const Mark = ({ failed = false, why, children }: MarkProps) => (
 );
 
 /** What is wrong with a line, or might be. */
-export function LineMarks({ line }: { line: DubSegment }) {
+export function LineMarks({ line }: { line: DubLine }) {
   const { t } = useTranslation();
   const { code, begun } = useLineSetting();
-  const { plan, fit_status: fit, translate_degraded: reason } = line;
-  const error = getDubTranslationError(line, code);
+  const words = wordsIn(line, code);
+  const { plan, fit_status: fit, translate_degraded: reason, error } = words;
   const times = {
     est: formatSeconds(plan?.est_dur_s),
     avail: formatSeconds(plan?.available_s),
@@ -60,7 +59,7 @@ export function LineMarks({ line }: { line: DubSegment }) {
           {t('segment.fit_overflows', over)}
         </Mark>
       )}
-      {line.qc_flagged && <Mark why={line.qc_recognized || t('dub.qc_btn')}>{t('dub.verify')}</Mark>}
+      {words.qc_flagged && <Mark why={words.qc_recognized || t('dub.qc_btn')}>{t('dub.verify')}</Mark>}
     </>
   );
 }

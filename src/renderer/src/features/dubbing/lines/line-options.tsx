@@ -10,7 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { nextDubSpeakerId } from '#page/lib/dubbing/cast.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, setDubSegmentsSpeaker } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
 import { LineNumber } from './line-number.tsx';
 import { useLineSetting } from './line-setting.ts';
 import { LineTime } from './line-time.tsx';
@@ -35,7 +35,7 @@ const Choices = ({ label, children }: ChoicesProps) => (
 const chip = 'h-7 max-w-48 rounded-full px-2.5 text-xs';
 
 interface LineOptionsProps {
-  line: DubSegment;
+  line: DubLine;
   index: number;
 }
 

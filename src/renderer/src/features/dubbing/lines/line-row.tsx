@@ -4,9 +4,9 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { type DubLine, textIn, wordsIn } from '#page/lib/dubbing/line.ts';
+import { replaceDubSegmentTexts } from '#page/lib/dubbing/line-edits.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { useActiveMatch } from '../find/find-state.ts';
 import { HighlightedText } from '../find/highlighted-text.tsx';
 import { toggleChecked, toggleOptions, useDubView } from '../view/dub-view.ts';
@@ -18,18 +18,18 @@ import { LineTools } from './line-tools.tsx';
 import { segmentTimeLabel } from './times.ts';
 
 interface LineRowProps {
-  line: DubSegment;
+  line: DubLine;
   index: number;
 }
 
 /** One line: when, who, the source's words, and what is spoken. */
 export function LineRow({ line, index }: LineRowProps) {
   const { t } = useTranslation();
-  const { locked } = useLineSetting();
+  const { code, locked } = useLineSetting();
   const current = useDubView((view) => view.current === line.id);
   const expanded = useDubView((view) => view.expanded === line.id);
   const checked = useDubView((view) => view.checked.has(line.id));
-  const source = line.text_original && line.text_original !== line.text ? line.text_original : '';
+  const source = line.source === textIn(line, code) ? '' : line.source;
   return (
     <div
       data-line-row={line.id}
@@ -93,7 +93,7 @@ function Source({ id, text }: { id: string; text: string }) {
   );
 }
 
-function Speaker({ line, expanded }: { line: DubSegment; expanded: boolean }) {
+function Speaker({ line, expanded }: { line: DubLine; expanded: boolean }) {
   const { t } = useTranslation();
   const { speakers, voices } = useLineSetting();
   const { speaker_id: speaker, profile_id: voice } = line;
@@ -122,12 +122,11 @@ function Speaker({ line, expanded }: { line: DubSegment; expanded: boolean }) {
 }
 
 /** A version that fits the line's time, where the translation doesn't. */
-function ShorterWording({ line }: { line: DubSegment }) {
+function ShorterWording({ line }: { line: DubLine }) {
   const { t } = useTranslation();
   const { code, locked } = useLineSetting();
-  const text = line.plan?.suggested_text;
+  const text = wordsIn(line, code).plan?.suggested_text;
   if (!text) return null;
-  const translations = code ? { ...line.translations, [code]: text } : line.translations;
   return (
     <div className="flex items-center gap-3 pt-1">
       <span dir="auto" className="min-w-0 truncate text-page-start text-muted-foreground">
@@ -138,7 +137,7 @@ function ShorterWording({ line }: { line: DubSegment }) {
         size="xs"
         title={t('segment.plan_apply_title', { text })}
         disabled={locked}
-        onClick={() => editDubSegment(line.id, { text, translations })}
+        onClick={() => replaceDubSegmentTexts([{ id: line.id, text }], code)}
       >
         {t('segment.plan_apply')}
       </Button>

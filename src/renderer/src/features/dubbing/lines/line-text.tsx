@@ -3,8 +3,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubLine, textIn } from '#page/lib/dubbing/line.ts';
+import { typeDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { useActiveMatch } from '../find/find-state.ts';
 import { HighlightedText } from '../find/highlighted-text.tsx';
 import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../view/dub-view.ts';
@@ -13,7 +13,7 @@ import { useLineSetting } from './line-setting.ts';
 import { keepInView } from '../view/shown-lines.ts';
 
 interface LineTextProps {
-  line: DubSegment;
+  line: DubLine;
   index: number;
 }
 
@@ -21,7 +21,7 @@ interface LineTextProps {
 export function LineText({ line, index }: LineTextProps) {
   const editing = useDubView((view) => view.editing === line.id);
   const { t } = useTranslation();
-  const { locked } = useLineSetting();
+  const { code, locked } = useLineSetting();
   const button = useRef<HTMLButtonElement>(null);
   const returning = useRef(false);
   const match = useActiveMatch(line.id, 'text');
@@ -31,7 +31,8 @@ export function LineText({ line, index }: LineTextProps) {
     returning.current = false;
   }, [editing]);
 
-  const blank = !line.text.trim();
+  const text = textIn(line, code);
+  const blank = !text.trim();
   if (editing && !locked) return <LineEditor line={line} index={index} onEscape={() => (returning.current = true)} />;
   return (
     <button
@@ -45,13 +46,13 @@ export function LineText({ line, index }: LineTextProps) {
         'block min-h-6 w-full cursor-text rounded-sm text-start text-base',
         blank && 'rounded-none border-b border-dashed border-input',
       )}
-      onClick={(event) => writeLine(line.id, caretAt(event) ?? line.text.length)}
+      onClick={(event) => writeLine(line.id, caretAt(event) ?? text.length)}
     >
       <span
         dir="auto"
         className={cn('block text-page-start wrap-anywhere whitespace-pre-wrap', !match && 'line-clamp-2')}
       >
-        <HighlightedText text={line.text} active={match} />
+        <HighlightedText text={text} active={match} />
       </span>
     </button>
   );
@@ -71,17 +72,18 @@ function caretAt({ detail, clientX, clientY, currentTarget }: MouseEvent<HTMLEle
 function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () => void }) {
   const { t } = useTranslation();
   const { code } = useLineSetting();
+  const shown = textIn(line, code);
   const placed = useDubView((view) => view.placed);
   const field = useRef<HTMLTextAreaElement>(null);
 
   // The field keeps its own text. Given back with every letter, it would have the whole page's styles worked out anew.
   useLayoutEffect(() => {
     const words = field.current;
-    if (!words || words.value === line.text) return;
+    if (!words || words.value === shown) return;
     const caret = words.selectionStart;
-    words.value = line.text;
+    words.value = shown;
     words.setSelectionRange(caret, caret);
-  }, [line.text]);
+  }, [shown]);
 
   useLayoutEffect(() => {
     const words = field.current;
@@ -103,7 +105,7 @@ function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () =>
     if (!next) return;
     event.preventDefault();
     keepInView(next.id);
-    writeLine(next.id, next.text.length);
+    writeLine(next.id, textIn(next, code).length);
   }
 
   return (
@@ -115,8 +117,8 @@ function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () =>
       aria-label={`${t('clone.text_label')} ${index + 1}`}
       className="block field-sizing-content max-h-48 min-h-6 w-full resize-y overflow-y-auto bg-transparent text-base text-page-start caret-primary outline-none"
       onChange={({ target: { value: text } }) => {
-        editDubSegment(line.id, textEdit(line, text, code), { historyGroup: `text:${line.id}` });
-        speakWhenRested({ ...line, text });
+        typeDubSegment(line.id, text, code);
+        speakWhenRested(line.id);
       }}
       onSelect={({ currentTarget }) => rememberCaret(line.id, currentTarget.selectionStart)}
       onKeyDown={onKeyDown}

@@ -4,12 +4,12 @@ import { Input } from '#page/components/ui/input.tsx';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { moveResizeDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { clampSegmentEdit } from '#page/lib/dubbing/timeline.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
 import { formatSegmentTime, parseSegmentTimeField } from './times.ts';
 
 interface LineTimeProps {
   label: string;
-  line: DubSegment;
+  line: DubLine;
   index: number;
   edge: 'start' | 'end';
   disabled: boolean;

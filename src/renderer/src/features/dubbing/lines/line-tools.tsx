@@ -4,7 +4,7 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/me
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubLine, textIn } from '#page/lib/dubbing/line.ts';
 import { livePreview, toggleLiveLine, useLiveLine } from '../live-preview/live-preview.ts';
 import { previewDubSegment } from '../view/line-preview.ts';
 import { useDubView } from '../view/dub-view.ts';
@@ -25,19 +25,20 @@ const Tool = ({ label, ...props }: ButtonProps & { label: string }) => (
 );
 
 interface LineToolsProps {
-  line: DubSegment;
+  line: DubLine;
   index: number;
 }
 
 export function LineTools({ line, index }: LineToolsProps) {
   const { t } = useTranslation();
-  const { locked } = useLineSetting();
+  const { code, locked } = useLineSetting();
   const speaking = useDubView((view) => view.speaking);
   const live = livePreview.use();
   const liveLine = useLiveLine();
   const isSpeaking = speaking === line.id || liveLine === line.id;
   const isLast = useDub(({ segments }) => index === segments.length - 1);
-  const { id, text } = line;
+  const { id } = line;
+  const text = textIn(line, code);
   return (
     <>
       <Tool

@@ -11,7 +11,8 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { segmentGenInputs } from '#page/lib/dubbing/generation-inputs.ts';
 import { storedStore } from '#page/lib/storage/stored-store.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubLine, textIn } from '#page/lib/dubbing/line.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { hearSpeech, type SpeechRequest } from './hear-speech.ts';
 
 /** Somebody who rests for so long wants to hear what they have written. */
@@ -47,10 +48,12 @@ function tellOnce(what: string, message: string): void {
 }
 
 /** All that a dub's speech is made from, so that the line sounds as it will there. */
-function requestOf(line: DubSegment): SpeechRequest | null {
-  const { text, speed, profile_id: voice, instruct, target_lang: own } = segmentGenInputs(line);
+function requestOf(line: DubLine): SpeechRequest | null {
+  const { target } = dubSession.getState();
+  const code = translationTargetCode(target);
+  const { text, speed, profile_id: voice, instruct, target_lang: own } = segmentGenInputs(line, code);
   if (!voice && !instruct) return null;
-  const language = own || dubSession.getState().target;
+  const language = own || target;
   return {
     text,
     speed: speed || 1,
@@ -60,9 +63,10 @@ function requestOf(line: DubSegment): SpeechRequest | null {
   };
 }
 
-function speak(line: DubSegment): void {
+function speak(line: DubLine): void {
   stopLivePreview();
-  if (!livePreview.getState() || dubLocked() || !line.text.trim() || !supportsStreamingPreview()) return;
+  const text = textIn(line, translationTargetCode(dubSession.getState().target));
+  if (!livePreview.getState() || dubLocked() || !text.trim() || !supportsStreamingPreview()) return;
   const request = requestOf(line);
   if (!request) return tellOnce('voice', tr('dub.live_preview_pick_voice'));
   const release = acquireSynthesis();
@@ -89,13 +93,16 @@ function speak(line: DubSegment): void {
 }
 
 /** A line's words have changed: they are spoken once writing rests. */
-export function speakWhenRested(line: DubSegment): void {
+export function speakWhenRested(id: string): void {
   if (!livePreview.getState()) return;
   stopLivePreview();
-  waiting = setTimeout(() => speak(line), REST_MS);
+  waiting = setTimeout(() => {
+    const line = dubSession.getState().segments.find((one) => one.id === id);
+    if (line) speak(line);
+  }, REST_MS);
 }
 
-export function toggleLiveLine(line: DubSegment): void {
+export function toggleLiveLine(line: DubLine): void {
   if (speakingLine.getState().id === line.id) stopLivePreview();
   else speak(line);
 }

@@ -5,6 +5,7 @@ import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { textIn, wordsIn } from '#page/lib/dubbing/line.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { useReviewMode } from '#page/lib/review-mode.ts';
 import { showExport } from '../export/show-export.ts';
@@ -30,8 +31,10 @@ export function CheckpointBanner({ translator }: { translator: Translator }) {
   const speechMissing = useTtsReadiness() !== null;
   const phase = useDub((session) => session.phase);
   const jobId = useDub((session) => session.jobId);
-  const tooLong = useDub(({ segments }) => segments.filter((line) => line.fit_status?.status === 'overflows').length);
-  const silent = useDub(({ segments }) => segments.filter(({ text }) => !text.trim()).length);
+  const tooLong = useDub(
+    ({ segments }) => segments.filter((line) => wordsIn(line, code).fit_status?.status === 'overflows').length,
+  );
+  const silent = useDub(({ segments }) => segments.filter((line) => !textIn(line, code).trim()).length);
   const facts = useLineFacts(code);
   const [dismissed, setDismissed] = useState<readonly string[]>([]);
 

@@ -8,6 +8,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { canCreateStoryFromDub, loadDubIntoStories, storiesDraftOccupied } from '#page/lib/dubbing/dub-to-story.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
+import { sentLines } from '#page/lib/dubbing/sent-lines.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -24,7 +25,7 @@ export function MakeStory() {
 
   function create() {
     const options = { profiles, unknownSpeakerLabel: t('dubWorkspace.storySpeaker') };
-    if (profiles && loadDubIntoStories(dubSession.getState().segments, options))
+    if (profiles && loadDubIntoStories(sentLines(dubSession.getState()), options))
       runRendererTask('Create Story from dub', () => navigate('/stories'));
   }
   const label = t('dubWorkspace.createStory');

@@ -10,6 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { textIn } from '#page/lib/dubbing/line.ts';
 import { applyDubTranslationRows } from '#page/lib/dubbing/line-edits.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { ToolPanel } from '../view/tool-panel.tsx';
@@ -23,7 +24,8 @@ const SHOWN_ROWS = 120;
 /** Takes a translation that was made elsewhere, and shows what each line will say before it does. */
 export function PasteTranslation({ code, onClose }: { code: string; onClose: () => void }) {
   const { t } = useTranslation();
-  const lines = useDub(({ segments }) => segments);
+  const segments = useDub((session) => session.segments);
+  const lines = useMemo(() => segments.map((line) => ({ ...line, text: textIn(line, code) })), [segments, code]);
   const locked = useDubLocked();
   const [text, setText] = useState('');
   const [unreadable, setUnreadable] = useState(false);

@@ -16,7 +16,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { clocks, requestPlaybackRange, requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
 import { detectOverlaps } from '#page/lib/dubbing/timeline.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
 import { FILM_PLAYER } from '../view/line-preview.ts';
 import { draggedTiming } from './dragged-timing.ts';
 import { LineBlock, NarrowLines } from './line-blocks.tsx';
@@ -37,7 +37,7 @@ const MARGIN = 0.05;
 
 interface DubTimelineProps {
   /** In the order of their times. */
-  segments: readonly DubSegment[];
+  segments: readonly DubLine[];
   /** Who speaks, in the order of the cast. */
   speakers: readonly string[];
   disabled: boolean;
@@ -50,7 +50,7 @@ interface DubTimelineProps {
   previewingId: string | null;
   selectedId: string | null;
   onSelect: (id: string) => void;
-  onPreviewSegment?: (line: DubSegment) => void;
+  onPreviewSegment?: (line: DubLine) => void;
   /** Stands on the line of the zoom buttons. */
   children?: ReactNode;
 }
@@ -84,7 +84,7 @@ export function DubTimeline({
   const edits = useLiveEdit();
   const { live } = edits;
   const liveId = live?.id;
-  const now = (line: DubSegment) => (live?.id === line.id ? { ...line, start: live.start, end: live.end } : line);
+  const now = (line: DubLine) => (live?.id === line.id ? { ...line, start: live.start, end: live.end } : line);
   const from = Math.max(0, view.from / zoom) * duration;
   const to = Math.min(1, view.to / zoom) * duration;
   // A drag goes through these alone, however long the film is.

@@ -29,7 +29,7 @@ export function furtherTargets({ target, multiTargets }: Targets) {
 export function chooseTarget(choice: string): void {
   const { base: language, dialect: variant } = LANGUAGE_VARIANTS[choice] ?? { base: choice, dialect: undefined };
   const code = translationTargetCode(language);
-  setDubTarget(language, code);
+  setDubTarget(language);
   const { dialect, multiTargets } = dubSession.getState();
   if (variant || !dialectMatchesLang(dialect, code)) setDubTranslationOptions({ dialect: variant });
   if (code) setDubMultiTargets(multiTargets.filter((target) => target.code !== code));

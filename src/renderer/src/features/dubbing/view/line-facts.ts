@@ -1,8 +1,7 @@
 import { castSpeakers, castVoices } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { type DubLine, isRestorable, textIn, wordsIn } from '#page/lib/dubbing/line.ts';
 import { isTranslationBegun, isUntranslated } from '#page/lib/dubbing/progress.ts';
-import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { steady } from './steady.ts';
 
 export interface LineFacts {
@@ -19,24 +18,21 @@ export interface LineFacts {
   changed: boolean;
 }
 
-const isChanged = (line: DubSegment, code: string | undefined) =>
-  Boolean(line.text_original && line.text_original !== line.text) ||
-  Boolean(getDubTranslationError(line, code) || line.translate_degraded || line.translation_skipped);
-
-function factsOf(lines: readonly DubSegment[], code: string | undefined, begun: boolean): LineFacts {
+function factsOf(lines: readonly DubLine[], code: string | undefined, begun: boolean): LineFacts {
   const facts = { count: lines.length, translated: 0, untranslated: 0, failed: 0, blank: false, changed: false };
   for (const line of lines) {
-    if (code && line.translations?.[code]?.trim()) facts.translated++;
+    const { text, error } = wordsIn(line, code);
+    if (text?.trim()) facts.translated++;
     if (code && begun && isUntranslated(line, code)) facts.untranslated++;
-    if (code && getDubTranslationError(line, code)) facts.failed++;
-    facts.blank ||= !line.text.trim();
-    facts.changed ||= isChanged(line, code);
+    if (error) facts.failed++;
+    facts.blank ||= !textIn(line, code).trim();
+    facts.changed ||= isRestorable(line, code);
   }
   return facts;
 }
 
 const steadyFacts = steady(factsOf);
-const steadySpeakers = steady((lines: readonly DubSegment[]) => castSpeakers(lines));
+const steadySpeakers = steady((lines: readonly DubLine[]) => castSpeakers(lines));
 const steadyVoices = steady(castVoices);
 
 export const useTranslationBegun = (code: string | undefined): boolean =>
@@ -53,15 +49,15 @@ export const useSpeakers = (): readonly string[] => useDub(({ segments }) => ste
 /** The voice of each of them. */
 export const useCastVoices = (): readonly string[] => useDub(({ segments }) => steadyVoices(segments));
 
-const keepsTime = (one: DubSegment, other: DubSegment | undefined) =>
+const keepsTime = (one: DubLine, other: DubLine | undefined) =>
   one === other ||
   (one.id === other?.id && one.start === other.start && one.end === other.end && one.speaker_id === other.speaker_id);
 
-let timed: readonly DubSegment[] = [];
-function timedLines(lines: readonly DubSegment[]): readonly DubSegment[] {
+let timed: readonly DubLine[] = [];
+function timedLines(lines: readonly DubLine[]): readonly DubLine[] {
   if (lines.length !== timed.length || !lines.every((line, index) => keepsTime(line, timed[index]))) timed = lines;
   return timed;
 }
 
 /** The lines for whoever reads only when they are spoken, and by whom: their words may be older ones. */
-export const useTimedLines = (): readonly DubSegment[] => useDub(({ segments }) => timedLines(segments));
+export const useTimedLines = (): readonly DubLine[] => useDub(({ segments }) => timedLines(segments));

@@ -9,7 +9,7 @@ import { MIN_SEG_DUR } from '#page/lib/dubbing/timeline.ts';
 import { createObjectUrl } from '#page/lib/files/object-url.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { toast } from '#page/lib/toast.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubLine } from '#page/lib/dubbing/line.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import { dubView, setClip } from './dub-view.ts';
@@ -25,13 +25,14 @@ export function abortLinePreview(): void {
   dubView.setState({ speaking: null });
 }
 
-function wishFor(line: DubSegment): AskedOf<typeof speechRoutes.preview>['json'] {
+function wishFor(line: DubLine): AskedOf<typeof speechRoutes.preview>['json'] {
   const { target, timingStrategy, instruct, speed } = dubSession.getState();
-  const inputs = segmentGenInputs(line);
+  const code = translationTargetCode(target);
+  const inputs = segmentGenInputs(line, code);
   return {
     segment_id: line.id,
     text: inputs.text,
-    language: inputs.target_lang || translationTargetCode(target) || target,
+    language: inputs.target_lang || code || target,
     instruct: inputs.instruct || instruct || undefined,
     profile_id: inputs.profile_id || undefined,
     speed: inputs.speed || speed || 1,
@@ -41,7 +42,7 @@ function wishFor(line: DubSegment): AskedOf<typeof speechRoutes.preview>['json']
 }
 
 /** Has one line spoken by itself, as the dub would say it. One at a time. */
-export async function previewDubSegment(line: DubSegment): Promise<void> {
+export async function previewDubSegment(line: DubLine): Promise<void> {
   const { jobId } = dubSession.getState();
   if (!jobId || dubView.getState().speaking !== null) return;
   const own = new AbortController();

@@ -2,33 +2,19 @@ import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubSession, DubTarget } from '../session-fields.ts';
-import { linesIn } from '../line-language.ts';
 import type { StepEnd } from './run.ts';
 
 /** Counts the runs over several languages and the cancels: a run whose number is past stops. */
 let current = 0;
-/** What the session goes back to when the run that is on ends, in whatever way. */
-let first: DubTarget | null = null;
+let isOn = false;
 
 /** The run that is on, for whoever keeps a way back from all that it does. */
-export const currentBatch = (): string | undefined => (first ? `batch ${current}` : undefined);
+export const currentBatch = (): string | undefined => (isOn ? `batch ${current}` : undefined);
 
-/**
- * A run shows one language after the other, under the name of the one chosen before. Whatever ends it, name and words
- * go back to its first language together: otherwise one language would be edited and spoken as another.
- */
 export function endBatch(): void {
   current += 1;
-  if (!first) return;
-  const { lang, code } = first;
-  first = null;
-  const { target: shown, segments, multiTargets } = dubSession.getState();
-  patch({
-    target: lang,
-    multiTargets: multiTargets.filter((target) => target.code !== code),
-    segments: linesIn(segments, code, translationTargetCode(shown)),
-    batchProgress: undefined,
-  });
+  if (isOn) patch({ batchProgress: undefined });
+  isOn = false;
 }
 
 /**
@@ -47,14 +33,11 @@ export async function runBatch(
   current += 1;
   const number = current;
   const stopped = () => number !== current;
+  isOn = true;
   const { target: shown, multiTargets } = dubSession.getState();
-  const shownCode = translationTargetCode(shown);
-  const home = shownCode ? { lang: shown, code: shownCode } : languages[0]!;
-  first = home;
-  // While another language shows, the first is one of those besides: a run that is killed takes none away.
-  const named = languages.some(({ code }) => code === home.code) ? languages : [home, ...languages];
-  const others = multiTargets.filter(({ code }) => !named.some((one) => one.code === code));
-  patch({ multiTargets: [...named, ...others] });
+  const [first] = languages;
+  if (!translationTargetCode(shown))
+    patch({ target: first!.lang, multiTargets: multiTargets.filter(({ code }) => code !== first!.code) });
   const skipped: string[] = [];
   for (const [index, target] of languages.entries()) {
     patch({

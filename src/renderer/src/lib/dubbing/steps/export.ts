@@ -10,7 +10,6 @@ import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubExportOptions } from '../export-preferences.ts';
 import { transcriptSyncBody, type DubExportRequest } from '../export-request.ts';
-import { linesIn } from '../line-language.ts';
 
 export function setDubExportPreferences(value: DubExportOptions): void {
   if (!dubLocked()) patch({ exportOptions: { ...dubSession.getState().exportOptions, ...value } });
@@ -21,9 +20,7 @@ export async function syncDubTranscript(track: string): Promise<void> {
   const { jobId, segments, tracks, target } = dubSession.getState();
   if (!jobId) return;
   const dubbed = tracks.length > 0;
-  const shown = translationTargetCode(target);
-  const lines = !dubbed || shown === track ? segments : linesIn(segments, track, shown);
-  const json = transcriptSyncBody(lines, dubbed ? track : undefined);
+  const json = transcriptSyncBody(segments, dubbed ? track : translationTargetCode(target), dubbed);
   try {
     await apiFetch(exportRoutes.keepLines, { path: { id: jobId }, json });
   } catch (error) {

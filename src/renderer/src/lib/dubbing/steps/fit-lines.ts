@@ -1,11 +1,10 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { FitRow } from '#shared/wire/dubbing.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { DubSession } from '../session-fields.ts';
-import { withFields } from '../line-fields.ts';
-import { withWords } from '../line-language.ts';
+import { NO_SPEECH } from '../findings.ts';
+import { type DubLine, textIn, withWords, wordsIn } from '../line.ts';
 import { runLocalTranslationAgent } from './agent.ts';
 import { dialectFor, sourceLanguageOf } from './translate.ts';
 
@@ -26,18 +25,18 @@ export interface Target {
 /** A line that an agent has written, and that came out too long or too short. */
 type Miss = AskedOf<typeof speechRoutes.fit>['json']['segments'][number];
 
-export const missedLines = (lines: readonly DubSegment[], scores: readonly number[], code: string): Miss[] =>
+export const missedLines = (lines: readonly DubLine[], scores: readonly number[], code: string): Miss[] =>
   lines.flatMap((line, position) => {
     const score = scores[position] ?? 1;
     const misses = (score < FITS.least || score > FITS.most) && score >= BROKEN_BELOW;
-    if (!misses || line.agent_generated_lang !== code) return [];
+    if (!misses || !wordsIn(line, code).isByAgent) return [];
     const slot = line.end - line.start;
     return {
       id: line.id,
-      text: line.text,
-      source_text: line.text_original,
-      context_before: lines[position - 1]?.text_original,
-      context_after: lines[position + 1]?.text_original,
+      text: textIn(line, code),
+      source_text: line.source,
+      context_before: lines[position - 1]?.source,
+      context_after: lines[position + 1]?.source,
       slot_seconds: slot,
       measured_seconds: score * slot,
     };
@@ -89,16 +88,8 @@ export async function fitLines(misses: readonly Miss[], target: Target, session:
   );
 }
 
-export const withWordings = (lines: readonly DubSegment[], wordings: ReadonlyMap<string, string>, code: string) =>
-  lines.map((line): DubSegment => {
+export const withWordings = (lines: readonly DubLine[], wordings: ReadonlyMap<string, string>, code: string) =>
+  lines.map((line) => {
     const text = wordings.get(line.id);
-    if (!text) return line;
-    const translations = { ...line.translations, [code]: text };
-    const reworded = withWords(line, text);
-    return withFields(reworded, {
-      translations,
-      cue_source_id: undefined,
-      sync_ratio: undefined,
-      fit_status: undefined,
-    });
+    return text ? withWords(line, code, { ...wordsIn(line, code), ...NO_SPEECH, text, merge_parts: undefined }) : line;
   });

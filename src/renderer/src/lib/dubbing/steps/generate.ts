@@ -1,4 +1,3 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
 import * as toolRoutes from '#shared/wire/routes/tools.ts';
@@ -6,14 +5,12 @@ import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
-import { cueSourceId } from '../cue-sources.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubSession, DubTarget } from '../session-fields.ts';
 import { segmentGenInputs } from '../generation-inputs.ts';
 import { untranslatedLines } from '../progress.ts';
-import { linesIn } from '../line-language.ts';
+import { cueIn, type DubLine, textIn } from '../line.ts';
 import { currentBatch, runBatch } from './batch.ts';
 import { fitLines, missedLines, withWordings, type Target } from './fit-lines.ts';
 import { watchGeneration } from './render.ts';
@@ -33,18 +30,18 @@ interface GenerateOptions {
 
 type GenerateRequest = AskedOf<typeof speechRoutes.generate>['json'];
 
-const spokenLine = (line: DubSegment): GenerateRequest['segments'][number] => ({
+const spokenLine = (line: DubLine, code: string): GenerateRequest['segments'][number] => ({
   start: line.start,
   end: line.end,
   gain: line.gain === 1 ? undefined : line.gain,
-  ...segmentGenInputs(line),
-  cue_source_id: cueSourceId(line),
+  ...segmentGenInputs(line, code),
+  cue_source_id: cueIn(line, code),
 });
 
 function generateRequest(session: DubSession, target: Target, { regenOnly, preview = false }: GenerateOptions) {
   const { segments, timingStrategy, fitOptions } = session;
   return {
-    segments: segments.map(spokenLine),
+    segments: segments.map((line) => spokenLine(line, target.code)),
     segment_ids: segments.map(({ id }) => id),
     regen_only: regenOnly ? [...regenOnly] : null,
     language: target.language,
@@ -60,9 +57,13 @@ function generateRequest(session: DubSession, target: Target, { regenOnly, previ
   } satisfies GenerateRequest;
 }
 
-function requireSpokenLanguages({ segments }: DubSession, language: string, regenOnly?: readonly string[]): void {
+function requireSpokenLanguages(
+  { segments }: DubSession,
+  { language, code }: Target,
+  regenOnly?: readonly string[],
+): void {
   const spoken = segments.filter(
-    ({ id, text, start, end }) => text.trim() && end - start > SHORTEST_S && (regenOnly?.includes(id) ?? true),
+    (line) => textIn(line, code).trim() && line.end - line.start > SHORTEST_S && (regenOnly?.includes(line.id) ?? true),
   );
   const languages = [...new Set(spoken.map(({ target_lang: own }) => own || language))];
   if (!cachedTtsLanguagesSupported(queryClient, 'dub', languages))
@@ -72,11 +73,11 @@ function requireSpokenLanguages({ segments }: DubSession, language: string, rege
 /** Speaks the lines once, and gives how long each came out. */
 async function render(jobId: string, target: Target, options: GenerateOptions, signal: AbortSignal) {
   const session = dubSession.getState();
-  requireSpokenLanguages(session, target.language, options.regenOnly);
+  requireSpokenLanguages(session, target, options.regenOnly);
   const request = generateRequest(session, target, options);
   const answer = await apiJson(speechRoutes.generate, { path: { id: jobId }, json: request, signal });
   patch({ taskId: answer.task_id, pendingTiming: request.timing_strategy });
-  return watchGeneration(answer.task_id, signal, request.segment_ids);
+  return watchGeneration(answer.task_id, signal, target.code, request.segment_ids);
 }
 
 /**
@@ -107,7 +108,7 @@ async function renderFitting(jobId: string, target: Target, options: GenerateOpt
   }
 }
 
-/** Speaks the lines in the language that they are in. */
+/** Speaks the lines in a language, whichever shows. */
 export async function generateDub(
   language: string,
   languageCode: string,
@@ -146,7 +147,7 @@ export async function planDubIncremental(languageCode: string, signal?: AbortSig
   const hashes = fingerprintsByLang[languageCode] ?? {};
   if (segments.length === 0 || Object.keys(hashes).length === 0) return null;
   const json = {
-    segments: segments.map((line) => ({ id: line.id, ...spokenLine(line) })),
+    segments: segments.map((line) => ({ id: line.id, ...spokenLine(line, languageCode) })),
     stored_hashes: hashes,
     lang: languageCode,
     voice_match: voiceMatch,
@@ -158,15 +159,10 @@ export async function planDubIncremental(languageCode: string, signal?: AbortSig
   return { stale: known(plan.stale), fresh: known(plan.fresh), removed };
 }
 
-/** Shows the translation that is there, and has made what is missing of it: the rest may be corrected by hand. */
-async function ensureTranslated({ lang, code }: DubTarget, provider?: string): Promise<StepEnd> {
-  if (untranslatedLines(dubSession.getState().segments, code).length > 0) {
-    const end = provider ? await translateDub(code, provider, { only: 'missing' }) : 'failed';
-    if (end !== 'complete') return end;
-  }
-  const { target, segments } = dubSession.getState();
-  patch({ target: lang, segments: linesIn(segments, code, translationTargetCode(target)) });
-  return 'complete';
+/** Has made what is missing of a translation: the rest may be corrected by hand. */
+async function ensureTranslated({ code }: DubTarget, provider?: string): Promise<StepEnd> {
+  if (untranslatedLines(dubSession.getState().segments, code).length === 0) return 'complete';
+  return provider ? translateDub(code, provider, { only: 'missing' }) : 'failed';
 }
 
 /** Translates where it is needed and speaks, one language after the other. Ends as `runBatch` does. */

@@ -7,7 +7,8 @@ import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubPhase, DubSession } from '../session-fields.ts';
 import { commitSegmentEdit, commitStep, editingAllowed, madeOfLines } from '../edit-history.ts';
-import { patchSegment } from '../patch-segment.ts';
+import { patchLine } from '../line-changes.ts';
+import { sentLines } from '../sent-lines.ts';
 import { returnToPhase } from '../session-settings.ts';
 import { incomingLines } from './incoming-lines.ts';
 import { run, type StepEnd } from './run.ts';
@@ -70,8 +71,8 @@ async function askInPlace<Answer extends object>(
 /** Gives how many lines are gone. */
 export async function cleanupDubSegments(): Promise<number | Unfinished> {
   const before = dubSession.getState().segments.length;
-  const answer = await askInPlace('cleaning', (path, { segments }, signal) =>
-    apiJson(lineRoutes.clean, { path, json: { segments }, signal }),
+  const answer = await askInPlace('cleaning', (path, session, signal) =>
+    apiJson(lineRoutes.clean, { path, json: { segments: sentLines(session) }, signal }),
   );
   if (typeof answer === 'string') return answer;
   const kept = incomingLines(answer.segments);
@@ -93,7 +94,7 @@ export async function mirrorDubSourceDelivery() {
     const direction = directions.get(line.id);
     if (!direction || line.direction?.trim()) return line;
     applied += 1;
-    return patchSegment(line, { direction });
+    return patchLine(line, { direction });
   });
   if (applied > 0 && !commitSegmentEdit(next)) applied = 0;
   return { applied, measured: measured.length, source: answer.source };

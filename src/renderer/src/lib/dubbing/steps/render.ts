@@ -2,11 +2,12 @@ import * as v from 'valibot';
 import { anyRecord, ifSound, readSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 import type { SpokenDub } from '#shared/wire/dub-events.ts';
 import * as taskRoutes from '#shared/wire/routes/tasks.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubSession } from '../session-fields.ts';
-import { withFields } from '../line-fields.ts';
-import { invalidateQc } from '../patch-segment.ts';
+import { NO_SPEECH } from '../findings.ts';
+import { withWords, wordsIn } from '../line.ts';
 import { taskEvent } from './run.ts';
 
 /** In the order of the lines: whatever is odd keeps its place. */
@@ -21,13 +22,21 @@ const spoken = v.object({
 } satisfies { [Name in keyof SpokenDub]?: v.GenericSchema });
 
 /** The session with what a finished render tells of its lines, in their order. */
-function rendered(event: v.InferOutput<typeof spoken>, taskId: string, session: DubSession): Partial<DubSession> {
+function rendered(
+  event: v.InferOutput<typeof spoken>,
+  taskId: string,
+  asked: string | undefined,
+  session: DubSession,
+): Partial<DubSession> {
   const { language_code: language, seg_hashes: fingerprints } = event;
+  const code = asked ?? (language || translationTargetCode(session.target));
   return {
     tracks: event.tracks,
     generatedTiming: session.pendingTiming ?? 'strict_slot',
     segments: session.segments.map((line, position) =>
-      withFields(invalidateQc(line), {
+      withWords(line, code, {
+        ...wordsIn(line, code),
+        ...NO_SPEECH,
         sync_ratio: event.sync_scores[position],
         fit_status: event.fit_status[position],
       }),
@@ -46,10 +55,11 @@ function withLine(event: TaskEvent, ids: readonly string[]): TaskEvent {
   return event.type === 'error' && code === 'dub_speech_missing' && !known && id ? { ...event, segment_id: id } : event;
 }
 
-/** Follows a render to its end. The scores tell how long each line came out, as a share of its time. */
+/** Follows a render to its end. One that was taken up again tells its language itself. The scores tell how long each line came out, as a share of its time. */
 export async function watchGeneration(
   taskId: string,
   signal: AbortSignal,
+  code?: string,
   segmentIds: readonly string[] = dubSession.getState().segments.map(({ id }) => id),
 ): Promise<{ syncScores: number[] }> {
   let scores: (number | undefined)[] = [];
@@ -57,7 +67,7 @@ export async function watchGeneration(
     if (event.type === 'done') {
       const told = readSound(spoken, event);
       scores = told.sync_scores;
-      patch(rendered(told, taskId, dubSession.getState()));
+      patch(rendered(told, taskId, code, dubSession.getState()));
     }
     return taskEvent(withLine(event, segmentIds), 'done');
   });

@@ -1,21 +1,20 @@
 import { countsFor } from '#shared/utils/glossary-language.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
 import type { AskedOf } from '#shared/wire/route.ts';
 import * as translateRoutes from '#shared/wire/routes/dub/translate.ts';
 import * as glossaryRoutes from '#shared/wire/routes/glossary.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
+import { translationTargetLabel } from '#page/lib/languages/language-codes.ts';
 import { dubSession } from '../dub-session.ts';
 import type { AgentId } from '#shared/wire/agents.ts';
 import type { DubSession, DubTarget } from '../session-fields.ts';
 import { commitStep } from '../edit-history.ts';
 import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
-import { linesIn, sourceText } from '../line-language.ts';
+import { type DubLine, wordsIn } from '../line.ts';
 import { hasCompleteTranslation, untranslatedLines } from '../progress.ts';
+import { returnToLanguage } from '../session-settings.ts';
 import { translationResults, withTranslations } from '../translated-lines.ts';
-import { getDubTranslationError } from '../translation-errors.ts';
 import { finishTranslationRun, startTranslationRun, updateTranslationRun } from '../translation-activity.ts';
 import { runLocalTranslationAgent } from './agent.ts';
 import { currentBatch, runBatch } from './batch.ts';
@@ -39,7 +38,7 @@ type TranslateRequest = AskedOf<typeof translateRoutes.translate>['json'];
 
 function translateRequest(
   session: DubSession,
-  lines: readonly DubSegment[],
+  lines: readonly DubLine[],
   target: string,
   provider: string,
   terms: GlossaryTerm[],
@@ -61,7 +60,7 @@ function translateRequest(
         : undefined,
     segments: lines.map((line): TranslateRequest['segments'][number] => ({
       id: line.id,
-      text: sourceText(line),
+      text: line.source,
       direction: line.direction?.trim() || undefined,
       start: line.start,
       end: line.end,
@@ -77,16 +76,11 @@ function translatable() {
   return jobId && segments.length > 0 && !recovery ? { session, jobId } : null;
 }
 
-/**
- * The session with its lines in the language that is translated into, and with that language's name: a translation may
- * be asked for again while another language shows.
- */
-function turnedTo(code: string, session: DubSession): Pick<DubSession, 'target' | 'segments'> {
-  const { target, segments, multiTargets } = session;
-  const shown = translationTargetCode(target);
-  if (shown === code) return { target, segments };
-  const lang = translationTargetLabel(code) ?? multiTargets.find((other) => other.code === code)?.lang ?? code;
-  return { target: lang, segments: linesIn(segments, code, shown) };
+/** Whoever asks again for a translation wants to see it, whatever shows by now. */
+function showAgain(code: string): void {
+  const { target } = dubSession.getState();
+  const lang = translationTargetLabel(code);
+  if (lang && lang !== target) returnToLanguage({ lang, code });
 }
 
 async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): Promise<StepEnd> {
@@ -103,10 +97,9 @@ interface Scope {
   only?: 'failed' | 'missing' | undefined;
 }
 
-const failedLines = (lines: readonly DubSegment[], code: string) =>
-  lines.filter((line) => getDubTranslationError(line, code));
+const failedLines = (lines: readonly DubLine[], code: string) => lines.filter((line) => wordsIn(line, code).error);
 
-function linesWithin(lines: readonly DubSegment[], code: string, only: Scope['only']): readonly DubSegment[] {
+function linesWithin(lines: readonly DubLine[], code: string, only: Scope['only']): readonly DubLine[] {
   if (only === 'failed') return failedLines(lines, code);
   return only === 'missing' ? untranslatedLines(lines, code) : lines;
 }
@@ -122,7 +115,7 @@ export async function translateDubWithAgent(
   if (!begun) return 'cancelled';
   const { session, jobId } = begun;
   // An agent has to answer for each line that it is given.
-  const lines = linesWithin(session.segments, target, only).filter((line) => sourceText(line).trim());
+  const lines = linesWithin(session.segments, target, only).filter((line) => line.source.trim());
   if (lines.length === 0) return 'complete';
   return whileTranslating(async (signal) => {
     const glossary = await readGlossary(jobId, target, signal);
@@ -134,14 +127,16 @@ export async function translateDubWithAgent(
       dialect: dialectFor(session, target),
       translationInstructions: session.translationInstructions,
       glossary,
-      segments: lines.map((line) => ({ id: line.id, sourceText: sourceText(line), start: line.start, end: line.end })),
+      segments: lines.map((line) => ({ id: line.id, sourceText: line.source, start: line.start, end: line.end })),
     } as const;
     let missing = only;
-    const retry = () => void translateDubWithAgent(target, agent, targetLabel, { only: missing });
+    const retry = () => {
+      showAgain(target);
+      void translateDubWithAgent(target, agent, targetLabel, { only: missing });
+    };
     const { translations, failure } = await runLocalTranslationAgent(request, signal, retry);
     const results = translationResults(lines, translations);
     if (failure) missing = 'failed';
-    const shown = turnedTo(target, session);
     const made: Partial<DubSession> = {
       quality: 'agent',
       agentCli: agent,
@@ -149,8 +144,7 @@ export async function translateDubWithAgent(
       dialectIgnored: false,
       dialectUsed: undefined,
       phase: 'editing',
-      target: shown.target,
-      segments: withTranslations(shown.segments, results, target, true),
+      segments: withTranslations(session.segments, results, target, true),
     };
     commitStep(made, currentBatch());
     if (failure) throw failure;
@@ -169,8 +163,9 @@ export async function translateDub(target: string, provider: string, { only }: S
   let activity = '';
   let agentMissing = false;
   const reached = await whileTranslating(async (signal) => {
-    const rows = lines.map((line) => ({ id: line.id, source: sourceText(line) }));
+    const rows = lines.map((line) => ({ id: line.id, source: line.source }));
     const retry = () => {
+      showAgain(target);
       const failed = failedLines(dubSession.getState().segments, target);
       void translateDub(target, provider, { only: failed.length > 0 ? 'failed' : only });
     };
@@ -191,14 +186,12 @@ export async function translateDub(target: string, provider: string, { only }: S
     agentMissing = fallback && byAgent;
     const landed = [...results.values()].some(({ text, error }) => text && !error);
     const ignored = dialectWasIgnored(answer);
-    const shown = turnedTo(target, session);
     const made: Partial<DubSession> = {
       ...(fallback && !byAgent && { quality: 'fast' }),
       translationFallback: fallback,
       ...(landed && { dialectIgnored: ignored, dialectUsed: ignored ? answer.dialect_used : undefined }),
       phase: 'editing',
-      target: shown.target,
-      segments: withTranslations(shown.segments, results, target, byAgent && !fallback),
+      segments: withTranslations(session.segments, results, target, byAgent && !fallback),
     };
     commitStep(made, currentBatch());
     if ([...results.values()].some(({ error }) => error)) throw new Error(SOME_FAILED);

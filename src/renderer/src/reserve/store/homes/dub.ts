@@ -2,6 +2,7 @@ import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { commitSegmentEdit } from '#page/lib/dubbing/edit-history.ts';
 import { withFields } from '#page/lib/dubbing/line-fields.ts';
+import { readLine, sentLines } from '#page/lib/dubbing/sent-lines.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { setDubMultiTargets, setDubTarget } from '#page/lib/dubbing/session-settings.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
@@ -47,7 +48,7 @@ function read() {
     ...underNames({ track, dual, burn, karaoke }, EXPORT),
     preserveBg,
     exportTracks: Object.fromEntries(['original', ...tracks].map((name) => [name, !excluded.includes(name)])),
-    dubSegments: segments,
+    dubSegments: sentLines(session),
     /** By line. */
     segmentEffectPresets: Object.fromEntries(
       segments.flatMap(({ id, effect_preset: preset }) => (preset ? [[id, preset]] : [])),
@@ -73,7 +74,7 @@ function writeSettings({ dubLang, dubLangCode, multiLangs, exportTracks, preserv
     ...(Object.keys(chosen).length > 0 && { exportOptions: { ...exportOptions, ...chosen } }),
   });
   const label = dubLang ?? translationTargetLabel(dubLangCode);
-  if (label) setDubTarget(label, translationTargetCode(label));
+  if (label) setDubTarget(label);
   if (multiLangs) setDubMultiTargets(multiLangs.map((code) => ({ code, lang: translationTargetLabel(code) ?? code })));
 }
 
@@ -85,8 +86,11 @@ export const dub: Home<DubFields> = {
     if (isTranslating !== undefined && isTranslating !== read().isTranslating)
       patch({ phase: isTranslating ? 'translating' : 'editing' });
     if (dubLocked()) return;
-    const lines = dubSegments ?? dubSession.getState().segments;
-    const next = presets ? lines.map((line) => withFields(line, { effect_preset: presets[line.id] })) : dubSegments;
+    const { segments, target } = dubSession.getState();
+    const given = dubSegments?.map((line) => readLine(line, translationTargetCode(target)));
+    const next = presets
+      ? (given ?? segments).map((line) => withFields(line, { effect_preset: presets[line.id] }))
+      : given;
     // Lines that come before there is a film are no edit.
     if (next && !commitSegmentEdit(next)) patch({ segments: next });
     writeSettings(fields);
