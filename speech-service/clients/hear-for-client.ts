@@ -12,6 +12,6 @@ export function hearForClient(service: Service, recording: Recording, language?:
         422,
         'Somebody speaks in this recording, but the speech model in use did not recognise the words',
       );
-    return transcript;
+    return { ...transcript, segments: transcript.segments.filter(({ text }) => text) };
   });
 }

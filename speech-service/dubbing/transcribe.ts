@@ -95,7 +95,6 @@ async function hear(
 ) {
   if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
   const { signal, progress } = job;
-  progress({ type: 'progress', percent: BEGINS.words });
   const { words, language } = await hearWords(service, dub, job, ears);
   progress({ type: 'progress', percent: BEGINS.speakers });
   const film = await castFilm(service, dub, words, { signal, speakers });
@@ -129,11 +128,15 @@ async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<T
   const kept = dub.read(HEARD);
   const pieces = kept?.by === by ? kept.pieces : [];
   const recording = { path, speech, language: languageOf(dub), from: pieces.at(-1)?.end ?? 0 };
+  const tell = (heardTo: number) => {
+    const share = heardTo / seconds;
+    progress({ type: 'progress', percent: Math.round(BEGINS.words + share * (BEGINS.speakers - BEGINS.words)) });
+  };
+  tell(recording.from);
   for await (const piece of hearRecording(listener, recording)) {
     pieces.push(piece);
     await dub.write(HEARD, { by, pieces });
-    const share = piece.end / seconds;
-    progress({ type: 'progress', percent: Math.round(BEGINS.words + share * (BEGINS.speakers - BEGINS.words)) });
+    tell(piece.end);
   }
   return { words: linesOf(pieces, ears), language: languageIn(pieces) };
 }

@@ -1,11 +1,15 @@
-import { mkdir, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { Dubs } from '#speech/dubbing/dubs.ts';
+import { formatOf, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { Projects } from '#speech/state/projects.ts';
-import { clipsOf, hear, type Line, order, upload } from '#tests/support/dub.ts';
+import { clipsOf, hear, type Line, order, takeIn, upload } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
+import { processesWith } from '#tests/support/processes.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
+import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
 import { expect, onTestFinished, test } from 'vitest';
 
 /** Reads a stream until something is told that ends the service. */
@@ -52,6 +56,32 @@ test('preparing, transcribing and speaking go on where the end of the service cu
   expect(kept.length).toBeGreaterThanOrEqual(2);
   expect((await speech.fetch(`/jobs/generate-7-${id}`)).status).toBe(404);
 }, 120_000);
+
+test('what was understood of a film is not listened to again, and a killed engine ends nothing', async () => {
+  const speech = await startSpeech({ conditions: { listener: undefined } });
+  await layToyModel(speech.dataDir, WHISPER_BASE);
+  const said = Array.from(
+    { length: 9 },
+    () => ['one', 'two', 'three', 'four', undefined, undefined, undefined] as const,
+  );
+  const data = writeSamples(sayTones(said.flat()).samples, 16);
+  const film = new File([wavFrame(formatOf(16, 16_000), data.length).header, data], 'film.wav');
+  const { id, lines } = await takeIn(speech, film);
+  const text = (all: readonly Line[]) => all.map((line) => line.text).join(' ');
+  expect(text(lines)).toBe(Array(9).fill('one two three four').join(' '));
+
+  const folder = join(speech.dataDir, 'dub_jobs', id);
+  const heard = JSON.parse(await readFile(join(folder, 'heard.json'), 'utf8')) as { pieces: { lines: Line[] }[] };
+  const [first] = heard.pieces;
+  first!.lines[0]!.text = 'kept';
+  await writeFile(join(folder, 'heard.json'), JSON.stringify({ ...heard, pieces: [first] }));
+  await rm(join(folder, 'transcript.json'));
+  const engines = processesWith(WHISPER_BASE).filter(({ parent }) => parent === speech.process.pid);
+  expect(engines).toHaveLength(1);
+  for (const { pid } of engines) process.kill(pid, 'SIGKILL');
+  const again = (await hear(speech, `/dub/transcribe-stream/${id}`)).find(({ type }) => type === 'final');
+  expect(text(again!['segments'] as Line[])).toBe(text(lines).replace('one', 'kept'));
+});
 
 test('films go when there are too many, but none that is open, saved or was lately used', async () => {
   const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-films-'));

@@ -1,8 +1,13 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { formatOf, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
 
 interface Transcript {
   text: string;
@@ -41,4 +46,37 @@ test('a sample dictation becomes the words that stand beside it', async () => {
     const audio = await (await speech.fetch(`/demo_audio/dictation/${wav}`)).blob();
     expect(await (await speech.post('/transcribe', formOf({ audio }))).json()).toMatchObject({ text });
   }
+});
+
+const LIBRARY = '/usr/share/pocketsphinx/test/data/librivox';
+
+test('without any model clear English becomes a rough draft, and nothing is made of what is none', async () => {
+  const speech = await startSpeech({ conditions: { listener: undefined } });
+  const recording = await readFile(`${LIBRARY}/sense_and_sensibility_01_austen_64kb-0930.wav`);
+  const hear = async (sound: Uint8Array<ArrayBuffer>) =>
+    (await speech.post('/transcribe', formOf({ audio: new Blob([sound]), mode: 'accurate' }))).json();
+  expect(await hear(recording)).toMatchObject({ text: expect.stringContaining('might even have been'), rough: true });
+  const { start } = readWav(recording)!;
+  const backwards = new Int16Array(recording.buffer.slice(recording.byteOffset + start)).reverse();
+  const none = Buffer.concat([recording.subarray(0, start), new Uint8Array(backwards.buffer)]);
+  expect(await hear(none)).toMatchObject({ text: '', model_silent: true });
+});
+
+test('a model is used once its files lie in its folder, and a damaged one is told by its reason', async () => {
+  const speech = await startSpeech({ conditions: { listener: undefined } });
+  await layToyModel(speech.dataDir, WHISPER_BASE);
+  const { samples, sampleRate } = sayTones(['one', 'two', undefined, 'four']);
+  const data = writeSamples(samples, 16);
+  const audio = new Blob([wavFrame(formatOf(16, sampleRate), data.length).header, data]);
+  const hear = async () => speech.post('/transcribe', formOf({ audio, mode: 'accurate' }));
+  const heard = (await (await hear()).json()) as Transcript;
+  expect(heard).toMatchObject({ text: 'one two four', language: 'en' });
+  expect(heard).not.toHaveProperty('rough');
+  expect(await speech.json('/model/loaded')).toMatchObject({ models: [{ id: 'asr', checkpoint: WHISPER_BASE }] });
+
+  await speech.post('/model/unload/asr', {});
+  await writeFile(join(speech.dataDir, 'models', WHISPER_BASE, 'base-encoder.int8.onnx'), 'Nothing but text');
+  const refused = await hear();
+  expect(refused.status).toBe(503);
+  expect(await refused.json()).toMatchObject({ detail: expect.stringContaining('missing or unreadable') });
 });
