@@ -61,9 +61,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
       </header>
       <Words state={state} />
       {issue && <p className="flex-none px-4 pt-1 text-destructive-foreground">{issue}</p>}
-      {rough && text && !issue && (
-        <p className="flex-none px-4 pt-1 text-muted-foreground">{t('transcriptions.rough_draft')}</p>
-      )}
+      {rough && text && !issue && <p className="flex-none px-4 pt-1 text-muted-foreground">{t('capture.rough')}</p>}
       <footer className="flex h-13 flex-none items-center gap-2 px-4">
         {text && (
           <Button

@@ -15,6 +15,7 @@ export default {
   partly_understood: 'The speech model could not make words of everything you said. Try again, or say it anew.',
   press_key: 'Press the keys…',
   record_shortcut: 'Record shortcut',
+  rough: 'Rough draft. Better models are in Settings → Models.',
   terms: 'Accept it in Ondrelle’s main window, then press “Transcribe again”.',
   transcribing_label: 'Transcribing…',
   turn_on: 'Switch on',
