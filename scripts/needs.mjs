@@ -1,7 +1,7 @@
 // Runs before anything is installed: only `node:` imports.
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { accessSync, constants, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import { createInterface } from 'node:readline/promises';
 
 const BROWSERS = [
@@ -24,7 +24,7 @@ const LISTENING = [{ name: 'libpocketsphinx3' }, { name: 'pocketsphinx-en-us' }]
 /** By which it reads Chinese, Japanese and Korean PDF files. */
 const LETTERS = { name: 'poppler-data' };
 
-/** Debian's packages, and what else does as well. Those that are `optional` come along with the others, or not at all. */
+/** Debian's packages, and what else does as well. Ondrelle does without those that are `optional`. */
 const FOR_START = [
   { name: 'chromium', programs: BROWSERS },
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
@@ -78,25 +78,47 @@ const packageStatus = (name) =>
 const installed = ({ name, programs }) =>
   programs ? programs.some(onPath) : packageStatus(name).startsWith('install ok installed');
 
+/** The optional packages that somebody at the terminal didn't want: they are asked once. */
+const DECLINED = 'dist/.declined-packages';
+
+function wereDeclined(names) {
+  try {
+    return readFileSync(DECLINED, 'utf8') === names;
+  } catch {
+    return false;
+  }
+}
+
+function noteDeclined(names) {
+  mkdirSync(dirname(DECLINED), { recursive: true });
+  writeFileSync(DECLINED, names);
+}
+
 /** Makes sure of the system's packages: asks at a terminal, installs them unasked on a machine without one. */
 export async function requirePackages({ tests = false } = {}) {
   if (process.platform !== 'linux') return;
   const debian = onPath('apt-get');
   const missing = (tests ? FOR_TESTS : FOR_START).filter((need) => (need.programs || debian) && !installed(need));
-  if (missing.every((need) => need.optional)) return;
+  if (missing.length === 0) return;
   const names = missing.map((need) => need.name).join(' ');
+  const atTerminal = process.stdin.isTTY && process.stdout.isTTY;
+  const optional = missing.every((need) => need.optional);
+  if (optional && (!atTerminal || wereDeclined(names))) return;
   if (!debian) fail(`Ondrelle needs these programs; install them with your system's package manager: ${names}`);
 
   const root = process.getuid() === 0;
   const command = `apt-get update && apt-get install -y ${names}`;
   const byHand = root ? command : `sudo sh -c '${command}'`;
-  if (process.stdin.isTTY && process.stdout.isTTY) {
+  if (atTerminal) {
     const terminal = createInterface({ input: process.stdin, output: process.stdout });
+    const reason = optional ? 'does more with' : 'needs';
     const answer = await terminal.question(
-      `Ondrelle needs packages of your system: ${names}. Install them now? [Y/n] `,
+      `Ondrelle ${reason} packages of your system: ${names}. Install them now? [Y/n] `,
     );
     terminal.close();
-    if (!/^\s*(y|yes)?\s*$/i.test(answer)) fail(`Ondrelle cannot go on without them. Install them with: ${byHand}`);
+    const agreed = /^\s*(y|yes)?\s*$/i.test(answer);
+    if (!agreed && optional) return noteDeclined(names);
+    if (!agreed) fail(`Ondrelle cannot go on without them. Install them with: ${byHand}`);
   } else if (!root) fail(`Ondrelle needs packages of your system. Install them with: ${byHand}`);
 
   console.log(`Installing ${names} …`);
@@ -105,5 +127,8 @@ export async function requirePackages({ tests = false } = {}) {
     stdio: 'inherit',
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });
-  if (status !== 0) fail(`The packages could not be installed. Try it by hand: ${byHand}`);
+  if (status === 0) return;
+  const failure = `The packages could not be installed. Try it by hand: ${byHand}`;
+  if (optional) console.error(failure);
+  else fail(failure);
 }
