@@ -1,4 +1,4 @@
-import { closest, courseOfTake } from './find-takes.ts';
+import { closest, courseOfClip } from './find-clip.ts';
 import { courseOfFilm, STEPS_PER_SECOND } from './likeness.ts';
 import { SoundFile } from './sound-file.ts';
 import { TEXT_NOTE } from './voice.ts';
@@ -25,7 +25,7 @@ export const checkDub = ({ path, clips }: { path: string; clips: readonly Expect
     const film = courseOfFilm(sound);
     const heard: (HeardClip | undefined)[] = [];
     for (const { path: clip, at } of clips) {
-      const course = await courseOfTake(clip);
+      const course = await courseOfClip(clip);
       const text = await SoundFile.open(clip, ({ notes }) => notes[TEXT_NOTE]).catch(() => undefined);
       const found = course && closest(film, course, Math.round(at * STEPS_PER_SECOND));
       heard.push(

@@ -8,7 +8,6 @@ const RATE = 8000;
 const STEP = 80;
 const WINDOW = 400;
 export const STEPS_PER_SECOND = RATE / STEP;
-const MOST_SHIFT = 40;
 
 export interface Course {
   loud: Float32Array;
@@ -69,18 +68,6 @@ function trim({ loud, bright }: Course): Course {
   const first = loud.findIndex((level) => level > floor);
   const last = loud.findLastIndex((level) => level > floor);
   return { loud: loud.subarray(first, last + 1), bright: bright.subarray(first, last + 1) };
-}
-
-/** 1 for the same course, around 0 for unrelated ones. */
-export function likeness(a: Course, b: Course) {
-  const length = Math.min(a.loud.length, b.loud.length);
-  if (length < 30 || Math.abs(a.loud.length - b.loud.length) > Math.max(20, length * 0.1)) return 0;
-  let best = 0;
-  for (let shift = -MOST_SHIFT; shift <= MOST_SHIFT; shift++) {
-    const score = (correlate(a.loud, b.loud, shift) + correlate(a.bright, b.bright, shift)) / 2;
-    best = Math.max(best, score);
-  }
-  return best;
 }
 
 function correlate(a: Float32Array, b: Float32Array, shift: number) {

@@ -1,4 +1,5 @@
-import { courseOf, likeness } from '#speech/speech/likeness.ts';
+import { courseOf } from '#speech/speech/likeness.ts';
+import { likeness } from '#tests/support/likeness.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { fromArpabet, spellPhones } from '#speech/pronunciation/phones.ts';
 import { clipsOf, generate, takeIn } from '#tests/support/dub.ts';

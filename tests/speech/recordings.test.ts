@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { courseOf, likeness } from '#speech/speech/likeness.ts';
+import { courseOf } from '#speech/speech/likeness.ts';
+import { likeness } from '#tests/support/likeness.ts';
 import { randomFrom } from '#speech/speech/random.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { readVoice, type Voice } from '#speech/speech/voice.ts';

@@ -1,5 +1,6 @@
 import { commonCode, languageOf } from '#speech/speech/languages.ts';
-import { courseOf, likeness } from '#speech/speech/likeness.ts';
+import { courseOf } from '#speech/speech/likeness.ts';
+import { likeness } from '#tests/support/likeness.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
@@ -129,7 +130,7 @@ test('the words of a clip tell how fast its voice speaks, which makes nobody els
   expect(heard).toMatchObject({ text: `${text} ${text}`, speakers: ['Speaker 1'] });
 });
 
-test('knows its own takes again and finds speech in other recordings', async () => {
+test('writes a take down in whatever format it was saved, and finds speech also where the words are unknown', async () => {
   const speech = await startSpeech();
   const texts = [
     'The ferry leaves at nine tonight.',
