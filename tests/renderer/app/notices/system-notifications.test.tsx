@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { SystemNotifications } from '#page/app/notices/system-notifications.tsx';
+import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { publishLongformActivity, type LongformActivity } from '#page/lib/longform-activity.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -38,6 +39,7 @@ const notes = () =>
 
 test('the bell counts what is going on, and notes go away one by one, but errors stay', async () => {
   localStorage.setItem('ondrelle.dismissed-system-notifications', JSON.stringify(['Broken', 7, 'Old']));
+  notifyStorageKey('ondrelle.dismissed-system-notifications');
   const listed = [
     note('Old'),
     note('Broken', { level: 'error' }),

@@ -1,6 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { APP_STORE_KEY, useAppStore } from '#page/reserve/store/app-store.ts';
 import { migrateAppStore } from '#page/reserve/store/migrate.ts';
+import { dismissedNotes } from '#page/app/notices/dismissed-notes.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { workspaceStore } from '#page/lib/layout/workspace-layout.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
@@ -20,16 +23,19 @@ beforeAll(async () => {
   await vi.waitFor(() => expect(useAppStore.persist.hasHydrated()).toBe(true));
 });
 
-test('what the store calls saved is saved, and nothing else', async () => {
-  store().setSpeed(1.5);
-  store().setText('working state');
-  store().setScript('Once upon a time');
+test('what no home has is saved, and nothing else; what older versions saved stays', async () => {
   const documents = createIndexedDbLongformStore();
-  await expect.poll(async () => (await documents.read())?.payload['script']).toBe('Once upon a time');
-  await expect.poll(() => localStorage.getItem(APP_STORE_KEY)).toContain('"speed":1.5');
-  expect(localStorage.getItem(APP_STORE_KEY)).not.toMatch(/working state|Once upon a time|longformPersistenceError/);
+  await documents.write({ schema: 1, revision: 3, payload: { script: 'Once upon a time' } });
+  const old = { speed: 1.5, navStyle: 'top', galleryZone: 'mine' };
+  localStorage.setItem(APP_STORE_KEY, JSON.stringify({ state: old, version: 9 }));
   await useAppStore.persist.rehydrate();
-  expect(store()).toMatchObject({ script: 'Once upon a time', speed: 1.5, longformPersistenceError: false });
+  expect(store()).toMatchObject({ speed: 1, script: '', navStyle: 'top', galleryZone: 'mine' });
+  store().setSpeed(1.2);
+  store().setText('working state');
+  store().setAutoPlayPreview(false);
+  await expect.poll(() => localStorage.getItem(APP_STORE_KEY)).toContain('"autoPlayPreview":false');
+  expect(localStorage.getItem(APP_STORE_KEY)).not.toMatch(/speed|working state|script|longformPersistenceError/);
+  expect((await documents.read())?.payload).toEqual({ script: 'Once upon a time' });
 });
 
 test('what has its home elsewhere is read there and changed there', async () => {
@@ -73,7 +79,14 @@ test('every field of a document, a voice, a dub and the view is that of its home
   store().toggleFavoriteArchetype('a');
   expect([favorites.getState(), store().isFavoriteArchetype('a')]).toEqual([['a'], true]);
   store().setUiScale(1.2);
-  expect([appearanceStore.getState().scale, store().uiScale]).toEqual([125, 1.25]);
+  store().setFont('system');
+  expect(appearanceStore.getState()).toMatchObject({ scale: 125, font: 'system' });
+  expect(store()).toMatchObject({ uiScale: 1.25, font: 'system' });
+  for (const id of ['a', 'b', 'a']) store().dismissNotification(id);
+  expect([dismissedNotes.getState(), store().dismissedNotificationIds]).toEqual([
+    ['b', 'a'],
+    ['b', 'a'],
+  ]);
 
   store().setMode('dub');
   store().openVoiceProfile('a');
@@ -84,12 +97,45 @@ test('every field of a document, a voice, a dub and the view is that of its home
   expect([store().mode, location.hash]).toEqual(['dub', '#/dub']);
 });
 
+test('a story becomes an audiobook with all that it has, but never in the place of unsaved work', () => {
+  const drafts = () => longformSession.getState().drafts;
+  store().newProject('audiobook');
+  store().newProject('stories');
+  store().setScript('A tale');
+  store().convertMode('audiobook');
+  expect([store().projectMode, store().script, drafts().stories.script]).toEqual(['audiobook', 'A tale', '']);
+  store().newProject('stories');
+  store().setScript('Another');
+  store().convertMode('audiobook');
+  expect([store().projectMode, drafts().audiobook.script]).toEqual(['stories', 'A tale']);
+});
+
+test('how far the dub is, its project and its words are those that the page shows', () => {
+  dubSession.setState({ jobId: 'film', phase: 'preparing', event: { type: 'demucs', percent: 40 } });
+  expect(store()).toMatchObject({ dubPrepStage: 'demucs', dubPrepProgress: { percent: 40, etaS: null } });
+  store().setDubProgress({ current: 1, total: 4, text: 'Hello' });
+  expect(dubSession.getState().event).toMatchObject({ type: 'demucs', current: 1, total: 4 });
+  store().setActiveProject('p', 'Film');
+  expect(dubSession.getState()).toMatchObject({ project: { id: 'p', name: 'Film' }, isSaved: false });
+  const term = { id: 't', source: 'ship', target: 'Schiff' };
+  queryClient.setQueryData(queryKeys.glossary('film'), [term]);
+  expect(store().glossaryTerms).toEqual([term]);
+  store().resetDubState();
+  expect(store()).toMatchObject({ dubPrepStage: null, activeProjectId: null, glossaryTerms: [] });
+});
+
 test('dictation is set in the backend, and as before where that refuses', async () => {
   answerRequests({});
   const change = store().setDictationMode('hold');
   expect(store().dictationMode).toBe('hold');
   await change;
   expect(store().dictationMode).toBe('toggle');
+  queryClient.setQueryData(queryKeys.dictationPrefs, { enabled: false, mode: 'shout', model_id: '' });
+  expect(store()).toMatchObject({
+    dictationEnabled: false,
+    dictationMode: 'toggle',
+    dictationModelId: 'sherpa-whisper-tiny',
+  });
   vi.unstubAllGlobals();
 });
 

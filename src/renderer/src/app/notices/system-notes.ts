@@ -1,17 +1,14 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
 import { apiFetch, apiJson, fetchAddress } from '#page/lib/api/client.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 import type { Pages } from '#page/lib/pages/use-pages.ts';
-import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
 import type { SystemNote } from '#shared/wire/system-info.ts';
+import { dismissedNotes, dismissNote } from './dismissed-notes.ts';
 
 const POLL_MS = 30_000;
-const DISMISSED_KEY = 'ondrelle.dismissed-system-notifications';
-const MOST_DISMISSED = 50;
 
 const ROUTES: Readonly<Record<string, SettingsAddress>> = {
   'hf-token-missing': '/settings/credentials',
@@ -67,19 +64,13 @@ export function useSystemNotes(enabled: boolean) {
     enabled,
     refetchInterval: POLL_MS,
   });
-  const [dismissed, setDismissed] = useState(() => readStoredList(DISMISSED_KEY));
-
-  const dismiss = (id: string) => {
-    const ids = [...dismissed.filter((other) => other !== id), id].slice(-MOST_DISMISSED);
-    setDismissed(ids);
-    writeStored(DISMISSED_KEY, JSON.stringify(ids));
-  };
+  const dismissed = dismissedNotes.use();
   const notes = enabled ? (query.data ?? []) : [];
   return {
     notes: notes.filter(({ id, level }) => level === 'error' || !dismissed.includes(id)),
     waiting: enabled && query.isPending,
     failed: enabled && query.isError,
     refresh: () => client.invalidateQueries({ queryKey: queryKeys.systemNotes }),
-    dismiss,
+    dismiss: dismissNote,
   };
 }

@@ -92,7 +92,11 @@ export const storedKeys = {
     },
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },
-    'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
+    'kestrane.app': {
+      owner: 'root store',
+      holds: 'what no other row has, and all of it by older versions',
+      reset: ['content'],
+    },
     'ondrelle.longform.v1': {
       owner: 'long-form',
       holds: 'the story and the audiobook, as older versions wrote them',

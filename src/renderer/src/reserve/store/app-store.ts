@@ -12,7 +12,7 @@ import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { createDonationSlice } from './donation-slice.ts';
 import { createDubSlice } from './dub-slice.ts';
 import { createGenerateSlice } from './generation-slice.ts';
-import { createGallerySlice, createGlossarySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
+import { createGallerySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
 import { followKeptElsewhere, handOn, type KeptElsewhere, ownFields, readKeptElsewhere } from './kept-elsewhere.ts';
 import { createLongformPersistence } from './longform-persistence.ts';
 import { createLongformSlice } from './longform-slice.ts';
@@ -27,7 +27,6 @@ const APP_STORE_VERSION = 9;
 
 type Slice<Create extends (...args: never[]) => object> = ReturnType<Create>;
 type Slices = Slice<typeof createPrefsSlice> &
-  Slice<typeof createGlossarySlice> &
   Slice<typeof createUiSlice> &
   Slice<typeof createDubSlice> &
   Slice<typeof createGenerateSlice> &
@@ -67,13 +66,12 @@ export const useAppStore = create<AppStore>()(
         storyProjects,
         ...fieldSetters<typeof changeable>(changeable, set),
         ...createPrefsSlice(set, get),
-        ...createGlossarySlice(set),
         ...createUiSlice(set),
         ...createDubSlice(set),
         ...createGenerateSlice(set),
         ...createPillSlice(set),
         ...createLongformSlice(set, get),
-        ...createUpdaterSlice(set),
+        ...createUpdaterSlice(set, get),
         ...createGallerySlice(set, get),
         ...createReleasesSlice(set),
         ...createDonationSlice(set, get),

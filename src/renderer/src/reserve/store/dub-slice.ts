@@ -4,15 +4,6 @@ import type { KeptElsewhere } from './kept-elsewhere.ts';
 import { fieldSetters, type SetState } from './slice.ts';
 
 const plain = {
-  dubPrepStage: null as string | null,
-  dubPrepProgress: {
-    percent: null as number | null,
-    speedBps: null as number | null,
-    etaS: null as number | null,
-    stageStartedAt: null as number | null,
-  },
-  dubProgress: { current: 0, total: 0, text: '' },
-  dubCurrentSegId: null as string | null,
   dubTranscript: '',
   multiLangMode: false,
   previewSegIds: [] as string[],

@@ -12,11 +12,10 @@ const plain = {
   uiScalePreviewed: false,
   navStyle: 'rail',
 };
-const initial = { ...plain, activeProjectId: null as string | null, activeProjectName: '' };
 
 /** What the studio shows. */
-export const createUiSlice = (set: SetState<typeof initial & KeptElsewhere>) => ({
-  ...initial,
+export const createUiSlice = (set: SetState<typeof plain & KeptElsewhere>) => ({
+  ...plain,
   ...fieldSetters(plain, set),
   setActiveProject: (activeProjectId: string | null, activeProjectName = '') =>
     set({ activeProjectId, activeProjectName }),
@@ -28,12 +27,6 @@ export const createUiSlice = (set: SetState<typeof initial & KeptElsewhere>) => 
     }),
   openVoiceProfile: (activeVoiceId: string) => set({ activeVoiceId }),
   closeVoiceProfile: () => set({ activeVoiceId: null }),
-});
-
-const glossary = { glossaryTerms: [] as Record<string, unknown>[] };
-export const createGlossarySlice = (set: SetState<typeof glossary>) => ({
-  ...glossary,
-  ...fieldSetters(glossary, set),
 });
 
 const filters = {

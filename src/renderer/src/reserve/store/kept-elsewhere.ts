@@ -3,9 +3,11 @@ import { choices } from './homes/choices.ts';
 import { design } from './homes/design.ts';
 import { dictation } from './homes/dictation.ts';
 import { dub } from './homes/dub.ts';
+import { glossary } from './homes/glossary.ts';
 import type { Home } from './homes/home.ts';
 import { longform } from './homes/longform.ts';
 import { take } from './homes/take.ts';
+import { updates } from './homes/updates.ts';
 import { view } from './homes/view.ts';
 
 /** All fields whose home is another part of the page: this store only reads them there, and hands changes on. */
@@ -17,10 +19,12 @@ export const readKeptElsewhere = (mode: ProjectMode) => ({
   ...longform.read(mode),
   ...view.read(mode),
   ...dictation.read(mode),
+  ...glossary.read(mode),
+  ...updates.read(mode),
 });
 export type KeptElsewhere = ReturnType<typeof readKeptElsewhere>;
 
-const HOMES: readonly Home<object>[] = [choices, take, design, dub, longform, view, dictation];
+const HOMES: readonly Home<object>[] = [choices, take, design, dub, longform, view, dictation, glossary, updates];
 
 const withFields = (patch: object, wanted: (field: string) => boolean): object =>
   Object.fromEntries(Object.entries(patch).filter(([field]) => wanted(field)));

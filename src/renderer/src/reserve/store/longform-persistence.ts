@@ -320,9 +320,12 @@ export function createLongformPersistence({
   function setItem(itemName: string, envelope: LongformEnvelope): void {
     name = itemName;
     if (!hydrated || !isWriter()) return;
-    const now = partsOf(envelope.state);
-    if (now.some((part, index) => part !== parts[index])) durableIsCurrent = false;
-    parts = now;
+    // A state without documents leaves those alone that an older version has saved.
+    if (Object.keys(payloadOf(envelope.state)).length > 0) {
+      const now = partsOf(envelope.state);
+      if (now.some((part, index) => part !== parts[index])) durableIsCurrent = false;
+      parts = now;
+    }
     if (!durableIsCurrent || pending) return schedule(envelope);
     try {
       local.setItem(itemName, compact(envelope));

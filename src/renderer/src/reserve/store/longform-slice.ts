@@ -8,7 +8,7 @@ import {
 } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { longformProjectsQuery, projectLibrary } from '#page/lib/longform/project-library.ts';
-import { openProject } from '#page/lib/projects/open-project.ts';
+import { holdsWork, openProject } from '#page/lib/projects/open-project.ts';
 import type { KeptElsewhere } from './kept-elsewhere.ts';
 import type { SetState } from './slice.ts';
 
@@ -57,7 +57,14 @@ export const createLongformSlice = (set: SetState<LongformState>, get: () => Lon
     lastOutputScript: string,
     lastOutputChapters: LongformDraft['outputChapters'],
   ) => set({ lastOutput, lastOutputScript, lastOutputChapters }),
-  convertMode: (mode: ProjectMode) => set(mode === 'stories' || mode === 'audiobook' ? { projectMode: mode } : {}),
+  /** Makes the open story an audiobook, or the other way round, unless that would take the place of unsaved work. */
+  convertMode(mode: ProjectMode): void {
+    const { projectMode: before } = get();
+    if ((mode !== 'stories' && mode !== 'audiobook') || mode === before || holdsWork(mode)) return;
+    if (!replaceLongform(mode, longformSession.getState().drafts[before])) return;
+    replaceLongform(before, blankLongformDraft());
+    set({ projectMode: mode });
+  },
 
   async saveProject(name?: string): Promise<void> {
     const { projectMode: mode, currentProjectId } = get();

@@ -1,3 +1,4 @@
+import { dismissNote } from '#page/app/notices/dismissed-notes.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { changeDictation, dictationPrefsQuery } from '#page/lib/dictation/dictation-selection.ts';
 import type { DictationPrefs } from '#shared/wire/dictation.ts';
@@ -12,23 +13,11 @@ const plain = {
   langPromptSeen: false,
 };
 
-const MAX_DISMISSED = 50;
-
-const FONT_STACKS: Record<string, string> = {
-  system: '-apple-system, BlinkMacSystemFont, "Segoe UI", system-ui, sans-serif',
-  serif: 'Georgia, "Times New Roman", serif',
-  mono: 'ui-monospace, "SF Mono", "Cascadia Code", Menlo, Consolas, monospace',
-  rounded: '"SF Pro Rounded", "Nunito", "Quicksand", system-ui, sans-serif',
-  readable: '"Atkinson Hyperlegible", Verdana, system-ui, sans-serif',
-};
-
 const initial = {
   ...plain,
   dictationLoaded: false,
-  dismissedNotificationIds: [] as string[],
   localeChosen: false,
   reduceMotion: false,
-  font: 'default',
 };
 
 type PrefsState = typeof initial & KeptElsewhere;
@@ -51,20 +40,11 @@ export function createPrefsSlice(set: SetState<PrefsState>, get: () => PrefsStat
     ...initial,
     ...fieldSetters(plain, set),
     setLocale: (locale: string) => set({ locale, localeChosen: true }),
-    dismissNotification: (id: string) =>
-      set(({ dismissedNotificationIds: ids }) => ({
-        dismissedNotificationIds: [...ids.filter((other) => other !== id), id].slice(-MAX_DISMISSED),
-      })),
+    dismissNotification: dismissNote,
     setReduceMotion(reduceMotion: boolean) {
       set({ reduceMotion });
       if (reduceMotion) document.documentElement.dataset['motion'] = 'reduce';
       else delete document.documentElement.dataset['motion'];
-    },
-    setFont(font: string) {
-      set({ font });
-      const stack = Object.hasOwn(FONT_STACKS, font) ? FONT_STACKS[font] : undefined;
-      if (stack) document.documentElement.style.setProperty('--font-sans', stack);
-      else document.documentElement.style.removeProperty('--font-sans');
     },
     setDictationEnabled: sendDictation('dictationEnabled', 'enabled'),
     setDictationMode: sendDictation('dictationMode', 'mode'),

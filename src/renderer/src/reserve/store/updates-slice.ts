@@ -1,23 +1,13 @@
 import type { DesktopRelease } from '#shared/wire/updates.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import type { KeptElsewhere } from './kept-elsewhere.ts';
 import type { SetState } from './slice.ts';
 
 /** As the host's update service names them. */
 export type UpdateChannel = 'stable' | 'beta';
 export const normalizeChannel = (value: unknown): UpdateChannel => (value === 'beta' ? 'beta' : 'stable');
 
-const updates = {
-  updateStatus: 'idle' as 'idle' | 'checking' | 'available' | 'downloading' | 'ready' | 'error',
-  updateVersion: null as string | null,
-  updateNotes: null as string | null,
-  updateProgress: 0,
-  updateError: null as string | null,
-  appVersion: null as string | null,
-  updateChannel: 'stable' as UpdateChannel,
-};
-
-export const createUpdaterSlice = (set: SetState<typeof updates>) => ({
-  ...updates,
+export const createUpdaterSlice = (set: SetState<KeptElsewhere>, get: () => KeptElsewhere) => ({
   setUpdateChecking: () => set({ updateStatus: 'checking', updateError: null }),
   setUpdateAvailable: (updateVersion: string, updateNotes: string | null = null) =>
     set({ updateStatus: 'available', updateVersion, updateNotes, updateError: null }),
@@ -26,7 +16,13 @@ export const createUpdaterSlice = (set: SetState<typeof updates>) => ({
     set({ updateStatus: 'downloading', updateProgress: Math.min(100, Math.max(0, Math.round(percent))) }),
   setUpdateReady: () => set({ updateStatus: 'ready', updateProgress: 100 }),
   setUpdateError: (updateError: string) => set({ updateStatus: 'error', updateError }),
-  dismissUpdate: () => set({ updateStatus: 'idle', updateError: null, updateProgress: 0 }),
+  /** The host would offer it again. */
+  async dismissUpdate(): Promise<void> {
+    const { updateStatus } = get();
+    set({ updateStatus: 'idle', updateError: null, updateProgress: 0 });
+    const host = getBridge()?.updates;
+    await (updateStatus === 'error' ? host?.dismiss() : host?.later());
+  },
   setAppVersion: (appVersion: string) => set({ appVersion }),
   setUpdateChannelValue: (value: unknown) => set({ updateChannel: normalizeChannel(value) }),
 });

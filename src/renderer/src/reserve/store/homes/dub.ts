@@ -6,6 +6,7 @@ import { readLine, sentLines } from '#page/lib/dubbing/sent-lines.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { setDubMultiTargets, setDubTarget } from '#page/lib/dubbing/session-settings.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
+import { progressOf, withProgress } from './dub-progress.ts';
 import { fromNames, underNames, type Home } from './home.ts';
 
 /** How the work on it stands: whoever works on it says so. */
@@ -40,10 +41,13 @@ const EXPORT = { defaultTrack: 'track', dualSubs: 'dual', burnSubs: 'burn', kara
 
 function read() {
   const session = dubSession.getState();
-  const { segments, target, multiTargets, tracks, exportOptions } = session;
+  const { segments, target, multiTargets, tracks, exportOptions, project } = session;
   const { track = '', dual = false, burn = false, karaoke = false, preserveBg = true, excluded = [] } = exportOptions;
   return {
     ...underNames(session, PROGRESS),
+    ...progressOf(session),
+    activeProjectId: project?.id ?? null,
+    activeProjectName: project?.name ?? '',
     ...underNames(session, SETTINGS),
     ...underNames({ track, dual, burn, karaoke }, EXPORT),
     preserveBg,
@@ -78,11 +82,24 @@ function writeSettings({ dubLang, dubLangCode, multiLangs, exportTracks, preserv
   if (multiLangs) setDubMultiTargets(multiLangs.map((code) => ({ code, lang: translationTargetLabel(code) ?? code })));
 }
 
+/** Names the saved project that the dub belongs to. Another one doesn't have its lines yet. */
+function writeProject(change: Partial<DubFields>) {
+  const before = read();
+  const { activeProjectId: id, activeProjectName: name } = { ...before, ...change };
+  const isSaved = id === before.activeProjectId && dubSession.getState().isSaved;
+  patch({ project: id ? { id, name } : undefined, isSaved });
+}
+
+const has = (change: object, ...fields: (keyof DubFields)[]) => fields.some((field) => Object.hasOwn(change, field));
+
 /** The dub that is open. */
 export const dub: Home<DubFields> = {
   read,
   write({ dubSegments, segmentEffectPresets: presets, isTranslating, ...fields }) {
     patch(fromNames<DubSession>(fields, PROGRESS));
+    if (has(fields, 'dubPrepStage', 'dubPrepProgress', 'dubProgress', 'dubCurrentSegId'))
+      patch({ event: withProgress(dubSession.getState().event, fields) });
+    if (has(fields, 'activeProjectId', 'activeProjectName')) writeProject(fields);
     if (isTranslating !== undefined && isTranslating !== read().isTranslating)
       patch({ phase: isTranslating ? 'translating' : 'editing' });
     if (dubLocked()) return;

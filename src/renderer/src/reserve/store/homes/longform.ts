@@ -1,8 +1,8 @@
-import { hashKey } from '@tanstack/react-query';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { editLongform, longformSession, updateDraft } from '#page/lib/longform/longform-session.ts';
 import { type LongformProject, longformProjectsQuery } from '#page/lib/longform/project-library.ts';
+import { followQuery } from './follow-query.ts';
 import { fromNames, underNames, type Home } from './home.ts';
 
 const DOCUMENT = {
@@ -48,9 +48,7 @@ export const longform: Home<ReturnType<typeof fieldsOf>> = {
   },
   follow(tell) {
     longformSession.subscribe(tell);
-    queryClient.getQueryCache().subscribe(({ type, query }) => {
-      if (type === 'updated' && query.queryHash === hashKey(longformProjectsQuery.queryKey)) tell();
-    });
+    followQuery(() => longformProjectsQuery.queryKey, tell);
     void queryClient.prefetchQuery(longformProjectsQuery);
   },
 };
