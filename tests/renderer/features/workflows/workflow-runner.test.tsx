@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { compileWorkflow } from '#page/features/workflows/document/compile.ts';
-import { makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
+import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
 import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
 import { prepareRun } from '#page/features/workflows/run/prepare-run.ts';
 import { readWorkflowRun, writeWorkflowRun } from '#page/features/workflows/run/run-store.ts';
@@ -138,6 +138,16 @@ test('says why a workflow can’t run, and doesn’t run while its storage is be
   await show(document);
   await expect.element(page.getByRole('alert')).toHaveTextContent(tr('workflowRun.invalid_voice'));
   await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+});
+
+test('a workflow that writes down speech tells when that gives only a draft', async () => {
+  const answers = {
+    'GET /engines': { body: engines },
+    'GET /dictation/readiness': { body: { ready: true, rough: true } },
+  };
+  answerRequests(answers);
+  await show(makeProcessingWorkflow('Talks', ['audio', 'transcribe', 'end']));
+  await expect.element(page.getByText(tr('transcriptions.rough_draft'))).toBeVisible();
 });
 
 test('what a failed item has so far is not saved under the name of its result', async () => {
