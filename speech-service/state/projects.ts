@@ -18,12 +18,12 @@ import {
 import { keptState } from '#shared/wire/projects.ts';
 
 const projectContent = growing({
-  name: v.string(),
+  name: usually(v.string(), ''),
   video_path: wholeOrNull(v.string()),
   audio_path: wholeOrNull(v.string()),
   duration: usually(v.number(), 0),
   /** As the page sent it. */
-  state: keptState,
+  state: usually(keptState, {}),
 });
 export type ProjectContent = v.InferOutput<typeof projectContent>;
 
@@ -78,7 +78,10 @@ export class Projects {
 
   #pathOf = (id: string) => join(this.#folder, `${id}.json`);
 
-  read = async ({ id }: Listed) => v.parse(projectContent, JSON.parse(await readFile(this.#pathOf(id), 'utf8')));
+  read = async ({ id, name }: Listed): Promise<ProjectContent> => ({
+    ...v.parse(projectContent, JSON.parse(await readFile(this.#pathOf(id), 'utf8'))),
+    name,
+  });
 
   /** The films that they are made of. One that can't be read fails it, or its film would seem to be of no use. */
   async films(): Promise<Set<string>> {

@@ -117,6 +117,8 @@ test('a saved dub is there again after a restart, as it was last saved', async (
   speech = await startSpeech({ dataDir: speech.dataDir });
   expect(await speech.json('/projects')).toEqual([expect.objectContaining({ id, name: 'Film 2' })]);
   expect(await speech.json(`/projects/${id}`)).toMatchObject({ video_path: 'film.mp4', state: { dubLang: 'Spanish' } });
+  await writeFile(join(speech.dataDir, 'dub_projects', `${id}.json`), '{"name": 7, "state": null, "duration": 3}');
+  expect(await speech.json(`/projects/${id}`)).toMatchObject({ name: 'Film 2', state: {}, duration: 3 });
   await speech.fetch(`/projects/${id}`, { method: 'DELETE' });
   expect((await speech.fetch(`/projects/${id}`)).status).toBe(404);
 });

@@ -57,6 +57,21 @@ test('whatever is done to a long document, it is read as it was written last, an
   expect(localStore.readDraft('audiobook/1')).toBeUndefined();
 });
 
+test('an index with odd fields costs no other text, and no part of one that it can’t name', () => {
+  localStore.writeDraft('audiobook/5', ['The manuscript.']);
+  localStore.writeDraft('audiobook/6', ['Of an unknown field.']);
+  for (const script of [
+    { isText: true, ids: ['5'] },
+    { isText: 1, ids: [5, null] },
+  ]) {
+    localStore.writeDraft('audiobook', { fields: { title: 'Night' }, parts: { script, lines: null } });
+    expect(keptDocument('audiobook').read()).toEqual({ title: 'Night', script: 'The manuscript.' });
+  }
+  localStore.writeDraft('audiobook', { fields: null, parts: {} });
+  keptDocument('audiobook').read();
+  expect(localStore.readDraft('audiobook/6')).toEqual(['Of an unknown field.']);
+});
+
 test('what was cleared away isn’t written again by a page that still holds it', () => {
   const kept = keptDocument<{ script: string }>('stories');
   kept.save(() => ({ script: 'x'.repeat(100_000) }));

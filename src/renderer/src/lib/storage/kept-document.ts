@@ -1,5 +1,7 @@
 import * as v from 'valibot';
-import { anyRecord } from '#shared/utils/stored.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { sameJson } from '#shared/utils/same-json.ts';
+import { anyRecord, readAs, soundEntries, soundValues } from '#shared/utils/stored.ts';
 import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
@@ -9,11 +11,15 @@ import type { DraftKey, PartKey } from './stored-keys.ts';
 const QUIET_MS = 250;
 const MAXIMUM_MS = 750;
 
-/** A long field, by the ids of its parts. */
-const longField = v.object({ isText: v.boolean(), ids: v.array(v.number()) });
+const partId = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.integer());
+/** A long field, by the ids of its parts. They lead to somebody's work, so whatever can be told of them counts. */
+const longField = v.object({
+  isText: v.pipe(v.optional(v.unknown(), false), v.transform(Boolean)),
+  ids: soundEntries(partId),
+});
 type LongField = v.InferOutput<typeof longField>;
 /** What lies under the document's own key. */
-const documentIndex = v.object({ fields: anyRecord, parts: v.record(v.string(), longField) });
+const documentIndex = v.object({ fields: anyRecord, parts: soundValues(longField) });
 type Index = v.InferOutput<typeof documentIndex>;
 
 const isLong = (value: unknown): value is Long =>
@@ -51,10 +57,11 @@ export function keptDocument<Document extends object>(key: DraftKey) {
 
   /** As it was last written; undefined before that. What isn't in parts comes as it is. */
   function read(): unknown {
-    const index = readDraft(key);
-    const isParted = v.is(documentIndex, index);
-    removeLeftParts(isParted ? Object.values(index.parts) : []);
-    if (!isParted) return index;
+    const stored = readDraft(key);
+    const index = readAs(documentIndex, stored);
+    // A damaged index doesn't tell which parts it needs.
+    if (sameJson(index?.parts, fieldsOf(stored)['parts'])) removeLeftParts(Object.values(index?.parts ?? {}));
+    if (!index) return stored;
     isKept = true;
     const document = { ...index.fields };
     for (const [name, field] of Object.entries(index.parts)) {
