@@ -1,15 +1,15 @@
 import { readdir } from 'node:fs/promises';
 import * as v from 'valibot';
 import { readJson } from '#node/files/read-json.ts';
-import { sentLine } from '#shared/wire/dub-line.ts';
+import { areSoundLines } from '#shared/wire/dub-line.ts';
+import { timings } from '#shared/wire/dubbing.ts';
 import { optional } from '#shared/wire/fields.ts';
 import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
 import { keptCue } from '../dubbing/cue-lines.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
-import { type Track, track, trackLine } from '../dubbing/track.ts';
-import { keptTranscript } from '../dubbing/transcribe.ts';
+import type { Track } from '../dubbing/track.ts';
 import { readVoice } from '../speech/voice.ts';
 import { keptTerm } from '../translation/glossary.ts';
 import { CLIP, clipFile } from './names.ts';
@@ -21,13 +21,19 @@ const time = within(0, LONGEST_S);
 const count = within(0, Number.MAX_SAFE_INTEGER);
 
 const trackNote = v.object({
-  ...track.entries,
+  code: v.string(),
+  language: v.string(),
+  timing: v.picklist(timings),
   lines: v.array(
     v.object({
-      ...trackLine.entries,
+      id: v.string(),
       start: time,
       end: time,
+      text: v.string(),
+      original: optional(v.string()),
+      cue: optional(v.string()),
       gain: within(0, 100),
+      hash: v.string(),
       slot: optional(time),
       clip: optional(v.pipe(v.string(), v.regex(CLIP))),
       words: optional(v.object({ start: time, end: time })),
@@ -39,21 +45,21 @@ const trackNote = v.object({
       order: optional(count),
     }),
   ),
-});
+}) satisfies v.GenericSchema<unknown, Track>;
 
 const lines = v.pipe(
-  v.array(sentLine),
+  v.custom<Record<string, unknown>[]>(areSoundLines),
   v.transform((sent) => readLines(sent)),
 );
 
-const { final } = keptTranscript.entries;
 const transcript = v.object({
   speakers: ifSound(count),
   final: v.object({
-    ...final.entries,
-    type: usually(final.entries.type, 'final'),
+    type: usually(v.literal('final'), 'final'),
     segments: lines,
-    cast_sources: v.nullish(final.entries.cast_sources, {}),
+    cast_sources: v.nullish(v.record(v.string(), v.object({ profile_id: v.string() })), {}),
+    source_lang: v.string(),
+    rough: v.optional(v.boolean()),
   }),
 });
 
@@ -102,7 +108,7 @@ export async function packNotes(dub: Dub): Promise<FilmNotes> {
 
 /** A line whose sound is gone is spoken anew. */
 function withoutLostClips(dub: Dub, note: unknown) {
-  if (!v.is(track, note)) return note;
+  if (!v.is(trackNote, note)) return note;
   const kept = (note as Track).lines.map(({ clip, ...line }) =>
     clip && dub.has(clipFile(clip)) ? { ...line, clip } : line,
   );

@@ -1,6 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import * as v from 'valibot';
+import { soundValues } from '#shared/utils/stored.ts';
 import { withoutRespellings } from '../pronunciation/dictionary.ts';
 import { keptCue } from './cue-lines.ts';
 import type { Dub, DubFile } from './dubs.ts';
@@ -10,9 +11,9 @@ import { requireCode, requireTrack, timeOf, type TrackLine } from './track.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import { type Caption, writeVtt } from './write-subtitles.ts';
 
-export const CUES = { name: 'cues.json', form: v.record(v.string(), keptCue) };
+export const CUES = { name: 'cues.json', form: soundValues(keptCue) };
 /** What is said in the film, by the name of the line. */
-const ORIGINALS = { name: 'originals.json', form: v.record(v.string(), v.string()) };
+const ORIGINALS = { name: 'originals.json', form: soundValues(v.string()) };
 export const ORIGINAL = 'original';
 
 /** The page's lines in a language, as they were last edited. */

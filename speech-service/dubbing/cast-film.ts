@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
+import { soundValues } from '#shared/utils/stored.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
@@ -7,7 +8,7 @@ import type { Dub } from './dubs.ts';
 import { SOUND } from './prepare.ts';
 
 /** What each speaker's own voice sounds like, by its id. */
-export const CAST = { name: 'cast.json', form: v.record(v.string(), v.string()) };
+export const CAST = { name: 'cast.json', form: soundValues(v.string()) };
 export type Cast = v.InferOutput<typeof CAST.form>;
 
 interface Wish {

@@ -39,9 +39,9 @@ const tidyText = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 function tidy(line: DubSegment): DubSegment {
   const text = tidyText(line.text);
-  const original = line.text_original === undefined ? undefined : tidyText(line.text_original);
+  const original = line.text_original && tidyText(line.text_original);
   if (text === line.text && original === line.text_original) return line;
-  return { ...line, text, ...(original !== undefined && { text_original: original }) };
+  return { ...line, text, ...(original && { text_original: original }) };
 }
 
 function belongsTo(last: DubSegment, line: DubSegment) {

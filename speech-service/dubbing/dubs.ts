@@ -96,9 +96,7 @@ export class Dub {
 
   /** A damaged one counts as none. */
   read<T>({ name, form }: DubFile<T>): T | undefined {
-    const stored = readJson(this.pathOf(name), v.unknown());
-    // As it is stored: names of clips follow from it.
-    return v.is(form, stored) ? (stored as T) : undefined;
+    return readJson(this.pathOf(name), form);
   }
 
   write = <T>({ name }: DubFile<T>, value: NoInfer<T>) =>

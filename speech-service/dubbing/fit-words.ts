@@ -1,16 +1,13 @@
-import type { FitRow } from '#shared/wire/dubbing.ts';
-import type { BodyOf } from '#shared/wire/route.ts';
-import type { fit } from '#shared/wire/routes/dub/speech.ts';
+import type * as v from 'valibot';
+import type { FitRow, misfit } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import { languageName } from '../translation/translate-lines.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
 
-type Misfit = BodyOf<typeof fit>['segments'][number];
-
 /** Has lines rewritten that take longer or shorter to say than they have time. */
 export async function fitWords(
   service: Service,
-  lines: readonly Misfit[],
+  lines: readonly v.InferOutput<typeof misfit>[],
   { language, instructions }: { language: string; instructions: string | undefined },
   signal: AbortSignal,
 ): Promise<FitRow[]> {

@@ -3,7 +3,7 @@ import { type FitOptions, fitOptions, type TimingStrategy, timings } from '#shar
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
-import { growing } from '#shared/utils/stored.ts';
+import { growing, sparse } from '#shared/utils/stored.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
@@ -21,6 +21,9 @@ import { keptLines } from './line.ts';
 import { castLines } from './line-voices.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
+/** In the order in which they came: names of clips follow from it. */
+export const fitChoices = sparse(fitOptions.entries) as v.GenericSchema<unknown, FitOptions>;
+
 /** What is to be spoken, and how. */
 const keptOrder = growing({
   lines: keptLines,
@@ -32,7 +35,7 @@ const keptOrder = growing({
   speed: v.number(),
   instruct: v.string(),
   timing: v.picklist(timings),
-  fit: fitOptions,
+  fit: fitChoices,
   match: v.picklist(['per_line', 'consistent']),
   steps: v.optional(v.number()),
   guidance: v.number(),

@@ -76,7 +76,7 @@ async function completeCast(service: Service, dub: Dub, lines: readonly DubSegme
   const cast = dub.read(CAST) ?? {};
   const longest = new Map<string, DubSegment>();
   for (const line of lines) {
-    const { profile_id: id = '' } = line;
+    const id = line.profile_id ?? '';
     if (!id.startsWith(OWN) || id in cast || line.end <= line.start) continue;
     const other = longest.get(id);
     if (!other || line.end - line.start > other.end - other.start) longest.set(id, line);

@@ -1,19 +1,34 @@
 import * as v from 'valibot';
-import { growing } from '#shared/utils/stored.ts';
-import type { DubSegment, sentLine } from '#shared/wire/dub-line.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { anyRecord, readAs, soundList } from '#shared/utils/stored.ts';
+import { type DubSegment, lineName, withSoundFields } from '#shared/wire/dub-line.ts';
 import { Refusal } from '../refusal.ts';
 
-/** Lines in a file beside the film, with whatever else is known of them. */
-export const keptLines = v.array(
-  growing({ id: v.string(), start: v.number(), end: v.number(), text: v.string() }),
-) as v.GenericSchema<unknown, DubSegment[]>;
+const isTimed = ({ start, end }: Record<string, unknown>) => Number.isFinite(start) && Number.isFinite(end);
 
-/** Gives each line that was sent its name. One without any is called by its place. */
-export const readLines = (
-  sent: readonly v.InferOutput<typeof sentLine>[],
-  names: readonly string[] = [],
-): DubSegment[] =>
-  sent.map((line, at) => {
-    if (line.end < line.start) throw new Refusal(422, `Line ${at + 1} has no proper times`);
-    return { ...line, id: names[at] ?? line.id ?? String(at), text: line.text ?? '' };
+/** Gives each line its name. One without any is called by its place. */
+export const nameLines = (sent: readonly unknown[], names: readonly unknown[] = []): DubSegment[] =>
+  sent.filter(isRecord).map((given, at) => {
+    const line = withSoundFields(given) as Partial<DubSegment>;
+    const id = readAs(lineName, names[at]) ?? readAs(lineName, line.id) ?? String(at);
+    return { ...line, id, text: line.text ?? '' } as DubSegment;
   });
+
+/** The same of lines that have to have their times. */
+export function readLines(sent: readonly unknown[], names?: readonly unknown[]): DubSegment[] {
+  const odd = sent.findIndex(
+    (line) => !isRecord(line) || !isTimed(line) || Number(line['end']) < Number(line['start']),
+  );
+  if (odd >= 0) throw new Refusal(422, `Line ${odd + 1} has no proper times`);
+  return nameLines(sent, names);
+}
+
+/** Lines in a file beside the film, with whatever else is known of them. */
+export const keptLines = soundList(
+  v.pipe(
+    anyRecord,
+    v.check(isTimed),
+    v.check(({ id }) => v.is(lineName, id)),
+    v.transform((line) => nameLines([line])[0]!),
+  ),
+);

@@ -21,9 +21,9 @@ export async function mirrorDelivery(
   const speakers = new Set(lines.map((line) => line.speaker_id ?? ''));
   const deliveriesOf = (speaker: string) => deliveries.filter((_, at) => (lines[at]?.speaker_id ?? '') === speaker);
   const usual = new Map([...speakers].map((speaker) => [speaker, middleOf(deliveriesOf(speaker))]));
-  return lines.map(({ id, start, end, speaker_id: speaker = '' }, at): MirroredLine => {
+  return lines.map(({ id, start, end, speaker_id: speaker }, at): MirroredLine => {
     const heard = deliveries[at];
-    const middle = usual.get(speaker);
+    const middle = usual.get(speaker ?? '');
     if (!heard || !middle || heard.hertz <= 0 || end - start < SHORTEST_S)
       return { id, direction: '', measured: false };
     const louder = heard.decibels - middle.decibels;

@@ -1,48 +1,49 @@
 import { readdir } from 'node:fs/promises';
 import * as v from 'valibot';
+import { growing, ifSound, soundList, usually } from '#shared/utils/stored.ts';
+import { lineName } from '#shared/wire/dub-line.ts';
 import { timings } from '#shared/wire/dubbing.ts';
-import { optional } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
 import type { Dub, DubFile } from './dubs.ts';
 import { StretchedTime } from './stretched-time.ts';
 
 /** One spoken line of a track. */
-export const trackLine = v.object({
-  id: v.string(),
+export const trackLine = growing({
+  id: lineName,
   start: v.number(),
   end: v.number(),
-  text: v.string(),
-  original: optional(v.string()),
+  text: usually(v.string(), ''),
+  original: ifSound(v.string()),
   /** The imported subtitle whose words it still has. */
-  cue: optional(v.string()),
-  gain: v.number(),
+  cue: ifSound(v.string()),
+  gain: usually(v.number(), 1),
   /** Of all that was wished for when it was spoken. */
-  hash: v.string(),
+  hash: usually(v.string(), ''),
   /** How much time it had then. */
-  slot: optional(v.number()),
+  slot: ifSound(v.number()),
   /** Its sound, by the name in the folder of clips; a line without words has none. */
-  clip: optional(v.string()),
+  clip: ifSound(v.string()),
   /** Where in the clip its words are. */
-  words: optional(v.object({ start: v.number(), end: v.number() })),
-  volume: optional(v.number()),
+  words: ifSound(v.object({ start: v.number(), end: v.number() })),
+  volume: ifSound(v.number()),
   /** How long it takes at its own pace. */
-  natural: optional(v.number()),
+  natural: ifSound(v.number()),
   /** How much longer the picture lasts meanwhile. */
-  stretch: optional(v.number()),
+  stretch: ifSound(v.number()),
   /** The pause behind it that it may use. */
-  room: optional(v.number()),
+  room: ifSound(v.number()),
   /** How often its speaking was asked for again, and by which order last. */
-  turn: optional(v.number()),
-  order: optional(v.number()),
+  turn: ifSound(v.number()),
+  order: ifSound(v.number()),
 });
 export type TrackLine = v.InferOutput<typeof trackLine>;
 
 /** The speech of a film in one language. */
-export const track = v.object({
+export const track = growing({
   code: v.string(),
-  language: v.string(),
-  timing: v.picklist(timings),
-  lines: v.array(trackLine),
+  language: usually(v.string(), ''),
+  timing: usually(v.picklist(timings), 'strict_slot'),
+  lines: soundList(trackLine),
 });
 export type Track = v.InferOutput<typeof track>;
 

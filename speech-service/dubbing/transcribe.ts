@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { growing, ifSound, soundValues, usually } from '#shared/utils/stored.ts';
 import type { TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { listening, type Listening } from '../engines/availability.ts';
 import { hearRecording } from '../native/hear-recording.ts';
@@ -16,15 +17,15 @@ import type { Dub } from './dubs.ts';
 import { keptLines } from './line.ts';
 import { SOUND, SPEECH } from './prepare.ts';
 
-export const keptTranscript = v.object({
+const keptTranscript = growing({
   /** What it was asked with. */
-  speakers: v.optional(v.number()),
-  final: v.object({
-    type: v.literal('final'),
+  speakers: ifSound(v.number()),
+  final: growing({
+    type: usually(v.literal('final'), 'final'),
     segments: keptLines,
-    cast_sources: v.record(v.string(), v.object({ profile_id: v.string() })),
-    source_lang: v.string(),
-    rough: v.optional(v.boolean()),
+    cast_sources: soundValues(growing({ profile_id: v.string() })),
+    source_lang: usually(v.string(), ''),
+    rough: ifSound(v.boolean()),
   }),
 });
 type KeptTranscript = v.InferOutput<typeof keptTranscript>;

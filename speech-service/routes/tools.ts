@@ -4,7 +4,7 @@ import type { DubSegment } from '#shared/wire/dub-line.ts';
 import * as routes from '#shared/wire/routes/tools.ts';
 import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
-import { readLines } from '../dubbing/line.ts';
+import { nameLines } from '../dubbing/line.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { probeMedia } from '../media/media.ts';
@@ -41,7 +41,7 @@ export const tools = serve(routes, {
   },
 
   changedLines: ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
-    const lines = readLines(segments);
+    const lines = nameLines(segments);
     const isFresh = (line: DubSegment) => {
       const said = { ...line, text: sayLine(service, line, lang) };
       return stored[line.id] === soundPrint(fingerprint(said, lang, match), line);

@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { cleanLines } from '#speech/dubbing/clean-lines.ts';
+import { readLines } from '#speech/dubbing/line.ts';
 import { linesOfCues } from '#speech/dubbing/cue-lines.ts';
 import { findTool } from '#speech/media/tools.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
@@ -92,6 +93,13 @@ test('cleaning up joins fragments of one speaker and leaves lines that were work
     ['5', 6.1, 6.5, 'no'],
     ['6', 6.6, 7, 'well'],
   ]);
+});
+
+test('of a line that another program sends counts whatever fits', () => {
+  const times = { start: 0, end: 1 };
+  const sent = { ...times, id: 7, speed: '1.1', gain: 'loud', direction: null, own: [1] };
+  expect(readLines([sent])).toEqual([{ ...times, id: '7', text: '', speed: 1.1, direction: null, own: [1] }]);
+  expect(() => readLines([sent, { start: 1 }])).toThrow('Line 2 has no proper times');
 });
 
 test('the words of a subtitle file become lines, and stand in an export as they were imported', async () => {

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openZip } from '#node/zip/open-zip.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
@@ -104,11 +104,14 @@ test('a new order of speech ends the one that runs, and subtitles say what the l
 
   const words = async () =>
     parseSubtitles(await (await speech.fetch(`/dub/srt/${id}?lang=es`)).text()).cues.map(({ text }) => text);
-  const edited = [lines[0]!, { ...lines[1]!, text: 'No.' }];
+  const edited = [lines[0]!, { ...lines[1]!, text: 'No.', speed: '1.1', gain: 'loud' }];
   const keep = { segments: edited, language_code: 'es' };
   expect((await speech.post(`/dub/sync-transcript/${id}`, keep)).status).toBe(200);
   expect(await words()).toEqual([SPANISH[0], 'No.']);
-  await generate(speech, id, lines);
+  await generate(speech, id, lines, { fit_options: { gap_guard_s: 'x' } });
+  expect(await words()).toEqual(SPANISH);
+  const track = join(speech.dataDir, 'dub_jobs', id, 'track-es.json');
+  await writeFile(track, (await readFile(track, 'utf8')).replace('"gain":1', '"gain":null'));
   expect(await words()).toEqual(SPANISH);
 
   const file = new File(['0:01 --> 0:02\nHola.\n'], 'a.srt');

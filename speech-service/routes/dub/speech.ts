@@ -1,13 +1,17 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
+import { readAs } from '#shared/utils/stored.ts';
+import { misfit } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/speech.ts';
 import { fitWords } from '../../dubbing/fit-words.ts';
-import { generate, speakInto } from '../../dubbing/generate.ts';
+import { fitChoices, generate, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { castLines } from '../../dubbing/line-voices.ts';
 import { verify } from '../../dubbing/verify.ts';
 import { requireCode } from '../../dubbing/track.ts';
 import { file } from '../../http/reply.ts';
 import { serve } from '../../http/serve.ts';
+import { Refusal } from '../../refusal.ts';
 import { languageOf } from '../../speech/languages.ts';
 import { speak } from '../../studio/studio.ts';
 import { clamp } from '../../speech/voice.ts';
@@ -17,9 +21,11 @@ import { dubOf } from './dub-of.ts';
 const spokenBy = (name: string, code: string) => (languageOf(name, '') ? name : code);
 
 export const speech = serve(routes, {
-  fit: async ({ service, signal }, { segments, target_lang: language, translation_instructions: instructions }) => ({
-    segments: await fitWords(service, segments, { language, instructions }, signal),
-  }),
+  fit: async ({ service, signal }, { segments, target_lang: language, translation_instructions: instructions }) => {
+    const misfits = readAs(v.array(misfit), segments);
+    if (!misfits) throw new Refusal(422, 'Each line needs an id, a text and both of its times');
+    return { segments: await fitWords(service, misfits, { language, instructions }, signal) };
+  },
 
   verify: (call) =>
     call.service.activity.during('transcribe', () =>
@@ -30,13 +36,13 @@ export const speech = serve(routes, {
     requireCode(wish.language_code);
     const job = await generate(call.service, dubOf(call), {
       lines: readLines(wish.segments, wish.segment_ids),
-      only: wish.regen_only ?? null,
+      only: wish.regen_only?.map(String) ?? null,
       language: spokenBy(wish.language, wish.language_code),
       code: wish.language_code,
       speed: clamp(wish.speed ?? 1, 0.25, 4),
       instruct: wish.instruct ?? '',
       timing: wish.timing_strategy ?? 'strict_slot',
-      fit: wish.fit_options ?? {},
+      fit: v.parse(fitChoices, wish.fit_options ?? {}),
       match: wish.voice_match ?? 'per_line',
       steps: wish.num_step && clamp(wish.num_step, 1, 128),
       guidance: clamp(wish.guidance_scale ?? 2, 0, 6),

@@ -1,4 +1,6 @@
-import type { TranslateAnswer, TranslationAnswerRow } from '#shared/wire/dubbing.ts';
+import * as v from 'valibot';
+import { readAs } from '#shared/utils/stored.ts';
+import { sourceLine, type TranslateAnswer, type TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import type { BodyOf } from '#shared/wire/route.ts';
 import * as routes from '#shared/wire/routes/dub/translate.ts';
 import { noteOriginals } from '../../dubbing/captions.ts';
@@ -29,7 +31,7 @@ const inWords = ({ source, target, note }: Term) =>
 /** Translates as somebody would who knows the whole film. */
 async function askModel(
   { service, signal }: Pick<Call, 'service' | 'signal'>,
-  segments: Wish['segments'],
+  segments: readonly v.InferOutput<typeof sourceLine>[],
   wish: ModelWish,
 ): Promise<TranslateAnswer> {
   const { source, target, dialect, translation_instructions: instructions } = wish;
@@ -64,9 +66,11 @@ async function askModel(
 export const translate = serve(routes, {
   translate: async (
     call,
-    { segments, source_lang: source, target_lang: target, provider, glossary: terms = [], ...wish },
+    { segments: sent, source_lang: source, target_lang: target, provider, glossary: terms = [], ...wish },
   ) => {
     const { service } = call;
+    const segments = readAs(v.array(sourceLine), sent);
+    if (!segments) throw new Refusal(422, 'Each segment needs an id and a text');
     if (!source) {
       const code = 'source_language_required';
       throw new Refusal(422, { code }, { code });

@@ -1,5 +1,8 @@
 import * as v from 'valibot';
+import { soundList } from '../wire/fields.ts';
 import { isRecord, valueIn } from './parse-record.ts';
+
+export { soundList };
 
 /**
  * For what is kept and read back by another version, or after damage: a field that is missing or odd takes its usual value,
@@ -53,15 +56,7 @@ const fitting = <const Schema extends v.GenericSchema>(schema: Schema, value: un
   return success ? [output] : [];
 };
 
-/** Of a list the entries that fit. Nothing but a list will do. */
-/* @__NO_SIDE_EFFECTS__ */
-export const soundList = <const Entry extends v.GenericSchema>(entry: Entry) =>
-  v.pipe(
-    v.array(v.unknown()),
-    v.transform((entries) => entries.flatMap((one) => fitting(entry, one))),
-  );
-
-/** The same, and none of anything else. */
+/** Of a list the entries that fit, and none of anything else. */
 /* @__NO_SIDE_EFFECTS__ */
 export const soundEntries = <const Entry extends v.GenericSchema>(entry: Entry) => v.fallback(soundList(entry), []);
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type Field, optional, text } from './fields.ts';
+import { optional, text, toNumber } from './fields.ts';
 
 /** Unlike those of forms, these never come as text. */
 const amount = /* @__PURE__ */ v.pipe(v.number(), v.finite());
@@ -97,27 +97,29 @@ export type DubSegment = v.InferOutput<typeof dubSegment>;
 /** Older pages have numbers for them. */
 export const lineName = /* @__PURE__ */ v.pipe(v.union([text, v.number()]), v.transform(String));
 
-const sent = {
-  ...dubSegment.entries,
+type LineFields = v.InferInput<v.ObjectSchema<typeof dubSegment.entries, undefined>>;
+/** A line on its way to the backend. Whoever writes one keeps to these fields. */
+export interface SentLine extends Omit<LineFields, 'id' | 'text'> {
   /** It may also stand beside the lines, and else is their place. */
-  id: /* @__PURE__ */ optional(lineName),
+  id?: string | number | null | undefined;
   /** Not all that is done to a line needs its words. */
-  text: /* @__PURE__ */ optional(text),
-};
-type SentLine = v.ObjectSchema<typeof sent, undefined>;
-/** A line on its way to the backend. Whoever writes one keeps to these fields; those of others come along. */
-export const sentLine: Field<v.InferInput<SentLine>, v.InferOutput<SentLine>> = /* @__PURE__ */ v.looseObject(sent);
+  text?: string | null | undefined;
+}
+
+/** Undefined when it can't be worked with. Others write numbers as text, and null for what is left out. */
+function soundField(form: v.GenericSchema, value: unknown): unknown {
+  return [value, toNumber(value)].find((one) => one === null || v.is(form, one));
+}
 
 /** A line without the fields that can't be worked with; the same one when all can. Older lines have numbers for ids. */
 export function withSoundFields<Line extends Record<string, unknown>>(line: Line): Line {
-  const { entries } = dubSegment;
-  const isOdd = (name: string) =>
-    name !== 'id' &&
-    Object.hasOwn(entries, name) &&
-    line[name] !== null &&
-    !v.is(entries[name as keyof typeof entries], line[name]);
-  return Object.keys(line).some(isOdd)
-    ? (Object.fromEntries(Object.entries(line).filter(([name]) => !isOdd(name))) as Line)
+  const { id: _, ...known } = dubSegment.entries;
+  const fields = Object.entries(line).map(
+    ([name, value]) =>
+      [name, Object.hasOwn(known, name) ? soundField(known[name as keyof typeof known], value) : value] as const,
+  );
+  return fields.some(([name, value]) => value !== line[name])
+    ? (Object.fromEntries(fields.filter(([, value]) => value !== undefined)) as Line)
     : line;
 }
 

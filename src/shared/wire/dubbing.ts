@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { DubSegment, TranslationPlan } from './dub-line.ts';
-import { flag, number, optional } from './fields.ts';
+import { flag, lenient, number, text } from './fields.ts';
 
 /** What happens to a line whose speech doesn't last as long as its place in the film. */
 export const timings = ['strict_slot', 'concise', 'smart_fit', 'stretch_video'] as const;
@@ -8,17 +8,41 @@ export type TimingStrategy = (typeof timings)[number];
 
 /** How far Smart fit may go. What is missing is the usual. */
 export const fitOptions = /* @__PURE__ */ v.object({
-  allow_video_retime: optional(flag),
+  allow_video_retime: lenient(flag),
   /** Silence to keep before the next line. */
-  gap_guard_s: optional(number),
-  min_audio_rate: optional(number),
+  gap_guard_s: lenient(number),
+  min_audio_rate: lenient(number),
   /** The fastest speech before the picture is slowed down as well. */
-  max_audio_only_rate: optional(number),
+  max_audio_only_rate: lenient(number),
   /** The fastest speech at all. */
-  audio_rate_cap: optional(number),
-  video_slow_cap: optional(number),
+  audio_rate_cap: lenient(number),
+  video_slow_cap: lenient(number),
 });
 export type FitOptions = v.InferOutput<typeof fitOptions>;
+
+/** A line that is to be translated. */
+export const sourceLine = /* @__PURE__ */ v.object({
+  id: text,
+  text,
+  direction: lenient(text),
+  start: lenient(number),
+  end: lenient(number),
+  /** How much time there is to say it. */
+  slot_seconds: lenient(number),
+});
+export type SourceLine = v.InferInput<typeof sourceLine>;
+
+/** A line that came out too long or too short. */
+export const misfit = /* @__PURE__ */ v.object({
+  id: text,
+  text,
+  source_text: lenient(text),
+  context_before: lenient(text),
+  context_after: lenient(text),
+  slot_seconds: number,
+  measured_seconds: number,
+});
+export type Misfit = v.InferInput<typeof misfit>;
 
 export interface DubQcResult {
   /** The line's id or, where no line has it, its position. */

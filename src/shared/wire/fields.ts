@@ -33,7 +33,7 @@ const read = <Given, Read = Given>(as: object, reader: (value: unknown) => unkno
   ) as unknown as Field<Given, Read>;
 
 /** Forms and addresses carry numbers and flags as text. */
-const toNumber = (value: unknown) => {
+export const toNumber = (value: unknown) => {
   const parsed = typeof value === 'string' && value.trim() ? Number(value) : value;
   return Number.isFinite(parsed) ? (parsed as number) : undefined;
 };
@@ -78,8 +78,23 @@ export const textsByName = /* @__PURE__ */ read<Readonly<Record<string, string>>
 /* @__NO_SIDE_EFFECTS__ */
 export const kept = <Sent extends object>() =>
   record as unknown as Field<Sent, { readonly [Name in keyof Sent]?: unknown }>;
-export const list = /* @__PURE__ */ v.array(v.unknown());
 export const anything = /* @__PURE__ */ v.unknown();
+/** Whoever sends it has to keep to this type; whoever reads it takes what can be used, and says what is lacking. */
+/* @__NO_SIDE_EFFECTS__ */
+export const unread = <Sent>() => anything as Field as Field<Sent, unknown>;
+/** Of a list the entries that fit. Nothing but a list will do. */
+/* @__NO_SIDE_EFFECTS__ */
+export const soundList = <const Entry extends v.GenericSchema>(entry: Entry) =>
+  v.pipe(
+    v.array(v.unknown()),
+    v.transform((entries) =>
+      entries.flatMap((one): v.InferOutput<Entry>[] => {
+        const { success, output } = v.safeParse(entry, one);
+        return success ? [output] : [];
+      }),
+    ),
+  ) as unknown as Field<v.InferInput<Entry>[], v.InferOutput<Entry>[]>;
+export const list = /* @__PURE__ */ v.array(v.unknown());
 
 /* @__NO_SIDE_EFFECTS__ */
 export const oneOf = <const T extends string>(...words: T[]) => v.picklist(words);

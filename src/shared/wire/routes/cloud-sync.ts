@@ -6,7 +6,7 @@ import {
   type SyncedKeys,
   type SyncNews,
 } from '../cloud-sync.ts';
-import { anything, flag, integer, number, oneOf, optional, text } from '../fields.ts';
+import { anything, soundList, flag, integer, number, oneOf, optional, text } from '../fields.ts';
 import { gives, route } from '../route.ts';
 
 /** What isn't named isn't shared. */
@@ -59,7 +59,7 @@ export const turnOn = route('POST /api/cloud-sync/on', {
 
 export const choose = route('PUT /api/cloud-sync/choices', {
   summary: 'Choose what this device shares',
-  json: { choices, remove_from_cloud: optional(v.array(oneOf(...syncChoices))) },
+  json: { choices, remove_from_cloud: optional(soundList(oneOf(...syncChoices))) },
   gives: gives<CloudSyncStatus>(),
 });
 

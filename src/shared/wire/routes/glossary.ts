@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { FoundTerms, GlossaryTerm } from '../dubbing.ts';
-import { optional, text } from '../fields.ts';
+import { soundList, lenient, optional, text } from '../fields.ts';
 import { gives, route } from '../route.ts';
 
 const term = { source: text, target: text, note: optional(text) };
@@ -28,7 +28,7 @@ export const change = route('PUT /glossary/{id}/{term}', {
 export const find = route('POST /glossary/{id}/auto-extract', {
   summary: 'Have names and recurring terms found in the lines',
   guests: true,
-  json: { source_lang: text, target_lang: text, segments: v.array(v.object({ id: optional(text), text })) },
+  json: { source_lang: text, target_lang: text, segments: soundList(v.object({ id: lenient(text), text })) },
   gives: gives<FoundTerms>(),
 });
 

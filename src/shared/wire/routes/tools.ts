@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { number, optional, text, upload } from '../fields.ts';
-import { sentLine } from '../dub-line.ts';
+import { number, optional, text, textsByName, unread, upload } from '../fields.ts';
+import type { SentLine } from '../dub-line.ts';
 import type { LineChanges } from '../dubbing.ts';
 import { type Bytes, gives, route } from '../route.ts';
 import type { FittedText, MediaDescription, ReadDirection } from '../tools.ts';
@@ -36,9 +36,9 @@ export const changedLines = route('POST /tools/incremental', {
   summary: 'Which lines of a dub would be heard otherwise than before',
   guests: true,
   json: {
-    segments: v.array(sentLine),
+    segments: v.array(unread<SentLine>()),
     /** By the line: what it was made from when it was spoken last. */
-    stored_hashes: v.record(text, text),
+    stored_hashes: textsByName,
     lang: text,
     voice_match: optional(text),
   },

@@ -1,11 +1,14 @@
-import * as v from 'valibot';
 import type { LanguagePairs } from '../dubbing.ts';
 import type { EngineSelectionResult, TranslationEngineList } from '../engines.ts';
-import { optional, text } from '../fields.ts';
+import { soundList, optional, text } from '../fields.ts';
 import { gives, route } from '../route.ts';
 
 /** Without a source it is the language of the dub. */
-const languages = { source_lang: optional(text), target_langs: /* @__PURE__ */ v.array(text), job_id: optional(text) };
+const languages = {
+  source_lang: optional(text),
+  target_langs: /* @__PURE__ */ soundList(text),
+  job_id: optional(text),
+};
 
 export const list = route('GET /engines/translation', {
   summary: 'The engines that translate',

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { sentLine } from '../../dub-line.ts';
+import type { SentLine } from '../../dub-line.ts';
 import type { DubOnsets } from '../../dubbing.ts';
-import { flag, number, optional, text } from '../../fields.ts';
+import { flag, number, optional, text, unread } from '../../fields.ts';
 import { type Bytes, gives, route } from '../../route.ts';
 
 const lang = /* @__PURE__ */ optional(text);
@@ -47,7 +47,7 @@ export const preview = route('GET /dub/preview-video/{id}', {
 export const keepLines = route('POST /dub/sync-transcript/{id}', {
   summary: 'Keep the lines as they were edited, for the subtitles of exports',
   guests: true,
-  json: { segments: v.array(sentLine), language_code: optional(text) },
+  json: { segments: v.array(unread<SentLine>()), language_code: optional(text) },
   gives: gives<object>(),
 });
 

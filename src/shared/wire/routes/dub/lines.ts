@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { sentLine } from '../../dub-line.ts';
+import type { SentLine } from '../../dub-line.ts';
 import type { CaptionAnswer, DubLines, ImportedSubtitles, MirrorAnswer, PastedLines } from '../../dubbing.ts';
-import { text, upload } from '../../fields.ts';
+import { text, unread, upload } from '../../fields.ts';
 import { gives, route } from '../../route.ts';
 
-const segments = /* @__PURE__ */ v.array(sentLine);
+const segments = /* @__PURE__ */ v.array(unread<SentLine>());
 
 export const importSubtitles = route('POST /dub/import-srt/{id}', {
   summary: 'Take the lines from a subtitle file',

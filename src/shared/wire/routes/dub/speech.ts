@@ -1,24 +1,20 @@
 import * as v from 'valibot';
-import { lineName, sentLine } from '../../dub-line.ts';
-import { type DubIntake, fitOptions, type FittedLines, type QcAnswer, timings } from '../../dubbing.ts';
-import { flag, integer, number, oneOf, optional, text } from '../../fields.ts';
+import type { SentLine } from '../../dub-line.ts';
+import {
+  type DubIntake,
+  type FitOptions,
+  type FittedLines,
+  type Misfit,
+  type QcAnswer,
+  timings,
+} from '../../dubbing.ts';
+import { flag, integer, kept, number, oneOf, optional, text, unread } from '../../fields.ts';
 import { type Bytes, gives, route } from '../../route.ts';
-
-/** A line that came out too long or too short. */
-const misfit = /* @__PURE__ */ v.object({
-  id: text,
-  text,
-  source_text: optional(text),
-  context_before: optional(text),
-  context_after: optional(text),
-  slot_seconds: number,
-  measured_seconds: number,
-});
 
 export const fit = route('POST /dub/agent-fit', {
   summary: 'Have a language model rewrite lines that do not fit their time',
   guests: true,
-  json: { segments: v.array(misfit), target_lang: text, translation_instructions: optional(text) },
+  json: { segments: v.array(unread<Misfit>()), target_lang: text, translation_instructions: optional(text) },
   gives: gives<FittedLines>(),
 });
 
@@ -33,11 +29,11 @@ export const generate = route('POST /dub/generate/{id}', {
   summary: 'Speak the lines of a dub',
   guests: true,
   json: {
-    segments: v.array(sentLine),
+    segments: v.array(unread<SentLine>()),
     /** The names of the lines, in their order. */
-    segment_ids: optional(v.array(lineName)),
+    segment_ids: optional(v.array(unread<string | number>())),
     /** Only these are spoken anew; without it all are. */
-    regen_only: optional(v.array(lineName)),
+    regen_only: optional(v.array(unread<string | number>())),
     language: text,
     language_code: text,
     num_step: optional(integer),
@@ -45,7 +41,7 @@ export const generate = route('POST /dub/generate/{id}', {
     speed: optional(number),
     instruct: optional(text),
     timing_strategy: optional(oneOf(...timings)),
-    fit_options: optional(fitOptions),
+    fit_options: optional(kept<FitOptions>()),
     voice_match: optional(oneOf('per_line', 'consistent')),
     /** For backends that can speak faster and worse. */
     preview: optional(flag),
