@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { anyRecord, readAs, soundList } from '#shared/utils/stored.ts';
-import { type DubSegment, lineName, withSoundFields } from '#shared/wire/dub-line.ts';
+import { type DubSegment, withSoundFields } from '#shared/wire/dub-line.ts';
+import { asText } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
 
 const isTimed = ({ start, end }: Record<string, unknown>) => Number.isFinite(start) && Number.isFinite(end);
@@ -10,7 +11,7 @@ const isTimed = ({ start, end }: Record<string, unknown>) => Number.isFinite(sta
 export const nameLines = (sent: readonly unknown[], names: readonly unknown[] = []): DubSegment[] =>
   sent.filter(isRecord).map((given, at) => {
     const line = withSoundFields(given) as Partial<DubSegment>;
-    const id = readAs(lineName, names[at]) ?? readAs(lineName, line.id) ?? String(at);
+    const id = readAs(asText, names[at]) ?? readAs(asText, line.id) ?? String(at);
     return { ...line, id, text: line.text ?? '' } as DubSegment;
   });
 
@@ -28,7 +29,7 @@ export const keptLines = soundList(
   v.pipe(
     anyRecord,
     v.check(isTimed),
-    v.check(({ id }) => v.is(lineName, id)),
+    v.check(({ id }) => v.is(asText, id)),
     v.transform((line) => nameLines([line])[0]!),
   ),
 );

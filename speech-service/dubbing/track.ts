@@ -1,15 +1,15 @@
 import { readdir } from 'node:fs/promises';
 import * as v from 'valibot';
 import { growing, ifSound, soundList, usually } from '#shared/utils/stored.ts';
-import { lineName } from '#shared/wire/dub-line.ts';
 import { timings } from '#shared/wire/dubbing.ts';
+import { asText } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
 import type { Dub, DubFile } from './dubs.ts';
 import { StretchedTime } from './stretched-time.ts';
 
 /** One spoken line of a track. */
 export const trackLine = growing({
-  id: lineName,
+  id: asText,
   start: v.number(),
   end: v.number(),
   text: usually(v.string(), ''),

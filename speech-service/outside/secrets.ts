@@ -5,7 +5,7 @@ import { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isSealed, openSecret, sealSecret } from '#shared/utils/kept-secret.ts';
 import { isOtherServer } from '#shared/utils/other-server.ts';
-import { readAs, soundValues } from '#shared/utils/stored.ts';
+import { anyRecord, readAs, readSound, soundValues } from '#shared/utils/stored.ts';
 import type { Journal } from '../state/journal.ts';
 import { type ApplicationAddress, askApplication } from './application.ts';
 
@@ -17,6 +17,7 @@ const KEYRING_MS = 200_000;
 const REFUSAL_MS = 3000;
 
 const lentKey = v.object({ key: v.string() });
+const texts = soundValues(v.string());
 
 interface Keyring {
   /** Has the key. */
@@ -30,7 +31,7 @@ interface Keyring {
  * answer or a log. A secret that can't be opened counts as not entered, and stays for the day when its key is back.
  */
 export class Secrets {
-  readonly #file: JsonFile<Record<string, string>>;
+  readonly #file: JsonFile<Readonly<Record<string, unknown>>>;
   readonly #journal: Journal;
   readonly #keyring: Keyring;
   readonly #inTurn = createTurns();
@@ -40,7 +41,7 @@ export class Secrets {
   #keyInTime: Promise<void> | undefined;
 
   constructor(dataDir: string, journal: Journal, keyring: Keyring = {}) {
-    this.#file = new JsonFile(join(dataDir, 'secrets.json'), {}, soundValues(v.string()), {
+    this.#file = new JsonFile(join(dataDir, 'secrets.json'), {}, anyRecord, {
       holds: null,
       mode: 0o600,
     });
@@ -52,16 +53,21 @@ export class Secrets {
     return this.#file.lastSetAside;
   }
 
+  /** What isn't read here stays in the file. */
+  get #kept(): Readonly<Record<string, string>> {
+    return readSound(texts, this.#file.value);
+  }
+
   get = (name: string): string | undefined => {
-    const kept = this.#file.value[name];
+    const kept = this.#kept[name];
     return kept !== undefined && isSealed(kept) ? this.#opened.get(kept) : kept;
   };
 
   /** Also one that can't be opened. */
-  has = (name: string): boolean => name in this.#file.value;
+  has = (name: string): boolean => name in this.#kept;
 
   get all(): string[] {
-    return Object.keys(this.#file.value).flatMap((name) => this.get(name) ?? []);
+    return Object.keys(this.#kept).flatMap((name) => this.get(name) ?? []);
   }
 
   /** Settles when they can be used, as far as that is soon. Where there are none, no keyring is asked. */
@@ -71,7 +77,7 @@ export class Secrets {
     } catch (error) {
       this.#journal.write(`An old copy of the secrets could not be removed: ${(error as Error).message}`);
     }
-    if (Object.keys(this.#file.value).length > 0) await this.#waitForKey();
+    if (Object.keys(this.#kept).length > 0) await this.#waitForKey();
   }
 
   async set(name: string, value: string) {
@@ -120,7 +126,7 @@ export class Secrets {
   async #openAndSeal() {
     const sealed: Record<string, string> = {};
     const lost: string[] = [];
-    for (const [name, kept] of Object.entries(this.#file.value)) {
+    for (const [name, kept] of Object.entries(this.#kept)) {
       const text = await openSecret(kept, this.#key);
       if (text === undefined) lost.push(name);
       else if (isSealed(kept)) this.#opened.set(kept, text);

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { growing, ifSound, soundEntries, soundValues, sparse, usually } from '#shared/utils/stored.ts';
+import { asText, number } from '#shared/wire/fields.ts';
 import { PAUSE_FILLS } from '#shared/wire/pause-fill.ts';
 import { performanceTiers, videoResolutions } from '#shared/wire/performance.ts';
 
@@ -92,7 +93,7 @@ export const choices = sparse({
   translator: v.string(),
   diariser: v.string(),
   /** Settings that work like variables of the environment. A proxy's password shows as dots, and lies with the secrets. */
-  environment: soundValues(v.string()),
+  environment: soundValues(asText),
   hub_mirror: mirrorChoice,
   hub_access: soundEntries(v.string()),
   models_dir: v.string(),
@@ -100,7 +101,7 @@ export const choices = sparse({
   /** The answer to whether usage may be reported. */
   usage_reports: v.boolean(),
   /** How many takes are kept, 0 for all. */
-  history_cap: v.number(),
+  history_cap: number,
   pause_fill: v.picklist(PAUSE_FILLS),
   /** What is done to dictated text. */
   dictated_words: sparse({

@@ -19,6 +19,14 @@ function withPaths(chosen: Choices, write: (path: string) => string): Choices {
   };
 }
 
+/** What was chosen anew, with whatever beside it couldn't be read. */
+function withUnread(stored: unknown, read: unknown, chosen: unknown): unknown {
+  if (!isRecord(stored) || !isRecord(read) || !isRecord(chosen)) return chosen;
+  const unread = Object.entries(stored).filter(([name]) => read[name] === undefined);
+  const anew = Object.entries(chosen).map(([name, one]) => [name, withUnread(stored[name], read[name], one)]);
+  return Object.fromEntries([...unread, ...anew]) as unknown;
+}
+
 /**
  * `prefs.json`. The application writes keys of its own into it, also while the service runs: they stay. So does what can't be
  * read here, until somebody chooses anew.
@@ -56,7 +64,9 @@ export class Preferences {
   async change(changes: Choices | ((before: Readonly<Choices>) => Choices)) {
     await this.#file.change(() => {
       const before = this.#file.read();
-      return { ...before, ...this.#toStored(typeof changes === 'function' ? changes(this.#read(before)) : changes) };
+      const read = this.#read(before);
+      const chosen = this.#toStored(typeof changes === 'function' ? changes(read) : changes);
+      return { ...before, ...(withUnread(before, read, chosen) as Choices) };
     });
   }
 }

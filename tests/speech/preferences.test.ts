@@ -16,6 +16,7 @@ test('a choice that makes no sense costs only itself, and stays for a version th
     client_voices: [null, { client_id: 'desk' }],
     dictation: { enabled: 'yes', prompt: 'Brandt' },
     history_cap: '250',
+    environment: { KESTRANE_GENERATE_TIMEOUT_S: 900, AWS_REGION: null },
   };
   const path = join(dataDir, 'prefs.json');
   await writeFile(path, JSON.stringify(stored));
@@ -27,14 +28,20 @@ test('a choice that makes no sense costs only itself, and stays for a version th
     terms: { 'a/model': [{ action: 'accepted', at: '', fingerprint: 'f', app_version: '1' }] },
     client_voices: [{ client_id: 'desk', label: null, profile_id: null }],
     dictation: { prompt: 'Brandt' },
+    history_cap: 250,
+    environment: { KESTRANE_GENERATE_TIMEOUT_S: '900' },
   };
   expect(preferences.choices).toEqual(read);
-  await preferences.change({ history_cap: 5 });
-  expect(preferences.choices).toEqual({ ...read, history_cap: 5 });
+  await preferences.change(({ environment }) => ({
+    history_cap: 5,
+    environment: { ...environment, AWS_PROFILE: 'a' },
+  }));
+  expect(preferences.choices).toMatchObject({ ...read, history_cap: 5 });
   // Of folders inside the data folder the way from there is kept.
   expect(JSON.parse(await readFile(path, 'utf8'))).toEqual({
     ...stored,
-    local_models: { one: 'mine' },
+    local_models: { one: 'mine', two: null },
     history_cap: 5,
+    environment: { KESTRANE_GENERATE_TIMEOUT_S: '900', AWS_REGION: null, AWS_PROFILE: 'a' },
   });
 });

@@ -34,6 +34,8 @@ test('secrets that lie in the clear are sealed at the first start with a key, an
   await before.post('/api/settings/hf-token', { token: TOKEN });
   await before.stop();
   const file = join(before.dataDir, 'secrets.json');
+  const ofNewerVersion = { future: { sealed: 1 } };
+  await writeFile(file, JSON.stringify({ ...ofNewerVersion, ...JSON.parse(await readFile(file, 'utf8')) }));
   await writeFile(`${file}.0123abcd.new`, TOKEN);
   await writeFile(`${file}.unreadable-${Date.now() - 3 * 86_400_000}`, TOKEN);
   expect(await disk(before)).toContain(TOKEN);
@@ -45,6 +47,7 @@ test('secrets that lie in the clear are sealed at the first start with a key, an
     expect(await tokenIsKnown(speech), run).toBe(true);
     expect(await disk(speech)).not.toContain(TOKEN);
     await speech.stop();
+    expect(JSON.parse(await readFile(file, 'utf8'))).toMatchObject(ofNewerVersion);
   }
 });
 

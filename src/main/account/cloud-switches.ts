@@ -32,7 +32,7 @@ export class CloudSwitchStore {
   #value: CloudSwitches;
 
   constructor(path: string) {
-    this.#file = hostFile(path, cloudSwitches, 0);
+    this.#file = hostFile(path, cloudSwitches, { indent: 0 });
     this.#value = this.#read();
   }
 

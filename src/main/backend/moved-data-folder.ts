@@ -14,7 +14,7 @@ export class MovedDataFolder {
   readonly #file: JsonFile<v.InferOutput<typeof movedTo> | undefined>;
 
   constructor(userData: string) {
-    this.#file = hostFile(join(userData, 'data-folder.json'), movedTo);
+    this.#file = hostFile(join(userData, 'data-folder.json'), movedTo, { isVital: true });
   }
 
   remember = (path: string, identity: Identity) => this.#file.write({ path, identity });

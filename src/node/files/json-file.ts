@@ -18,6 +18,8 @@ interface JsonFileOptions {
    * it, nothing is read before somebody asks.
    */
   holds?: string | null;
+  /** Without it something harmful would be done: a damaged one stays in its place, and fails whoever reads it. */
+  isVital?: boolean;
   /** Called when a damaged file was put aside. */
   damaged?: () => void;
   mode?: number;
@@ -43,7 +45,7 @@ export class JsonFile<T = unknown> {
     path: string,
     initial: NoInfer<T>,
     form: Form<T>,
-    { holds, damaged, mode = 0o666, indent }: JsonFileOptions = {},
+    { holds, isVital = false, damaged, mode = 0o666, indent }: JsonFileOptions = {},
   ) {
     this.path = path;
     this.#mode = mode;
@@ -57,7 +59,7 @@ export class JsonFile<T = unknown> {
       note(time);
       damaged?.();
     };
-    this.#load = () => load(path, initial, form, mode, tell);
+    this.#load = () => load(path, initial, form, mode, isVital ? undefined : tell);
     if (holds === undefined) return;
     for (const time of findAsides(path)) note(time);
     this.#known = { value: this.#load() };
@@ -146,7 +148,7 @@ export class JsonFile<T = unknown> {
 const isShorter = (list: unknown, before: unknown) =>
   Array.isArray(list) && Array.isArray(before) && list.length < before.length;
 
-function load<T>(path: string, initial: T, form: Form<T>, mode: number, tell: (time: number) => void): T {
+function load<T>(path: string, initial: T, form: Form<T>, mode: number, tell?: (time: number) => void): T {
   let content: string;
   try {
     content = readFileSync(path, 'utf8');
@@ -158,6 +160,7 @@ function load<T>(path: string, initial: T, form: Form<T>, mode: number, tell: (t
   const { success, output } = v.safeParse(form, stored);
   const isRead = success && stored !== undefined;
   if (isRead && isWhole(output, stored)) return output;
+  if (!tell) throw new Error(`${path} is damaged`);
   // Never overwrite what somebody may still want to rescue.
   const time = Date.now();
   const aside = asideOf(path, time);

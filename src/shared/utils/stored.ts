@@ -18,7 +18,11 @@ export const anyRecord = /* @__PURE__ */ v.custom<Record<string, unknown>>(isRec
 /** An object to which a newer version may have added fields: they stay, though nobody here knows them. */
 /* @__NO_SIDE_EFFECTS__ */
 export const growing = <const Fields extends v.ObjectEntries>(fields: Fields) =>
-  v.looseObject(fields) as unknown as v.ObjectSchema<Fields, undefined>;
+  // Valibot takes a list for an object.
+  Object.assign(v.pipe(anyRecord, v.looseObject(fields)), { entries: fields }) as unknown as v.ObjectSchema<
+    Fields,
+    undefined
+  >;
 
 /** One of these words, or one that a newer version has added. */
 /* @__NO_SIDE_EFFECTS__ */

@@ -94,9 +94,6 @@ export const dubSegment = /* @__PURE__ */ v.looseObject({
 });
 export type DubSegment = v.InferOutput<typeof dubSegment>;
 
-/** Older pages have numbers for them. */
-export const lineName = /* @__PURE__ */ v.pipe(v.union([text, v.number()]), v.transform(String));
-
 type LineFields = v.InferInput<v.ObjectSchema<typeof dubSegment.entries, undefined>>;
 /** A line on its way to the backend. Whoever writes one keeps to these fields. */
 export interface SentLine extends Omit<LineFields, 'id' | 'text'> {

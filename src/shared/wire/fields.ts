@@ -45,6 +45,8 @@ const toFlag = (value: unknown) => {
 };
 
 export const text = /* @__PURE__ */ v.string();
+/** Others may write it as a number. */
+export const asText = /* @__PURE__ */ v.pipe(v.union([text, v.number()]), v.transform(String));
 export const number = /* @__PURE__ */ read<number>({ type: 'number' }, toNumber);
 export const integer = /* @__PURE__ */ read<number>({ type: 'integer' }, (value) => {
   const parsed = toNumber(value);

@@ -276,6 +276,8 @@ test('the old folder stays while the new one is out of reach', async () => {
   expect(await movedData().isAway(target)).toBe(true);
   drive.plugIn();
   expect(await movedData().isAway(target)).toBe(false);
+  await writeFile(`${root}-host/data-folder.json`, '{"path": "');
+  for (const _ of ['the first start', 'the next']) await expect(movedData().isAway(target)).rejects.toThrow('damaged');
   expect(await removeSource(moved!, note())).toBe('removed');
   expect(await readFile(join(target, 'kestrane.db'), 'utf8')).toBe('takes');
 });

@@ -32,14 +32,16 @@ test('a write that fails says so, leaves nothing behind and does not stop the ne
 
 test('a damaged file is put aside before another one takes its place, and is removed with it', async () => {
   const path = join(folder, 'state.json');
-  writeFileSync(path, '{"token": "abc');
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const file = hostFile(path, v.unknown());
-  expect(file.read()).toBeUndefined();
-  expect(warned).toHaveBeenCalledWith(expect.stringContaining('state.json'));
-  file.writeNow({ token: 'new' });
-  const [kept, aside] = readdirSync(folder);
-  expect([kept, readFileSync(join(folder, aside!), 'utf8')]).toEqual(['state.json', '{"token": "abc']);
-  await file.remove();
-  expect(readdirSync(folder)).toEqual([]);
+  const file = hostFile(path, v.object({ token: v.string() }));
+  for (const damaged of ['{"token": "abc', '{"token": ["abc"]}']) {
+    writeFileSync(path, damaged);
+    expect(file.read()).toBeUndefined();
+    expect(warned).toHaveBeenCalledWith(expect.stringContaining('state.json'));
+    file.writeNow({ token: 'new' });
+    const [kept, aside] = readdirSync(folder);
+    expect([kept, readFileSync(join(folder, aside!), 'utf8')]).toEqual(['state.json', damaged]);
+    await file.remove();
+    expect(readdirSync(folder)).toEqual([]);
+  }
 });

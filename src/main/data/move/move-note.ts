@@ -46,7 +46,7 @@ export class MoveNote {
   readonly #file: JsonFile<MoveState | undefined>;
 
   constructor(path: string) {
-    this.#file = hostFile(path, moveState);
+    this.#file = hostFile(path, moveState, { isVital: true });
   }
 
   read = () => this.#file.read();

@@ -13,7 +13,10 @@ beforeEach(() => localStorage.clear());
 
 test('the newest stands first, and ids rise whatever the clock says', () => {
   const future = Date.now() + 1e9;
-  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify([{ id: future, text: 'of a later clock' }, { text: 'old' }]));
+  localStorage.setItem(
+    TRANSCRIPTIONS_KEY,
+    JSON.stringify([{ id: future, text: 'of a later clock' }, [], { text: 'old' }]),
+  );
   const heard: string[][] = [];
   const stop = subscribeTranscriptions((entries) => heard.push(entries.map(({ text }) => text)));
   const first = addTranscription({ text: 'one', language: '', speakers: [] });

@@ -74,7 +74,7 @@ test.for([
   [3, 2, [2, 3]],
   [4, 4, [4, 4.3]],
   [-1, 2, [0, 2]],
-  ['0', 2, [2, 2.3]],
+  ['x', 2, [2, 2.3]],
   [1, 1.1, [1, 1.1]],
 ])('a line from %o to %o keeps its words, at %o', ([start, end, times]) => {
   const [line] = restored({ segments: [{ ...dubLine('1', 'Hi'), start, end }] }).segments;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { anyRecord, ifSound, readSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
-import { lineName } from '#shared/wire/dub-line.ts';
+import { asText } from '#shared/wire/fields.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
@@ -45,7 +45,7 @@ function exportOptionsOf(state: State) {
 }
 
 /** Older projects have numbers for ids, or none. */
-const lines = soundEntries(v.looseObject({ id: ifSound(lineName) }));
+const lines = soundEntries(v.looseObject({ id: ifSound(asText) }));
 
 const lastEnd = (lines: readonly { end: number }[]) => lines.reduce((latest, { end }) => Math.max(latest, end), 0);
 

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { readSound, soundEntries } from '#shared/utils/stored.ts';
 import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import type { DraftKey } from './stored-keys.ts';
@@ -18,7 +19,13 @@ const newestFirst = <Kept extends KeptFile>(files: readonly Kept[]) =>
  */
 export function keptFiles<Kept extends KeptFile>(key: DraftKey, schema: v.GenericSchema<unknown, Kept>) {
   const store = createStore<readonly Kept[]>(() =>
-    newestFirst(readSound(soundEntries(schema), partsOfDraft(key).map(readDraft))),
+    newestFirst(
+      readSound(
+        soundEntries(schema),
+        // Its place tells the id, whatever it says itself.
+        partsOfDraft(key).map((part) => ({ ...fieldsOf(readDraft(part)), id: part.slice(key.length + 1) })),
+      ),
+    ),
   );
   const without = ({ id }: KeptFile) => store.getState().filter((one) => one.id !== id);
   return {
