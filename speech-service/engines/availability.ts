@@ -67,8 +67,10 @@ export function whyNotListening(service: Service, { id, reason }: Recogniser): s
   const { transcriptionServer, engines, systemListener } = service;
   if (id === OUTSIDE_ASR_ENGINE) return transcriptionServer.configured ? undefined : needsConfigReason(PLACE);
   if (id === POCKETSPHINX_ENGINE && !systemListener()) return notInstalledReason(PLACE);
-  const { engine, weights } = listening(service);
-  return reason ?? (id === engine && weights ? engines.whyNot(weights) : undefined);
+  if (reason || !WHISPER_ENGINES.includes(id)) return reason;
+  const there = MODELS.flatMap((model) => findListenerFiles(service.shelf, model) ?? []);
+  const faults = there.map(engines.whyNot);
+  return faults.every(Boolean) ? faults[0] : undefined;
 }
 
 /** Who writes down what is said: a server, or what runs here, if anything does. */
@@ -100,10 +102,11 @@ export function dictating(service: Service): Listening {
   return firstOf(service, [model]) ?? listening(service);
 }
 
-function firstOf({ shelf, preferences }: Service, models: readonly (Model | undefined)[], language?: string) {
+/** The first that can be used: one whose files are damaged leaves its work to the next. */
+function firstOf({ shelf, preferences, engines }: Service, models: readonly (Model | undefined)[], language?: string) {
   for (const model of models) {
     const weights = model && findListenerFiles(shelf, model);
-    if (!weights || (language && model.languages?.includes(language) === false)) continue;
+    if (!weights || engines.whyNot(weights) || (language && model.languages?.includes(language) === false)) continue;
     const { asr_engine } = preferences.choices;
     const engine = asr_engine && WHISPER_ENGINES.includes(asr_engine) ? asr_engine : WHISPER_ENGINE;
     return { engine, label: model.label, model: model.repo_id, weights };

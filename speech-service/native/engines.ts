@@ -24,11 +24,23 @@ function findsPackage(name: string) {
 /** A loaded model takes more than its files do. */
 const MEMORY_PER_BYTE = 1.5;
 
+const liveId = (id: string) => `${id} (live)`;
+
+const stampOf = ({ files }: Weights) =>
+  Object.values(files)
+    .map((path) => {
+      const facts = statSync(path, { throwIfNoEntry: false });
+      return `${facts?.size} ${facts?.mtimeMs}`;
+    })
+    .join();
+
 /** The models in use, each in a process of its own. */
 export class Engines {
   readonly #program: string;
   readonly #journal: Journal;
   readonly #models = new Map<string, KeptModel>();
+  /** The files that each model was loaded from, as they were then. */
+  readonly #stamps = new Map<string, string>();
   #sentences = 0;
 
   constructor(program: string, journal: Journal) {
@@ -36,9 +48,12 @@ export class Engines {
     this.#journal = journal;
   }
 
-  /** Loads the model, unless it is loaded. An aborted `signal` ends whatever the listener was asked. */
-  async listener(weights: Weights, signal: AbortSignal): Promise<HiredListener> {
-    const model = this.#find(weights);
+  /**
+   * Loads the model, unless it is loaded. An aborted `signal` ends whatever the listener was asked. Who is listened to while
+   * they speak can't wait for the half minute of a recording that is being heard: `live` has a process of its own.
+   */
+  async listener(weights: Weights, signal: AbortSignal, { live = false } = {}): Promise<HiredListener> {
+    const model = this.#find(live ? { ...weights, id: liveId(weights.id) } : weights);
     const { follows } = await model.load(signal);
     return {
       listen: (sound, { language }) => model.ask({ listen: sound, language }, signal) as Promise<Heard>,
@@ -47,8 +62,13 @@ export class Engines {
   }
 
   /** Why a model can't be used now. */
-  whyNot = ({ id, engine }: Weights): string | undefined =>
-    engine !== 'pocketsphinx' && !hasLibrary ? platformReason : this.#models.get(id)?.whyNot;
+  whyNot = (weights: Weights): string | undefined => {
+    const { id, engine } = weights;
+    if (engine !== 'pocketsphinx' && !hasLibrary) return platformReason;
+    // Other files may be better than those that failed.
+    if (this.#stamps.get(id) !== stampOf(weights)) return undefined;
+    return this.#models.get(id)?.whyNot;
+  };
 
   isLoaded = ({ id }: Weights): boolean => this.#models.get(id)?.isLoaded === true;
 
@@ -61,14 +81,19 @@ export class Engines {
 
   /** For a model whose files change or go. */
   forget(id: string) {
-    this.#models.get(id)?.end();
-    this.#models.delete(id);
+    for (const one of [id, liveId(id)]) {
+      this.#models.get(one)?.end();
+      this.#models.delete(one);
+    }
   }
 
   #find(weights: Weights): KeptModel {
-    const known = this.#models.get(weights.id);
+    const stamp = stampOf(weights);
+    const known = this.#stamps.get(weights.id) === stamp ? this.#models.get(weights.id) : undefined;
     if (known?.isLoaded) return known;
     this.#makeRoom(weights);
+    if (!known) this.#models.get(weights.id)?.end();
+    this.#stamps.set(weights.id, stamp);
     const model = known ?? new KeptModel(this.#program, weights, this.#journal);
     this.#models.set(weights.id, model);
     return model;

@@ -99,7 +99,9 @@ export class KeptModel {
       return await work(current);
     } catch (error) {
       signal.throwIfAborted();
-      this.#failures = { inARow: this.#failures.inARow + 1, at: Date.now(), reason };
+      // What can't be read now can't be read the next time either.
+      const inARow = reason === unreadable ? MOST_FAILURES : this.#failures.inARow + 1;
+      this.#failures = { inARow, at: Date.now(), reason };
       this.#journal.write(`The engine of ${this.#weights.id} broke down: ${(error as Error).message}`);
       throw reason === unreadable ? new Refusal(503, reason) : new EngineFailure(503, reason);
     } finally {

@@ -21,6 +21,8 @@ interface Wish {
   tell: (news: News) => void;
 }
 
+/** With what is around it. Less is a breath, or a knock against the table. */
+const SENTENCE_S = 1.1;
 /** Words show so soon after they were said. */
 const LOOK_S = 0.3;
 /** After so many seconds of a sentence an engine that follows can tell whether it understands any of it. */
@@ -149,7 +151,7 @@ export class LiveEar {
     const { lines } = followed ?? (await listenSurely(this.#listener, sound, language));
     this.#settledTo = end;
     this.#understood = lines.length > 0;
-    if (!this.#understood) tell({ missed: { start, end } });
+    if (!this.#understood && end - start >= SENTENCE_S) tell({ missed: { start, end } });
     for (const line of lines) tell({ settled: line });
     this.#tellPartial('');
   }

@@ -13,6 +13,7 @@ export async function openListener(
   service: Service,
   { weights }: Listening,
   signal: AbortSignal,
+  how?: { live: boolean },
 ): Promise<HiredListener> {
   if (!weights) {
     const { repo_id, label, megabytes } = LISTENER;
@@ -22,5 +23,5 @@ export async function openListener(
       message: 'No model that recognises speech is installed',
     });
   }
-  return service.engines.listener(weights, signal);
+  return service.engines.listener(weights, signal, how);
 }

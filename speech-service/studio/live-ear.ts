@@ -27,7 +27,7 @@ export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish
   const isOutside = ears.engine === OUTSIDE_ASR_ENGINE;
   const spell = isOutside ? (text: string) => text : speller(names);
   const ear = new LiveEar({
-    listener: isOutside ? listenOutside(service, names, signal) : openListener(service, ears, signal),
+    listener: isOutside ? listenOutside(service, names, signal) : openListener(service, ears, signal, { live: true }),
     sampleRate,
     signal,
     tell(news) {

@@ -98,7 +98,7 @@ test('who is no longer wanted ends at once, even if the engine hangs, and the ne
   expect(running()).not.toContain(hanging);
 });
 
-test('files that are damaged or of another model end in a sentence, and soon in a reason not to ask', async () => {
+test('files that are damaged or of another model end in a sentence, and in a reason not to ask until others take their place', async () => {
   const text = join(folder, 'text.onnx');
   await writeFile(text, 'Nothing but text');
   const { files } = weightsOf('whisper');
@@ -106,13 +106,12 @@ test('files that are damaged or of another model end in a sentence, and soon in 
   for (const [id, encoder] of Object.entries(broken)) {
     const weights = { ...weightsOf('whisper', { encoder }), id };
     const engines = openEngines(weights);
-    for (let tries = 0; tries < 3; tries++) {
-      expect(engines.whyNot(weights)).toBeUndefined();
-      await expect(engines.listener(weights, never)).rejects.toThrow('missing or unreadable');
-    }
+    expect(engines.whyNot(weights)).toBeUndefined();
+    await expect(engines.listener(weights, never)).rejects.toThrow('missing or unreadable');
     expect(engines.whyNot(weights)).toContain('missing or unreadable');
-    // It may have been downloaded again.
-    engines.forget(id);
+    // Somebody has put another file there.
+    if (id === 'damaged') await writeFile(text, 'Something else');
+    else engines.forget(id);
     expect(engines.whyNot(weights)).toBeUndefined();
   }
   expect(running()).toEqual([]);
