@@ -87,7 +87,7 @@ export interface Listening {
 /** Who writes down recordings. `language` is that of the recording, by its code, where it is known. */
 export function listening(service: Service, language?: string): Listening {
   const { asr_engine: engine = WHISPER_ENGINE, asr_model } = service.preferences.choices;
-  if (engine === OUTSIDE_ASR_ENGINE) return { engine };
+  if (engine === OUTSIDE_ASR_ENGINE) return { engine, label: 'Transcription server' };
   const system = listenWithSystem(service, language);
   if (engine === POCKETSPHINX_ENGINE && system) return system;
   const chosen = asr_model ? findModel(asr_model) : undefined;

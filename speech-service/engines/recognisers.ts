@@ -44,7 +44,7 @@ export const RECOGNISERS: readonly Recogniser[] = [
     id: POCKETSPHINX_ENGINE,
     display_name: 'PocketSphinx',
     hint: 'Gives a rough draft of clear English, without any model.',
-    install_hint: 'sudo apt install pocketsphinx pocketsphinx-en-us',
+    install_hint: 'sudo apt install libpocketsphinx3 pocketsphinx-en-us',
     isolation_mode: 'subprocess',
   },
   {
