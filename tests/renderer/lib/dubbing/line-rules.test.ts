@@ -1,3 +1,4 @@
+import { isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { expect, test } from 'vitest';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { partsOf } from '#page/lib/dubbing/attribution.ts';
@@ -89,7 +90,7 @@ test.for([
   expect(splitLine(lineOf('1', text), 'es', caret)).toBeNull();
 });
 
-test('a merged line keeps the languages that both lines have, and has failed in those that one of them lacks', () => {
+test('a merged line keeps the languages that both lines have, and is still to be translated into those that one of them lacks', () => {
   const hello = spoken(1, 'Hola', { text_original: 'Hello', translations: { es: 'Hola', fr: 'Salut' } });
   const there = spoken(2, 'allí', {
     text_original: 'there',
@@ -98,17 +99,30 @@ test('a merged line keeps the languages that both lines have, and has failed in 
   });
   const line = mergeLines(hello, there);
   expect(line.source).toBe('Hello there');
-  expect([line.words['es']!.text, line.words['fr']]).toEqual(['Hola allí', { error: 'no' }]);
+  expect([line.words['es']!.text, line.words['fr']!.text]).toEqual(['Hola allí', 'Salut there']);
+  expect(['es', 'fr'].map((code) => isUntranslated(line, code))).toEqual([false, true]);
   const more = mergeLines(line, spoken(3, 'x'));
   expect(Object.entries(more.words).map(([code, { text, error }]) => [code, text, Boolean(error)])).toEqual([
-    ['es', undefined, true],
-    ['fr', undefined, true],
+    ['es', 'Hola allí x', true],
+    ['fr', 'Salut there x', true],
   ]);
   for (const complete of [spoken(3, ''), spoken(3, 'Psst', { skipped_langs: ['es', 'fr'] })])
     expect(['es', 'fr'].map((code) => textIn(mergeLines(hello, complete), code))).toEqual([
       `Hola ${complete.source}`.trim(),
       `Salut ${complete.source}`.trim(),
     ]);
+});
+
+test('no language is cut before its full stop', () => {
+  const line = spoken(1, 'Buenos días', {
+    text_original: 'Good morning.',
+    translations: { es: 'Buenos días', fr: 'Bonjour.' },
+  });
+  const halves = splitLine(line, 'es', 7)!;
+  expect(halves.map(({ source, words }) => [source, words['fr']!.text])).toEqual([
+    ['Good', 'Bonjour.'],
+    ['morning.', ''],
+  ]);
 });
 
 test('a merged line lasts from the first beginning to the last end', () => {

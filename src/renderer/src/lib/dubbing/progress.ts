@@ -4,10 +4,14 @@ import { type DubLine, wordsIn } from './line.ts';
 
 const isText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
 
-/** The line says something, and nothing yet in this language. */
+/** The mark of a line that was joined of a translated one and another. */
+export const HALF_TRANSLATED = 'only a part of it is translated';
+
+/** The line says something, and not all of it yet in this language. */
 export function isUntranslated(line: DubLine, code: string): boolean {
   const { text, error, isSkipped } = wordsIn(line, code);
-  return isText(line.source) && !isText(text) && (!isSkipped || error !== undefined);
+  const isMissing = !isText(text) && (!isSkipped || error !== undefined);
+  return isText(line.source) && (isMissing || error === HALF_TRANSLATED);
 }
 
 export const untranslatedLines = (lines: readonly DubLine[], code: string): DubLine[] =>

@@ -50,7 +50,8 @@ export function switchEditingLanguage({ lang, code }: DubTarget): void {
 
 /** Shows the lines in a language again that they may have been turned away from, or that another one has replaced. */
 export function returnToLanguage(target: DubTarget): void {
-  if (dubSession.getState().multiTargets.some(({ code }) => code === target.code)) switchEditingLanguage(target);
+  // Among several the one that shows stays one of them.
+  if (dubSession.getState().multiTargets.length > 0) switchEditingLanguage(target);
   else setDubTarget(target.lang);
 }
 

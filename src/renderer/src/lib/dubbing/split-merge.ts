@@ -9,6 +9,7 @@ import {
 } from './attribution.ts';
 import { withFields } from './line-fields.ts';
 import { type DubLine, partsIn, textIn, type Words, withWords, wordsIn } from './line.ts';
+import { HALF_TRANSLATED } from './progress.ts';
 import { insertionSlot } from './timeline.ts';
 
 /** Those into which the lines were to be translated. */
@@ -40,7 +41,8 @@ const WORDS = new Intl.Segmenter(undefined, { granularity: 'word' });
 /** The beginning of a word that is nearest to this share of the text; a single word isn't cut. */
 function wordNear(text: string, share: number): number {
   const at = text.length * share;
-  const inner = Array.from(WORDS.segment(text), ({ index }) => index).filter((index) => text.slice(0, index).trim());
+  const words = Array.from(WORDS.segment(text)).filter(({ isWordLike }) => isWordLike);
+  const inner = words.slice(1).map(({ index }) => index);
   const places = inner.length > 0 ? inner : [0, text.length];
   return places.reduce((best, place) => (Math.abs(place - at) < Math.abs(best - at) ? place : best));
 }
@@ -90,7 +92,13 @@ export function splitLine(line: DubLine, code: string | undefined, caret: number
       return withWords(made, language, { text: words.text, merge_parts: words.merge_parts, error, isSkipped });
     }, copy);
     const own = stretch(shown);
-    return { words: own.text, line: applyAttribution(whole, attributionAt(parts, own.from)) };
+    // A translation may have lost who says which part of it. The source still knows.
+    const said = stretch(spokenIn(line));
+    const speaker =
+      parts.length > 1
+        ? attributionAt(parts, own.from)
+        : attributionAt(spokenIn(line).parts, said.from + said.text.length / 2);
+    return { words: own.text, line: applyAttribution(whole, speaker) };
   };
   const left = half(true, { end: cut });
   const right = half(false, { start: cut });
@@ -99,20 +107,19 @@ export function splitLine(line: DubLine, code: string | undefined, caret: number
 
 const firstLength = (line: DubLine) => line.original_duration || line.end - line.start;
 
-const HALF_TRANSLATED = 'only a part of it is translated';
-
 /** A line without a translation is spoken in its source's words where that was accepted, or where there are none. */
 const isWhole = (line: DubLine, code: string) =>
   wordsIn(line, code).text !== undefined || Boolean(wordsIn(line, code).isSkipped) || !line.source.trim();
 
-/** A language that one of the lines lacks has failed for both: else half of the words would be missing unnoticed. */
+/** Where one of the lines lacks a language, what there is stays, and the line still has to be translated. */
 function joinedWords(first: DubLine, second: DubLine, code: string): Words {
   const pair = [first, second];
   const error = pair.map((line) => wordsIn(line, code).error).find(Boolean);
-  if (!pair.every((line) => isWhole(line, code))) return { error: error ?? HALF_TRANSLATED };
-  if (pair.every((line) => wordsIn(line, code).text === undefined)) return { error, isSkipped: true };
+  const isMissing = !pair.every((line) => isWhole(line, code));
+  if (pair.every((line) => wordsIn(line, code).text === undefined))
+    return isMissing ? { error: error ?? HALF_TRANSLATED } : { error, isSkipped: true };
   const { text, parts: merge_parts } = joinTexts(spokenIn(first, code), spokenIn(second, code));
-  return { text, merge_parts, error };
+  return { text, merge_parts, error: isMissing ? HALF_TRANSLATED : error };
 }
 
 /** Two neighbours as one line of the first one's voice. Its parts remember the second speaker. */

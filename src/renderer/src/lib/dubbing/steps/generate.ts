@@ -159,9 +159,13 @@ export async function planDubIncremental(languageCode: string, signal?: AbortSig
   return { stale: known(plan.stale), fresh: known(plan.fresh), removed };
 }
 
-/** Has made what is missing of a translation: the rest may be corrected by hand. */
+/**
+ * Has made what is missing of a translation: the rest may be corrected by hand. What a finished dub says in the source's words
+ * does so because somebody wanted it.
+ */
 async function ensureTranslated({ code }: DubTarget, provider?: string): Promise<StepEnd> {
-  if (untranslatedLines(dubSession.getState().segments, code).length === 0) return 'complete';
+  const { segments, tracks } = dubSession.getState();
+  if (tracks.includes(code) || untranslatedLines(segments, code).length === 0) return 'complete';
   return provider ? translateDub(code, provider, { only: 'missing' }) : 'failed';
 }
 
