@@ -63,8 +63,10 @@ export default {
   splitIntoTracks: 'Split into lines',
   splitMode: 'Split by',
   splitModeHint: 'Each line is a take of its own. With a single narrator, paragraphs or chapters flow better.',
-  splitPlaceholder:
-    'Paste a story or a script. These forms tell who speaks:\nMarta: Hello there.\n[Marta] Hello there.\n“Hello there,” said Marta.',
+  splitPlaceholder: 'Paste a story or a script. These forms tell who speaks:',
+  split_form_colon: 'Marta: Hello there.',
+  split_form_brackets: '[Marta] Hello there.',
+  split_form_quotes: '“Hello there,” said Marta.',
   split_chapters: 'Chapters',
   split_paragraphs: 'Paragraphs',
   split_sentences: 'Sentences',

@@ -19,6 +19,9 @@ interface ImportBoxProps {
 }
 
 /** Pasted or imported text becomes lines here, with or without the speakers who are found in it. */
+/** In which a script tells who speaks. */
+const FORMS = ['stories.split_form_colon', 'stories.split_form_brackets', 'stories.split_form_quotes'] as const;
+
 export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProps) {
   const { t } = useTranslation();
   const { importText, lines, cast } = draft;
@@ -62,7 +65,7 @@ export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProp
       <PastedText
         text={importText}
         aria-label={t('stories.pasteSplit')}
-        placeholder={t('stories.splitPlaceholder')}
+        placeholder={[t('stories.splitPlaceholder'), ...FORMS.map((form) => t(form))].join('\n')}
         disabled={disabled}
         onType={(text) => onChange({ importText: text })}
       />
