@@ -152,6 +152,8 @@ test('a missing folder is told as such and never made anew; damaged files are fe
   expect(existsSync(models)).toBe(false);
   await rename(`${models}-away`, models);
 
+  await install(speech, BASE);
+  await ends(speech, BASE).toBe('done');
   const weights = join(models, BASE, 'weights.bin');
   const sound = await readFile(weights);
   await writeFile(weights, Buffer.alloc(sound.length));

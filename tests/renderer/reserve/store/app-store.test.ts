@@ -24,6 +24,7 @@ beforeAll(async () => {
 });
 
 test('what no home has is saved, and nothing else; what older versions saved stays', async () => {
+  patchCloneSettings({ speed: 1, text: '' });
   const documents = createIndexedDbLongformStore();
   await documents.write({ schema: 1, revision: 3, payload: { script: 'Once upon a time' } });
   const old = { speed: 1.5, navStyle: 'top', galleryZone: 'mine' };

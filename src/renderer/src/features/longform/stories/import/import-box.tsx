@@ -18,10 +18,10 @@ interface ImportBoxProps {
   onChange: (patch: Partial<LongformDraft>) => void;
 }
 
-/** Pasted or imported text becomes lines here, with or without the speakers who are found in it. */
 /** In which a script tells who speaks. */
 const FORMS = ['stories.split_form_colon', 'stories.split_form_brackets', 'stories.split_form_quotes'] as const;
 
+/** Pasted or imported text becomes lines here, with or without the speakers who are found in it. */
 export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProps) {
   const { t } = useTranslation();
   const { importText, lines, cast } = draft;
