@@ -12,7 +12,8 @@ interface SavedState {
   startPersistence(role: 'main'): void;
   queueJsonWrite(key: string, value: () => unknown): void;
   useAppStore: {
-    getState(): { script: string; setScript(script: string): void };
+    getState(): { whatsNewSeenVersion: string | null };
+    setState(change: { whatsNewSeenVersion: string }): void;
     persist: { hasHydrated(): boolean };
   };
 }
@@ -38,10 +39,13 @@ async function open(app: App): Promise<Page> {
 const write = (page: Page, words: string) =>
   page.evaluate((text) => {
     savedState.queueJsonWrite('ondrelle.design.v1', () => text);
-    savedState.useAppStore.getState().setScript(text);
+    savedState.useAppStore.setState({ whatsNewSeenVersion: text });
   }, words);
 const read = (page: Page) =>
-  page.evaluate(() => [savedState.localStore.getItem('ondrelle.design.v1'), savedState.useAppStore.getState().script]);
+  page.evaluate(() => [
+    savedState.localStore.getItem('ondrelle.design.v1'),
+    savedState.useAppStore.getState().whatsNewSeenVersion,
+  ]);
 
 test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   ['the window is closed', (_, page) => page.evaluate(() => window.ondrelle.window.close())],
