@@ -24,13 +24,13 @@ beforeAll(async () => {
 });
 
 test('what no home has is saved, and nothing else; what older versions saved stays', async () => {
-  patchCloneSettings({ speed: 1, text: '' });
+  const { speed } = cloneSettingsStore.getState();
   const documents = createIndexedDbLongformStore();
   await documents.write({ schema: 1, revision: 3, payload: { script: 'Once upon a time' } });
-  const old = { speed: 1.5, navStyle: 'top', galleryZone: 'mine' };
+  const old = { speed: speed + 0.1, navStyle: 'top', galleryZone: 'mine' };
   localStorage.setItem(APP_STORE_KEY, JSON.stringify({ state: old, version: 9 }));
   await useAppStore.persist.rehydrate();
-  expect(store()).toMatchObject({ speed: 1, script: '', navStyle: 'top', galleryZone: 'mine' });
+  expect(store()).toMatchObject({ speed, script: '', navStyle: 'top', galleryZone: 'mine' });
   store().setSpeed(1.2);
   store().setText('working state');
   store().setAutoPlayPreview(false);
