@@ -9,6 +9,13 @@ const WITHOUT_CLOUD: CloudSwitches = { accountEnabled: false, syncEnabled: false
 const KEYRING_MS = 150;
 const SIGNED_OUT: SessionState = { signedIn: false, signingIn: false, notice: null };
 
+/** What was read of one sign-in. The next has to be read anew: only that ties it to an account. */
+interface Person {
+  generation: number;
+  profile: AccountProfile | null;
+  error: string | null;
+}
+
 export interface AccountControllerParts {
   available: boolean;
   switches: CloudSwitchStore;
@@ -21,12 +28,11 @@ export interface AccountControllerParts {
 /** Makes the one account state that the page sees, and carries out what is asked for there. */
 export class AccountController {
   readonly #parts: AccountControllerParts;
-  #profile: AccountProfile | null = null;
-  #profileError: string | null = null;
+  #read: Person = { generation: 0, profile: null, error: null };
   /** Taken for granted until the keyring has said otherwise. */
   #remembered = true;
   #waitsForKeyring = false;
-  #reading: { generation: number; done: Promise<void> } | undefined;
+  #reading: { person: Person; done: Promise<void> } | undefined;
 
   constructor(parts: AccountControllerParts) {
     this.#parts = parts;
@@ -39,16 +45,12 @@ export class AccountController {
       if (this.#active) await this.#hearKeyring();
       const generation = session.identityGeneration();
       const signedIn = this.#sessionState().signedIn;
-      if (!signedIn) this.#forget();
-      else if (!localOnly && (refresh || !this.#profile)) await this.#readProfile();
-      const profile = this.#profile;
+      if (signedIn && !localOnly && (refresh || !this.#person.profile)) await this.#readProfile();
+      const { profile, error } = this.#person;
       const avatarUrl = profile && (await api.avatar(profile));
 
       const state = this.#sessionState();
-      if (generation !== session.identityGeneration() || (signedIn && !state.signedIn)) {
-        this.#forget();
-        continue;
-      }
+      if (generation !== session.identityGeneration() || (signedIn && !state.signedIn)) continue;
       const accountId = this.#active ? session.accountId() : null;
       const known = state.signedIn && accountId !== null;
       return {
@@ -58,10 +60,10 @@ export class AccountController {
         signedIn: known,
         signingIn: state.signingIn,
         // Whoever has just signed in, and isn't known yet, must not take silence for success.
-        notice: state.notice ?? (state.signedIn && !known && this.#profileError ? 'sign_in_failed' : null),
+        notice: state.notice ?? (state.signedIn && !known && error ? 'sign_in_failed' : null),
         accountId,
         profile: known && profile ? { ...profile, avatarUrl } : null,
-        profileError: this.#profileError,
+        profileError: state.signedIn ? error : null,
         links: known ? links : null,
       };
     }
@@ -93,16 +95,18 @@ export class AccountController {
     return this.#active ? this.#parts.session.state() : SIGNED_OUT;
   }
 
-  #forget(): void {
-    this.#profile = null;
-    this.#profileError = null;
+  /** What is known of whoever is signed in now. */
+  get #person(): Person {
+    const generation = this.#parts.session.identityGeneration();
+    if (this.#read.generation !== generation) this.#read = { generation, profile: null, error: null };
+    return this.#read;
   }
 
   /** Whoever needs the profile at the same time shares one request. */
   async #readProfile(): Promise<void> {
-    const generation = this.#parts.session.identityGeneration();
-    if (this.#reading?.generation !== generation) {
-      const reading = { generation, done: this.#askForProfile(generation) };
+    const person = this.#person;
+    if (this.#reading?.person !== person) {
+      const reading = { person, done: this.#askForProfile(person) };
       this.#reading = reading;
       void reading.done.then(() => {
         if (this.#reading === reading) this.#reading = undefined;
@@ -111,16 +115,12 @@ export class AccountController {
     await this.#reading.done;
   }
 
-  async #askForProfile(generation: number): Promise<void> {
-    const { api, session } = this.#parts;
-    const current = () => generation === session.identityGeneration();
+  async #askForProfile(person: Person): Promise<void> {
     try {
-      const profile = await api.get();
-      if (!current()) return;
-      this.#profile = profile;
-      this.#profileError = null;
+      person.profile = await this.#parts.api.get();
+      person.error = null;
     } catch (error) {
-      if (current()) this.#profileError = error instanceof AccountRequestError ? String(error.status) : 'offline';
+      person.error = error instanceof AccountRequestError ? String(error.status) : 'offline';
     }
   }
 
@@ -131,15 +131,14 @@ export class AccountController {
   }
 
   async updateProfile(patch: { display_name: string }): Promise<AccountState> {
-    const generation = this.#parts.session.identityGeneration();
-    const profile = await this.#parts.api.patch(patch);
-    if (generation === this.#parts.session.identityGeneration()) this.#profile = profile;
+    const person = this.#person;
+    person.profile = await this.#parts.api.patch(patch);
     return this.publicState();
   }
 
   /** Whose settings the speech backend syncs. */
   async organizationId(): Promise<string | null> {
-    if (!this.#profile) await this.#readProfile();
-    return this.#profile?.personalOrganizationId ?? null;
+    if (!this.#person.profile) await this.#readProfile();
+    return this.#person.profile?.personalOrganizationId ?? null;
   }
 }

@@ -125,10 +125,11 @@ test('a refused, a strange, a closed and an ended sign-in and a cloud that is aw
   Object.assign(cloud, { failure: 500, failingPath: '/v1/account' });
   await account.signIn();
   expect(await account.state()).toMatchObject({ signedIn: false, notice: 'sign_in_failed', profileError: '500' });
-  await account.signIn();
-  await expect.poll(() => cloud.sessions).toBe(1);
   Object.assign(cloud, { failure: undefined, failingPath: undefined });
-  expect(await account.state()).toMatchObject({ signedIn: true, notice: null });
+  // While the new one is under way, the earlier one can be read.
+  await account.signIn();
+  await expect.poll(() => account.told.at(-1)).toMatchObject({ signedIn: true, signingIn: false, notice: null });
+  await expect.poll(() => cloud.sessions).toBe(1);
   await account.signOut();
 
   let left = '';
