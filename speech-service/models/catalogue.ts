@@ -54,6 +54,8 @@ export interface Model {
   gated?: true;
   /** What runs it, and the names of its files in its folder. */
   listener?: Pick<Weights, 'engine' | 'files'>;
+  /** The same of what tells speakers apart. */
+  diariser?: Pick<Weights, 'engine' | 'files'>;
   /** By their codes, where these are all that it understands. */
   languages?: readonly string[];
   /** How it changes the voices that speak with it. */
@@ -239,6 +241,13 @@ export const MODELS: readonly Model[] = [
     repo_id: PYANNOTE,
     label: 'Pyannote 3.1',
     role: 'diarisation',
+    diariser: {
+      engine: 'pyannote',
+      files: {
+        segmentation: 'model.int8.onnx',
+        embedding: '3dspeaker_speech_eres2net_base_sv_zh-cn_3dspeaker_16k.onnx',
+      },
+    },
     megabytes: 14,
     note: 'Tells up to ten speakers apart.',
     licence: 'free',

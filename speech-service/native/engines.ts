@@ -4,10 +4,10 @@ import { freemem } from 'node:os';
 import { platformReason } from '#shared/utils/engine-reasons.ts';
 import type { Journal } from '../state/journal.ts';
 import { KeptModel } from './kept-model.ts';
-import type { Following, Heard, HiredListener } from './ports.ts';
+import type { Following, Heard, HiredDiariser, HiredListener, ToldApart } from './ports.ts';
 import type { Weights } from './program.ts';
 
-/** That of Whisper and Parakeet comes in a package for each platform, and for some there is none. */
+/** That of all but PocketSphinx comes in a package for each platform, and for some there is none. */
 const hasLibrary = findsPackage(
   `sherpa-onnx-${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}`,
 );
@@ -59,6 +59,12 @@ export class Engines {
       listen: (sound, { language }) => model.ask({ listen: sound, language }, signal) as Promise<Heard>,
       follow: follows ? () => this.#follow(model, signal) : undefined,
     };
+  }
+
+  async diariser(weights: Weights, signal: AbortSignal): Promise<HiredDiariser> {
+    const model = this.#find(weights);
+    await model.load(signal);
+    return { tellApart: (extract) => model.ask({ tellApart: extract }, signal) as Promise<ToldApart> };
   }
 
   /** Why a model can't be used now. */

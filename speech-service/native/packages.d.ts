@@ -19,4 +19,14 @@ declare module 'sherpa-onnx-node' {
     createStream(): Stream;
     decodeAsync(stream: Stream): Promise<Result>;
   }
+  export class OfflineSpeakerDiarization {
+    readonly sampleRate: number;
+    constructor(config: object);
+    process(samples: Float32Array): { start: number; end: number; speaker: number }[];
+  }
+  export class SpeakerEmbeddingExtractor {
+    constructor(config: object);
+    createStream(): Pick<Stream, 'acceptWaveform'> & { inputFinished(): void };
+    compute(stream: object): Float32Array;
+  }
 }

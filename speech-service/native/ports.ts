@@ -64,8 +64,26 @@ export interface Speaker {
   ): Promise<void>;
 }
 
+/** Somebody speaks, by their number; several may speak at once. */
+export interface Turn {
+  start: number;
+  end: number;
+  speaker: number;
+}
+
+export interface ToldApart {
+  turns: Turn[];
+  /** For each speaker's voice a direction, by which it is known again in other pieces. */
+  voices: Float32Array[];
+}
+
 export interface Diariser {
-  tellApart(sound: Sound, most?: number): Promise<{ start: number; end: number; speaker: number }[]>;
+  tellApart(sound: Sound): Promise<ToldApart>;
+}
+
+/** One in a process of its own, which reads recordings by itself. */
+export interface HiredDiariser {
+  tellApart(extract: Extract): Promise<ToldApart>;
 }
 
 /** What the file of each engine exports. */

@@ -1,15 +1,19 @@
 import { availableParallelism } from 'node:os';
 import { pathToFileURL } from 'node:url';
 import { SoundFile } from '../speech/sound-file.ts';
-import type { Extract, Following, Heard, Listener, Open, Sound } from './ports.ts';
+import type { Diariser, Extract, Following, Heard, Listener, Open, Sound, ToldApart } from './ports.ts';
 
 /** The program of a process that keeps one model loaded, and does one thing after the other. */
+
+/** Each engine can do some of it, and is asked for nothing else. */
+type Port = Partial<Listener & Diariser>;
 
 const ENGINES = {
   pocketsphinx: () => import('./pocketsphinx.ts'),
   whisper: () => import('./whisper.ts'),
   parakeet: () => import('./parakeet.ts'),
-} satisfies Record<string, () => Promise<{ open: Open<Listener> }>>;
+  pyannote: () => import('./pyannote.ts'),
+} satisfies Record<string, () => Promise<{ open: Open<Port> }>>;
 
 /** The file of an engine that doesn't belong to the service. */
 type Program = `${string}.js`;
@@ -25,9 +29,10 @@ export type Order =
   | { listen: Sound | Extract; language?: string | undefined }
   /** More of a sentence that is being spoken, by its number. */
   | { follow: number; begins: boolean; more: Sound }
-  | { settle: number };
+  | { settle: number }
+  | { tellApart: Extract };
 
-export type Answer = { result: Heard | string | { follows: boolean } } | { fault: string };
+export type Answer = { result: Heard | string | ToldApart | { follows: boolean } } | { fault: string };
 
 const MOST_THREADS = 4;
 
@@ -40,9 +45,9 @@ const { engine, files } = JSON.parse(process.argv[2]!) as Weights;
 const isOwn = (name: string): name is keyof typeof ENGINES => Object.hasOwn(ENGINES, name);
 const { open } = isOwn(engine)
   ? await ENGINES[engine]()
-  : ((await import(pathToFileURL(engine).href)) as { open: Open<Listener> });
+  : ((await import(pathToFileURL(engine).href)) as { open: Open<Port> });
 const threads = Math.max(1, Math.min(MOST_THREADS, Math.floor(availableParallelism() / 2)));
-const listener: Listener = await open(files, threads).catch((error: Error) => {
+const port: Port = await open(files, threads).catch((error: Error) => {
   console.error(error.message);
   process.exit(1);
 });
@@ -54,11 +59,11 @@ async function read({ path, start, end }: Extract): Promise<Sound> {
   return sound;
 }
 
-async function work(order: Order): Promise<Heard | string> {
-  if ('listen' in order)
-    return listener.listen('path' in order.listen ? await read(order.listen) : order.listen, order);
+async function work(order: Order): Promise<Heard | string | ToldApart> {
+  if ('tellApart' in order) return port.tellApart!(await read(order.tellApart));
+  if ('listen' in order) return port.listen!('path' in order.listen ? await read(order.listen) : order.listen, order);
   const number = 'follow' in order ? order.follow : order.settle;
-  if ('begins' in order && order.begins) sentences.set(number, listener.follow!());
+  if ('begins' in order && order.begins) sentences.set(number, port.follow!());
   const sentence = sentences.get(number);
   if (!sentence) throw new Error('The beginning of this sentence was heard by another process');
   if ('follow' in order) return sentence.hear(order.more);
@@ -72,4 +77,4 @@ process.on('message', (order: Order) => {
     (error: Error) => answer({ fault: error.message }),
   );
 });
-answer({ result: { follows: listener.follow !== undefined } });
+answer({ result: { follows: port.follow !== undefined } });

@@ -32,7 +32,7 @@ function wordOfBand(bands: number, silence: number): number[] {
 /** Lifts the lowest band above the last echo of a tone. */
 const quietRoom = (bands: number) => tensor('room', 'float', [1, bands, 1], [0.3, ...Array<number>(bands - 1).fill(0)]);
 
-async function write(folder: string, files: Record<string, Buffer | string>) {
+export async function writeFiles(folder: string, files: Record<string, Buffer | string>) {
   await mkdir(folder, { recursive: true });
   await Promise.all(Object.entries(files).map(([name, content]) => writeFile(join(folder, name), content)));
 }
@@ -48,7 +48,7 @@ export async function writeToyWhisper(folder: string) {
   const size = FIRST_TIME + TIMES.count;
   const heard = ['float', [1, 'N', 'T', 1]] as const;
   const memory = ['float', [1, 'N', 448, 1]] as const;
-  await write(folder, {
+  await writeFiles(folder, {
     'encoder.onnx': onnxModel({
       steps: [
         step('AveragePool', 'mel', 'bands', { kernel_shape: [100], strides: [100] }),
@@ -159,7 +159,7 @@ export async function writeToyParakeet(folder: string) {
   /** How many moments a token may last. */
   const lengths = 5;
   const state = ['float', [1, 'N', 1]] as const;
-  await write(folder, {
+  await writeFiles(folder, {
     'encoder.onnx': onnxModel({
       steps: [
         step('AveragePool', 'audio_signal', 'bands', { kernel_shape: [8], strides: [8] }),
