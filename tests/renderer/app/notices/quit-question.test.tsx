@@ -48,7 +48,8 @@ test('a quit that cuts something off names it and waits; neither a restart that 
   // Its dialog is open.
   const saved = saveLocalFile(new Blob(['words']), 'words.txt');
   queryClient.setQueryData(queryKeys.callList, [{ id: 'a', status: 'in_progress' }]);
-  const all = [tr('app.quit_call'), tr('app.quit_film'), tr('app.quit_speech'), tr('app.quit_save')];
+  queryClient.setQueryData(queryKeys.modelInstallJobs, [{ repo_id: 'a/b', state: 'downloading' }]);
+  const all = (['call', 'film', 'download', 'speech', 'save'] as const).map((kind) => tr(`app.quit_${kind}`));
   await expect.poll(() => ask(false)).toEqual([false]);
   await expect.poll(named).toEqual(all);
   expect([await ask(true), await ask(false, true)]).toEqual([[true], [true]]);
@@ -59,6 +60,7 @@ test('a quit that cuts something off names it and waits; neither a restart that 
   cancelSave();
   await saved;
   queryClient.removeQueries({ queryKey: queryKeys.callList });
+  queryClient.setQueryData(queryKeys.modelInstallJobs, []);
   patch({ phase: 'idle' });
   for (const end of ends) end();
   await quitAnyway();

@@ -106,6 +106,44 @@ test('a pack that is there takes over the work of its families before it is call
   );
 });
 
+test('what was chosen while a pack was being downloaded stays', async () => {
+  let there = false;
+  let listener = 'old';
+  const started: string[] = [];
+  const jobs = () => started.map((repo_id) => ({ repo_id, state: there ? 'done' : 'downloading' }));
+  const selected: unknown[] = [];
+  const engine = { id: 'whisper', available: true, curated_models: [{ key: 'base', repo_id: WHISPER_BASE }] };
+  await show({
+    install: (repoId) => (started.push(repoId), { body: {} }),
+    more: {
+      'GET /models': () => ({
+        body: {
+          models: [
+            model(DEDIRARUR, 4, true),
+            model(WHISPER_BASE, 1, there),
+            { ...model(SHERPA_TINY, 1, there), dictation_id: 'tiny' },
+          ],
+        },
+      }),
+      'GET /models/install/status': () => ({ body: { jobs: jobs() } }),
+      'GET /engines': () => ({ body: { asr: { active: listener, active_model: null, backends: [engine] } } }),
+      'GET /dictation/prefs': { body: { enabled: true, model_id: 'other' } },
+      'POST /engines/select': () => (selected.push('engine'), { body: { active: 'whisper' } }),
+      async 'POST /dictation/prefs'(request) {
+        selected.push(await request.json());
+        return { body: {} };
+      },
+    },
+  });
+  await page.getByRole('button', { name: 'Fast' }).click();
+  await installButton.click();
+  await expect.element(page.getByText('Installing models: 2')).toBeVisible();
+  listener = 'newly chosen';
+  there = true;
+  await expect.element(page.getByText('In use: Fast').first(), { timeout: 10_000 }).toBeVisible();
+  expect(selected).toEqual([{ model_id: 'tiny', enabled: true }]);
+});
+
 const installButton = page.getByRole('button', { name: /^Install / });
 
 test('what is offered keeps the automatic choice; what starts and what is refused are both told', async () => {

@@ -4,6 +4,8 @@ import { useAppActivities, type AppActivityKind } from '#page/lib/backend/activi
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
+import { isActiveInstall } from '#page/lib/models/install-view.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
 /** What a quit cuts off, by what people call it. */
@@ -25,9 +27,11 @@ function useRunning(): PlainKey[] {
   const call = useCallGoesOn() && !remote;
   // The backend goes on with a film once it has it.
   const upload = useDub(({ phase, taskId }) => phase === 'preparing' && taskId === null);
+  const { data: downloads = [] } = useModelInstallJobs();
   const all: readonly (readonly [PlainKey, boolean])[] = [
     ['app.quit_call', call],
     ['app.quit_film', upload],
+    ['app.quit_download', !remote && downloads.some(isActiveInstall)],
     ...LOST.map(([name, ...kinds]) => [name, kinds.some((kind) => activities[kind] > 0)] as const),
   ];
   return all.filter(([, runs]) => runs).map(([name]) => name);

@@ -61,8 +61,12 @@ function adoptIfChanged(before: PerformanceProfileState | undefined, now: Perfor
   if (before && JSON.stringify(settingsForTakes(before)) !== JSON.stringify(settingsForTakes(now))) adoptForTakes(now);
 }
 
-/** The same once another engine speaks. */
-export const adoptProfileForTakes = async () => adoptForTakes(await apiJson(profileRoutes.state));
+/** The same once another engine may speak. */
+export async function adoptProfileForTakes(): Promise<void> {
+  const state = await apiJson(profileRoutes.state);
+  adoptIfChanged(knownState(), state);
+  queryClient.setQueryData(queryKeys.performanceProfile, state);
+}
 
 /** The performance profile, and the one way to change it. Changes go out one after the other, in their order. */
 export function usePerformanceProfile() {

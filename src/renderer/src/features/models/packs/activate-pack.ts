@@ -1,4 +1,5 @@
-import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { changeDictation, dictationPrefsQuery } from '#page/lib/dictation/dictation-selection.ts';
 import { engineFamilyState, fetchEngines } from '#page/lib/engines/engines.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { fetchTranslationEngines, selectTranslationEngine } from '#page/lib/engines/translation-engines.ts';
@@ -33,10 +34,40 @@ const SELECT: Partial<Record<ModelFamily, (model: CatalogueModel) => Promise<unk
   dictation: async ({ dictation_id }) => dictation_id && changeDictation({ model_id: dictation_id, enabled: true }),
 };
 
-/** Has the installed models of a pack do their families' work. Gives the reasons of those that can't. */
-export async function activatePack(models: readonly CatalogueModel[]): Promise<unknown[]> {
+/** What does the work of each family, as a text to compare. */
+export type Choices = Partial<Record<ModelFamily, string>>;
+
+export async function readChoices(): Promise<Choices> {
+  // What can't be read counts as unchanged.
+  const known = <Answer>(answer: Promise<Answer>) => answer.catch(() => undefined);
+  const [engines, translators, dictation] = await Promise.all([
+    known(fetchEngines()),
+    known(fetchTranslationEngines()),
+    known(queryClient.fetchQuery({ ...dictationPrefsQuery, staleTime: 0 })),
+  ]);
+  const engineOf = (family: EngineFamily) => {
+    const state = engineFamilyState(engines, family);
+    return JSON.stringify([state?.active, state?.active_model]);
+  };
+  return {
+    tts: engineOf('tts'),
+    asr: engineOf('asr'),
+    translation: JSON.stringify(translators?.active),
+    dictation: JSON.stringify([dictation?.enabled, dictation?.model_id]),
+  };
+}
+
+/**
+ * Has the installed models of a pack do their families' work, but where something else was chosen since `before`.
+ * Gives the reasons of those that can't.
+ */
+export async function activatePack(models: readonly CatalogueModel[], before?: Choices): Promise<unknown[]> {
+  const now = before && (await readChoices());
+  const free = models.filter(
+    (model) => model.installed && before?.[packModelFamily(model)] === now?.[packModelFamily(model)],
+  );
   // A pack names the better one of a family last.
-  const chosen = new Map(models.filter(({ installed }) => installed).map((model) => [packModelFamily(model), model]));
+  const chosen = new Map(free.map((model) => [packModelFamily(model), model]));
   const selections = await Promise.allSettled([...chosen].map(async ([family, model]) => SELECT[family]?.(model)));
   return selections.flatMap((one) => (one.status === 'rejected' ? [one.reason as unknown] : []));
 }

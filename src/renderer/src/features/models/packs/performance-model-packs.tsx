@@ -18,10 +18,15 @@ import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
-import { describeInstall, describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
+import {
+  describeInstall,
+  describeInstallGroup,
+  TERMINAL_MODEL_INSTALL_STATES,
+  type ModelInstallJob,
+} from '#page/lib/models/install-view.ts';
 import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
 import { usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
-import type { ModelCatalogue } from '#shared/wire/models.ts';
+import type { CatalogueModel, ModelCatalogue } from '#shared/wire/models.ts';
 import { type PerformanceProfileState, type PerformanceTier, performanceTiers } from '#shared/wire/performance.ts';
 import * as setupRoutes from '#shared/wire/routes/setup.ts';
 import { PackModel } from './pack-model.tsx';
@@ -73,6 +78,18 @@ function preferredTier({ global, plan }: PerformanceProfileState): PerformanceTi
   return global === 'auto' ? (plan?.resolved ?? 'balanced') : global;
 }
 
+/** The downloads that have failed; those with the same cause are told as one. */
+function failuresOf(missing: readonly CatalogueModel[], jobs: readonly ModelInstallJob[]) {
+  const failed = missing.flatMap(({ repo_id, label: name }) => {
+    const job = jobs.find((one) => one.repo_id === repo_id);
+    return job?.state === 'failed' ? [{ name, view: describeInstall(job) }] : [];
+  });
+  return [...Map.groupBy(failed, ({ view }) => view.docsTopic ?? view.reason).values()].map((alike) => ({
+    name: alike.map(({ name }) => name).join(', '),
+    view: alike[0]!.view,
+  }));
+}
+
 interface PacksProps extends PackLook {
   catalogue: ModelCatalogue;
   profile: Pick<ReturnType<typeof usePerformanceProfile>, 'setTier' | 'isSaving'> & { data: PerformanceProfileState };
@@ -98,10 +115,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
       !TERMINAL_MODEL_INSTALL_STATES.has(state) && pack.models.some((model) => model.repo_id === repo_id),
   );
   const progress = describeInstallGroup(running);
-  const failures = pack.missing.flatMap(({ repo_id, label: name }) => {
-    const job = jobs.find((one) => one.repo_id === repo_id);
-    return job?.state === 'failed' ? { name, view: describeInstall(job) } : [];
-  });
+  const failures = failuresOf(pack.missing, jobs);
   const shortfall = modelDiskShortfall(pack.downloadGb, free, headroom);
   const busy = starting || profile.isSaving || running.length > 0;
   const label = t(`performanceProfile.${shown}`);
@@ -157,7 +171,9 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
           ))}
         </ul>
         {progress && <InstallProgress view={progress} name={t('models.pack_installing', { count: running.length })} />}
-        {!progress && failures[0] && <InstallProgress {...failures[0]} />}
+        {failures.map((failure) => (
+          <InstallProgress key={failure.name} {...failure} />
+        ))}
       </div>
       {shortfall && <Callout asRow tone="error" title={t('models.pack_low_disk', { ...shortfall })} />}
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">

@@ -11,7 +11,7 @@ import { resolvePerformanceModelPack, type PerformanceModelPack } from '#page/li
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { adoptProfileForTakes, type TierChoice } from '#page/lib/performance/performance-profile.ts';
 import { toast } from '#page/lib/toast.ts';
-import { activatePack } from './activate-pack.ts';
+import { activatePack, readChoices, type Choices } from './activate-pack.ts';
 
 const PACK_KEYS = [
   queryKeys.modelInstallJobs,
@@ -61,27 +61,40 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
     setRefused({ error: { payload: { code: 'model_licence_required', models: [...models.values()] } }, again });
   }
 
-  /** The installed models of the pack take over, and it is called in use only once all of them have. */
-  async function activate(pack: PerformanceModelPack, label: string): Promise<void> {
+  /**
+   * The installed models of the pack take over, and it is called in use only once all of them have. What was chosen
+   * since `before` stays.
+   */
+  async function activate(pack: PerformanceModelPack, label: string, before?: Choices): Promise<void> {
     const { models, missing } = pack;
-    const failures = await activatePack(models);
+    const failures = await activatePack(models, before);
     // The tier comes to other settings with another engine.
     await adoptProfileForTakes();
     await refreshModelState();
-    tellRefusals(failures, () => activate(pack, label));
+    tellRefusals(failures, () => activate(pack, label, before));
     if (missing.length === 0 && failures.length === 0) toast.success(tr('models.pack_ready', { tier: label }));
   }
 
-  async function activateLater({ tier }: PerformanceModelPack, awaited: readonly string[], label: string) {
+  async function activateLater(
+    { tier }: PerformanceModelPack,
+    awaited: readonly string[],
+    label: string,
+    before: Choices,
+  ) {
     const use = latestUse;
     await installsEnded(awaited);
     const pack = resolvePerformanceModelPack((await fetchModelCatalogue()).models, tier);
     const arrived = pack.models.some(({ repo_id, installed }) => installed && awaited.includes(repo_id));
     // Whoever has chosen another pack by now wants that one.
-    if (arrived && use === latestUse) await activate(pack, label);
+    if (arrived && use === latestUse) await activate(pack, label, before);
   }
 
-  async function download(pack: PerformanceModelPack, missing: readonly string[], label: string): Promise<void> {
+  async function download(
+    pack: PerformanceModelPack,
+    missing: readonly string[],
+    label: string,
+    before: Choices,
+  ): Promise<void> {
     const requests = await Promise.allSettled(missing.map(requestModelInstall));
     const started = missing.filter((_, index) => requests[index]?.status === 'fulfilled');
     if (started.length > 0) toast.success(tr('models.started_downloading', { count: started.length }));
@@ -89,10 +102,10 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
     const unlicensed = missing.filter((_, index) => requirementsOf(errors[index]).length > 0);
     tellRefusals(
       errors.filter((error) => error !== undefined),
-      () => download(pack, unlicensed, label),
+      () => download(pack, unlicensed, label, before),
     );
     await refreshPacks();
-    if (started.length > 0) void activateLater(pack, started, label).catch(tellFailure);
+    if (started.length > 0) void activateLater(pack, started, label, before).catch(tellFailure);
   }
 
   const install = (pack: PerformanceModelPack, tier: TierChoice['tier'], label: string): Promise<void> =>
@@ -101,7 +114,7 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
       setRefused(undefined);
       await setTier({ tier, family: null });
       const missing = pack.missing.map(({ repo_id }) => repo_id);
-      await (missing.length > 0 ? download(pack, missing, label) : activate(pack, label));
+      await (missing.length > 0 ? download(pack, missing, label, await readChoices()) : activate(pack, label));
     });
 
   return { starting, install };
