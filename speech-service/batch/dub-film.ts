@@ -14,9 +14,8 @@ import { translateFilm } from '../dubbing/translate.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { BegunJob } from '../state/jobs.ts';
-import { knownWays } from '../translation/translate-lines.ts';
 import { type BatchFilm, missingLanguages } from './films.ts';
-import { findLacks, tellLacks } from './lacking-languages.ts';
+import { findLacks, tellLacks, waysNow } from './lacking-languages.ts';
 import { requireVoice } from './voice.ts';
 
 /** How far the whole job is when a step begins; the languages share the rest. */
@@ -64,7 +63,7 @@ export async function dubFilm(work: Work): Promise<number> {
       'None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles',
     );
 
-  const lacks = findLacks(service, source, missing, await knownWays(signal));
+  const lacks = findLacks(service, source, missing, await waysNow(service, signal));
   let failure: unknown;
   let known = lines.length;
   for (const [at, code] of missing.entries()) {
@@ -145,15 +144,15 @@ interface LanguageWork extends Work {
 /** Tells how many lines are spoken. */
 async function dubInto({ service, film, signal, dub, lines, source, code, report }: LanguageWork) {
   report('translate');
-  const { texts, translator } = await service.scratch.lend((folder) =>
+  const { texts, lack } = await service.scratch.lend((folder) =>
     translateFilm(
       { service, signal, folder: () => Promise.resolve(folder) },
-      lines.map(({ text }) => text),
+      lines.map(({ id, text, start, end }) => ({ id, text, slot_seconds: end - start })),
       { source, target: code },
     ),
   );
   const translated = lines.flatMap((line, at) => (texts[at]?.trim() ? { ...line, text: texts[at] } : []));
-  if (translated.length === 0) throw new Refusal(422, `${translator} does not know the words of this film`);
+  if (translated.length === 0) throw new Refusal(422, `No line could be translated. ${lack}`);
 
   report('generate');
   const job = await generate(service, dub, orderOf(film, translated, code));

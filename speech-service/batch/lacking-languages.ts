@@ -1,7 +1,13 @@
 import type { BatchJob } from '#shared/wire/batch.ts';
-import { lacksTranslator } from '../engines/translators.ts';
+import { lacksTranslator, translatesHere } from '../engines/translators.ts';
 import type { Service } from '../service.ts';
-import { type HasWay, howToGetLanguages, languageName, translationGap } from '../translation/translate-lines.ts';
+import {
+  type HasWay,
+  howToGetLanguages,
+  knownWays,
+  languageName,
+  translationGap,
+} from '../translation/translate-lines.ts';
 
 /** Languages that a film can't be dubbed into yet. */
 interface Lacks {
@@ -10,6 +16,10 @@ interface Lacks {
   /** The service can install by itself what is missing. */
   installable: readonly string[];
 }
+
+/** Which languages the translator in use can't reach is known beforehand only where it is a program of this computer. */
+export const waysNow = async (service: Service, signal: AbortSignal, age?: number): Promise<HasWay> =>
+  translatesHere(service) ? await knownWays(signal, age) : () => true;
 
 export function findLacks(service: Service, source: string, targets: readonly string[], hasWay: HasWay): Lacks {
   const isInstalled = !lacksTranslator(service);

@@ -7,10 +7,10 @@ import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { type HasWay, knownWays } from '../translation/translate-lines.ts';
+import type { HasWay } from '../translation/translate-lines.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
 import { type BatchFilm, isActive, missingLanguages } from './films.ts';
-import { findLacks, tellLacks } from './lacking-languages.ts';
+import { findLacks, tellLacks, waysNow } from './lacking-languages.ts';
 import { isVoice, requireVoice } from './voice.ts';
 
 const now = () => Date.now() / 1000;
@@ -193,7 +193,7 @@ export async function describe(
 ): Promise<BatchJob[]> {
   const { current } = service.batch;
   // A translator that fails now leaves what the last try has told.
-  const hasWay = films.some(hasLackedLanguages) && (await knownWays(signal, WAYS_MS).catch(() => undefined));
+  const hasWay = films.some(hasLackedLanguages) && (await waysNow(service, signal, WAYS_MS).catch(() => undefined));
   return films.map((film) => {
     const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
     const isAtWork = current?.id === film.id;

@@ -1,13 +1,12 @@
+import type { SourceLine } from '#shared/wire/dubbing.ts';
 import { activeTranslator, requireReadyTranslator } from '../engines/translators.ts';
 import type { Call } from '../http/route.ts';
-import { Refusal } from '../refusal.ts';
 import { guardTerms, type Term } from '../translation/glossary.ts';
 import { translateLines } from '../translation/translate-lines.ts';
+import { translateOnline } from '../translation/translate-online.ts';
+import { askModel, type ModelWish, type TranslatedFilm } from './ask-model.ts';
 
-export interface TranslationWish {
-  source: string;
-  /** Its region counts where the translator knows several. */
-  target: string;
+export interface TranslationWish extends ModelWish {
   terms?: readonly Term[];
   /** Another translator than the one in use. */
   provider?: string | undefined;
@@ -19,28 +18,31 @@ const wordsIn = (line: string) => line.toLowerCase().match(/\p{L}{2,}/gu) ?? [];
 const isUntouched = (source: string, translated: string) =>
   wordsIn(source).length > 2 && wordsIn(source).join(' ') === wordsIn(translated).join(' ');
 
-/** Puts the lines of a film into another language; `undefined` stands for a line whose words are not known. */
+/** Puts the lines of a film into another language, by whatever translates here. */
 export async function translateFilm(
   { service, ...call }: Pick<Call, 'service' | 'signal' | 'folder'>,
-  texts: readonly string[],
-  { source, target, terms = [], provider }: TranslationWish,
-) {
-  const { category, display_name: translator } = requireReadyTranslator(
-    service,
-    provider ?? activeTranslator(service) ?? 'argos',
-  );
-  if (category !== 'offline') throw new Refusal(409, `${translator} cannot translate for this service`);
+  lines: readonly SourceLine[],
+  wish: TranslationWish,
+): Promise<TranslatedFilm> {
+  const { source, target, terms = [], provider } = wish;
+  const translator = requireReadyTranslator(service, provider ?? activeTranslator(service) ?? 'argos');
+  const { id, category, display_name: name } = translator;
+  if (category === 'llm') return await askModel({ service, ...call }, lines, wish);
   const { guard, restore } = guardTerms(terms);
+  const texts = lines.map(({ text }) => guard(text));
   const { texts: translated, region } = await service.activity.during('translate', () =>
-    translateLines(call, texts.map(guard), source, target),
+    category === 'online'
+      ? translateOnline(service.environment, texts, { id, name, source, target }, call.signal)
+      : translateLines(call, texts, source, target),
   );
-  const isSame = source.split('-')[0] === target.split('-')[0];
+  const mayStay = category === 'online' || source.split('-')[0] === target.split('-')[0];
   return {
-    translator,
     region,
-    texts: texts.map((said, at) => {
+    lack: `${name} does not know the words of this line`,
+    refined: false,
+    texts: lines.map(({ text: said }, at) => {
       const text = restore(translated[at]!);
-      return !isSame && isUntouched(said, text) ? undefined : text;
+      return !mayStay && isUntouched(said, text) ? undefined : text;
     }),
   };
 }

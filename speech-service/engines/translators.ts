@@ -61,6 +61,10 @@ export function activeTranslator(service: Service): string | undefined {
   return service.preferences.choices.translator ?? usable?.id;
 }
 
+/** Whether the one in use is a program of this computer. */
+export const translatesHere = (service: Service): boolean =>
+  requireTranslator(activeTranslator(service) ?? 'argos').category === 'offline';
+
 export async function describeTranslators(service: Service, signal: AbortSignal): Promise<TranslationEngineList> {
   const reach = await translationReach(signal);
   return {
@@ -102,7 +106,7 @@ export function requireReadyTranslator(service: Service, id: string): Translator
   if (!ready)
     throw new Refusal(
       409,
-      `${translator.display_name} cannot translate yet. ${availability_reason}, under Settings → Models`,
+      `${translator.display_name} cannot translate yet. ${availability_reason}, under Settings → ${translator.keys ? 'Credentials' : 'Models'}`,
     );
   return translator;
 }

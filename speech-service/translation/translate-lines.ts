@@ -28,6 +28,14 @@ export function languageName(code: string): string {
   }
 }
 
+export function unknownLanguages(translator: string, codes: readonly string[]): Refusal {
+  const languages = codes.map(languageName);
+  return new Refusal(422, `${translator} does not know ${languages.join(', ')}`, {
+    code: 'unsupported_translation_language',
+    languages,
+  });
+}
+
 /** What the translator has told last. */
 let listed: { program: string; at: number; directions: ReturnType<typeof readDirections> } | undefined;
 
@@ -78,11 +86,7 @@ export async function translateLines(
   if (!way) {
     const known = (code: string) => directions.some(({ from }) => from === code.split('-', 1)[0]);
     const strange = [source, target].filter((code) => !known(code));
-    const languages = (strange.length > 0 ? strange : [target]).map(languageName);
-    throw new Refusal(422, `This translator does not know ${languages.join(', ')}`, {
-      code: 'unsupported_translation_language',
-      languages,
-    });
+    throw unknownLanguages('This translator', strange.length > 0 ? strange : [target]);
   }
 
   // All at once: starting the program takes longer than its work. Only a blank line ends a sentence for certain.

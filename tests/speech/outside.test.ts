@@ -146,6 +146,50 @@ test('a server of the user writes recordings down', async () => {
   expect((await speech.post('/transcribe', formOf({ audio: recording }))).status).toBe(502);
 });
 
+test('a translator that is called ready is really asked, and says why it refuses', async () => {
+  const spoken = ['Buenos días.', 'Buenas noches.'];
+  let refusal: { status: number; json: unknown } | undefined;
+  const server = await startWayStation(({ address, headers }) => {
+    const { authorization, 'x-goog-api-key': google, 'ocp-apim-subscription-key': microsoft } = headers;
+    const key = google ?? microsoft ?? authorization?.replace(/^\S+ /, '');
+    if (key !== KEY) return { status: 403 };
+    if (refusal) return refusal;
+    if (address === '/v2/translate') return { json: { translations: spoken.map((text) => ({ text })) } };
+    if (address === '/language/translate/v2')
+      return { json: { data: { translations: spoken.map((translatedText) => ({ translatedText })) } } };
+    if (address === '/translate?api-version=3.0&from=en&to=es')
+      return { json: spoken.map((text) => ({ translations: [{ text, to: 'es' }] })) };
+    return { json: { choices: [{ message: { content: JSON.stringify(spoken.map((text, id) => ({ id, text }))) } }] } };
+  });
+  const speech = await startSpeech({ env: { GOOGLE_TRANSLATE_BASE_URL: server.url } });
+  const set = (key: string, value: string) => speech.post('/system/set-env', { key, value });
+  for (const name of ['DEEPL', 'MICROSOFT']) await set(`${name}_BASE_URL`, server.url);
+  await set('MICROSOFT_REGION', 'westeurope');
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small', api_key: KEY }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  const segments = ['Good morning.', ' ', 'Good night.'].map((text, id) => ({ id: String(id), text }));
+  const translate = (id: string) =>
+    speech.post('/dub/translate', { segments, source_lang: 'en', target_lang: 'es', provider: id, quality: 'fast' });
+
+  for (const [id, key] of [
+    ['deepl', 'DEEPL_API_KEY'],
+    ['microsoft', 'MICROSOFT_API_KEY'],
+    ['google', 'GOOGLE_TRANSLATE_API_KEY'],
+  ] as const) {
+    expect((await translate(id)).status).toBe(409);
+    await set(key, 'wrong');
+    expect(await (await translate(id)).json()).toMatchObject({ detail: expect.stringContaining('its key') });
+    await set(key, KEY);
+    expect(await (await translate(id)).json()).toMatchObject({
+      translated: [{ text: 'Buenos días.' }, { text: ' ' }, { text: 'Buenas noches.' }],
+    });
+  }
+  expect(await (await translate('openai')).json()).toMatchObject({ translated: [{ text: 'Buenos días.' }, {}, {}] });
+  refusal = { status: 400, json: { message: "Value for 'target_lang' not supported." } };
+  expect(await (await translate('deepl')).json()).toMatchObject({ code: 'unsupported_translation_language' });
+});
+
 test('a language model translates the lines of a dub and fits them to their time, and may forget one', async () => {
   const speech = await startSpeech();
   const segments = [
