@@ -126,6 +126,17 @@ test('of hundreds of voices only those in view are drawn, the last one too', asy
   await expect.element(button('Voice 0')).not.toBeInTheDocument();
 });
 
+test('a tap at the end of a row opens the take, and finds its tools only once they show', async () => {
+  answerRequests({ 'GET /history': () => ({ body: [take('Hello')] }) });
+  await show('takes');
+  const remove = await button(tr('clone.history_delete')).findElement();
+  const { x, y, width, height } = remove.getBoundingClientRect();
+  const touched = () => document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button');
+  expect(touched()).toBe(button('Hello').element());
+  await userEvent.hover(button('Hello'));
+  expect(touched()).toBe(remove);
+});
+
 test('a double click deletes one take, and that one leaves the dock and the output panel', async () => {
   let takes = ['Hello', 'Bye', 'Again'].map((id) => take(id, { audio_path: `${id}.wav` }));
   const requests = answerRequests({

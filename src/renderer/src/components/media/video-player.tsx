@@ -132,10 +132,8 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
     <div
       className={cn(
         'absolute inset-x-0 bottom-0 flex flex-col gap-1 bg-linear-to-t from-black/80 to-transparent px-3 pt-8 pb-2',
-        'transition-[opacity,translate] duration-200 [--rest:rgb(255_255_255/0.22)]',
-        !paused &&
-          !waiting &&
-          'translate-y-1 opacity-0 group-hover/video:translate-y-0 group-hover/video:opacity-100 group-has-focus-visible/video:translate-y-0 group-has-focus-visible/video:opacity-100',
+        'transition-opacity duration-200 [--rest:rgb(255_255_255/0.22)]',
+        !paused && !waiting && 'on-pointing',
       )}
     >
       {(error || refused === sourceIdentity) && (
@@ -235,7 +233,7 @@ export const VideoPlayer = memo(function VideoPlayer({
       autoPlay={attempt > 0}
       // Sound runs from left to right in every language.
       dir="ltr"
-      className="group/video @container/video relative flex w-full flex-col justify-center overflow-hidden rounded-lg bg-black text-white data-fullscreen:rounded-none"
+      className="pointable @container/video relative flex w-full flex-col justify-center overflow-hidden rounded-lg bg-black text-white data-fullscreen:rounded-none"
       sourceKey={source}
       src={src}
       viewType="video"

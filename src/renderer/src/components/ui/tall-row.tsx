@@ -16,10 +16,6 @@ interface TallRowProps extends ComponentProps<'div'> {
   last?: ReactNode;
 }
 
-/** Also while a menu of the row is open, which has taken the focus along. */
-const shownOnDemand =
-  'opacity-0 group-has-data-popup-open/row:opacity-100 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100';
-
 /** A row of a wide list, for things with a second line. */
 export function TallRow({
   selected = false,
@@ -38,29 +34,29 @@ export function TallRow({
       data-slot="tall-row"
       data-selected={selected || undefined}
       className={cn(
-        'group/row flex min-h-14 items-center gap-2.5 border-b px-2.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
+        'pointable group/row flex min-h-14 items-center gap-2.5 border-b px-2.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
         className,
       )}
       {...props}
     >
-      {box && <span className={cn('flex', !selecting && !selected && shownOnDemand)}>{box}</span>}
+      {box && <span className={cn('flex', !selecting && !selected && 'on-pointing')}>{box}</span>}
       {children}
       {(end || tools) && (
-        <span className="ms-auto grid shrink-0 items-center justify-items-end text-xs text-muted-foreground tabular-nums *:col-start-1 *:row-start-1">
+        <span className="ms-auto grid shrink-0 items-center justify-items-end text-xs text-muted-foreground tabular-nums *:col-start-1 *:row-start-1 touch:flex touch:gap-2">
           {end && (
             <span
               className={cn(
                 'flex items-center gap-1.5',
                 // Unseen it still lies above the tools.
                 tools &&
-                  'pointer-events-none group-has-data-popup-open/row:opacity-0 group-has-focus-visible/row:opacity-0 group-hover/row:opacity-0',
+                  'pointer-events-none touch:@max-[40rem]/workspace:hidden mouse:group-has-data-popup-open/row:opacity-0 mouse:group-has-focus-visible/row:opacity-0 mouse:group-hover/row:opacity-0',
               )}
             >
               {end}
             </span>
           )}
           {tools && (
-            <span role="group" aria-label={whose} className={cn('flex items-center', shownOnDemand)}>
+            <span role="group" aria-label={whose} className={cn('flex items-center', 'on-pointing')}>
               {tools}
             </span>
           )}

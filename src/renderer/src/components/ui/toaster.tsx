@@ -50,7 +50,7 @@ function ToastList() {
       toast={item}
       swipeDirection={['left', 'right']}
       className={cn(
-        'notice group/toast relative rounded-lg text-sm text-popover-foreground data-limited:hidden',
+        'notice pointable relative rounded-lg text-sm text-popover-foreground data-limited:hidden',
         'translate-x-(--toast-swipe-movement-x) transition-[opacity,scale] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0',
       )}
     >
@@ -64,7 +64,7 @@ function ToastList() {
       </Toast.Content>
       <Toast.Close
         aria-label={t('common.dismiss')}
-        className="absolute -end-2 -top-2 flex size-5 items-center justify-center rounded-full border bg-popover opacity-0 transition-opacity group-hover/toast:opacity-100 focus-visible:opacity-100"
+        className="absolute -end-2 -top-2 flex size-5 items-center justify-center rounded-full border bg-popover transition-opacity on-pointing"
       >
         <X className="size-3" />
       </Toast.Close>

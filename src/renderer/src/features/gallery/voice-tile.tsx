@@ -27,7 +27,7 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
   return (
     <article
       aria-label={name}
-      className="group m-0.5 flex h-34 gap-4 rounded-lg px-3.5 py-4 hover:bg-muted has-focus-visible:bg-muted"
+      className="pointable m-0.5 flex h-34 gap-4 rounded-lg px-3.5 py-4 hover:bg-muted has-focus-visible:bg-muted"
     >
       {portrait}
       <div className="flex min-w-0 flex-1 flex-col">
@@ -46,9 +46,7 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
         </div>
         <div className="flex items-center gap-2">
           <AudioPreviewButton wave {...sample} />
-          <div className="flex items-center gap-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 has-aria-busy:opacity-100 has-aria-expanded:opacity-100">
-            {tools}
-          </div>
+          <div className="flex items-center gap-1 on-pointing">{tools}</div>
         </div>
       </div>
     </article>
@@ -67,9 +65,7 @@ export function StarButton({ label, entry }: { label: string; entry: string }) {
       title={label}
       className={cn(
         'aria-pressed:bg-transparent',
-        starred
-          ? 'text-warning-foreground [&_svg]:fill-current'
-          : 'opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100',
+        starred ? 'text-warning-foreground [&_svg]:fill-current' : 'on-pointing',
       )}
       onClick={() => toggleFavorite(entry)}
     >

@@ -147,20 +147,15 @@ export function LibraryCard(props: LibraryItemProps) {
   return (
     <div
       data-selected={selected || undefined}
-      className="group/row flex min-h-32 flex-col gap-1 rounded-lg border bg-card p-3 transition-colors data-selected:bg-secondary"
+      className="pointable flex min-h-32 flex-col gap-1 rounded-lg border bg-card p-3 transition-colors data-selected:bg-secondary"
     >
       <div className="flex h-7 items-center gap-1">
         <Portrait row={row} />
         <span role="group" aria-label={clipTitle(row.name)} className="ms-auto flex items-center">
-          <span className="flex items-center opacity-0 group-has-data-popup-open/row:opacity-100 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100">
+          <span className="flex items-center on-pointing">
             <RowTools {...props} onRename={() => props.onAsk('rename')} />
           </span>
-          <span
-            className={cn(
-              'ms-2 flex',
-              !selecting && 'opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100',
-            )}
-          >
+          <span className={cn('ms-2 flex', !selecting && 'on-pointing')}>
             <SelectBox {...props} />
           </span>
         </span>

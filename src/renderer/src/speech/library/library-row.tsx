@@ -15,12 +15,12 @@ interface LibraryRowProps extends ComponentProps<'button'> {
 
 /** Leaves a row's end to its tools for as long as they show. */
 export const besideTools =
-  'group-has-focus-visible:pe-(--tools) group-has-data-active:pe-(--tools) group-hover:pe-(--tools)';
+  'touch:pe-(--tools) group-has-focus-visible:pe-(--tools) group-has-data-active:pe-(--tools) group-hover:pe-(--tools)';
 
 /** One voice or take: the whole row chooses it. */
 export function LibraryRow({ chosen, whose, tools, tall = false, className, ...props }: LibraryRowProps) {
   return (
-    <div className="group relative">
+    <div className="pointable group relative">
       <button
         type="button"
         aria-pressed={chosen}
@@ -35,10 +35,7 @@ export function LibraryRow({ chosen, whose, tools, tall = false, className, ...p
       <div
         role="group"
         aria-label={whose}
-        className={cn(
-          'absolute end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-has-data-active:opacity-100 group-hover:opacity-100',
-          tall ? 'top-3' : 'inset-y-0',
-        )}
+        className={cn('absolute end-2 flex items-center on-pointing', tall ? 'top-3' : 'inset-y-0')}
       >
         {tools}
       </div>

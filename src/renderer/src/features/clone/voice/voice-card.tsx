@@ -29,7 +29,7 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
   return (
     <div
       className={cn(
-        'group relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted',
+        'pointable relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted',
         current && 'border-icon-muted',
       )}
     >
@@ -60,7 +60,7 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
       <IconTool
         label={`${t('clone.edit_voice')}: ${name}`}
         hint={t('clone.edit_voice')}
-        className="relative opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 max-lg:opacity-100"
+        className="relative on-pointing"
         onClick={() => setWorkspace({ editingProfileId: profile.id, panel: null })}
       >
         <Pencil />

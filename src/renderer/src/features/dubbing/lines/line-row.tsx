@@ -37,7 +37,7 @@ export function LineRow({ line, index }: LineRowProps) {
       aria-label={segmentTimeLabel(line.start)}
       aria-current={current || undefined}
       className={cn(
-        'group/line relative grid min-h-16 grid-cols-[var(--gutter)_auto_minmax(0,1fr)_auto] content-start gap-x-2 border-b px-(--lines-margin) py-2.5 contain-layout',
+        'pointable group/line relative grid min-h-16 grid-cols-[var(--gutter)_auto_minmax(0,1fr)_auto] content-start gap-x-2 border-b px-(--lines-margin) py-2.5 contain-layout',
         '@min-[56rem]/lines:grid-cols-[var(--gutter)_11.5rem_minmax(0,1fr)_auto] @min-[56rem]/lines:gap-x-4',
         'hover:bg-[color-mix(in_oklab,var(--muted)_50%,transparent)] aria-[current]:here-long aria-[current]:bg-secondary',
       )}
@@ -57,7 +57,7 @@ export function LineRow({ line, index }: LineRowProps) {
       {source && <Source id={line.id} text={source} />}
       <span className="col-start-4 row-start-1 -my-1 flex h-7 items-center gap-2 self-start">
         <LineMarks line={line} />
-        <span className="flex items-center not-group-aria-[current]/line:opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100 @max-[56rem]/lines:not-group-aria-[current]/line:not-group-hover/line:hidden">
+        <span className="flex items-center not-group-aria-[current]/line:on-pointing @max-[56rem]/lines:not-group-aria-[current]/line:not-group-hover/line:hidden">
           <LineTools line={line} index={index} />
         </span>
       </span>

@@ -82,7 +82,7 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
   const { t } = useTranslation();
   const voice = useVoiceName(profiles)(profileId);
   return (
-    <div data-slot="cast-member" className="group -ms-2 flex items-center gap-1">
+    <div data-slot="cast-member" className="pointable -ms-2 flex items-center gap-1">
       <Input
         dir="auto"
         aria-label={t('stories.characterName')}
@@ -124,7 +124,7 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
         label={t('stories.removeCharacter')}
         size="icon-xs"
         disabled={disabled}
-        className="opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 [@media(hover:none)]:opacity-100"
+        className="on-pointing"
         onClick={onRemove}
       >
         <X />

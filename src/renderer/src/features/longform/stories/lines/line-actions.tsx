@@ -4,7 +4,6 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { useStoryBoard } from '../story-board.ts';
-import { shownOnLine } from './shown-on-line.ts';
 import { PAUSE } from './story-tokens.ts';
 
 interface LineActionsProps {
@@ -22,7 +21,7 @@ export function LineActions({ line, onInsert, className }: LineActionsProps) {
     <div
       role="toolbar"
       aria-label={t('stories.lineActions')}
-      className={cn('flex items-center', shownOnLine, className)}
+      className={cn('flex items-center transition-opacity on-pointing', className)}
     >
       {onInsert && (
         <>

@@ -65,13 +65,13 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
   );
   if (heading)
     return (
-      <div data-slot="story-line" data-line={id} className={cn('group/line relative pb-3', id !== firstId && 'pt-8')}>
+      <div data-slot="story-line" data-line={id} className={cn('pointable relative pb-3', id !== firstId && 'pt-8')}>
         <div className="pe-24">{words}</div>
         <LineActions line={line} className="absolute end-0 bottom-3.5" />
       </div>
     );
   return (
-    <div data-slot="story-line" data-line={id} className="group/line pb-5">
+    <div data-slot="story-line" data-line={id} className="pointable pb-5">
       {words}
       <div className="flex items-center gap-1">
         <div className="-ms-2 flex min-w-0 flex-1 items-center gap-1">

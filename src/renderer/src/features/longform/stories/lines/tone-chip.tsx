@@ -8,7 +8,6 @@ import { SliderField } from '#page/speech/composer/slider-field.tsx';
 import { hasOwnSpeed, SPEED_RANGE, speedText } from '../speeds.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { ChipSection } from './chip-section.tsx';
-import { shownOnLine } from './shown-on-line.ts';
 import { STORY_TONES } from './story-tokens.ts';
 
 const tones = Object.entries(STORY_TONES) as [keyof typeof STORY_TONES, string][];
@@ -25,7 +24,7 @@ export function ToneChip({ line, onInsert }: { line: StoryTrack; onInsert: (toke
       icon={<SlidersHorizontal aria-hidden />}
       tone={own ? 'accent' : 'muted'}
       disabled={disabled}
-      className={cn('shrink-0', !own && shownOnLine)}
+      className={cn('shrink-0', !own && 'transition-opacity on-pointing')}
       content={(close) => (
         <>
           <ChipSection title={t('stories.tune')}>
