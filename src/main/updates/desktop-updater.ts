@@ -271,7 +271,15 @@ export class DesktopUpdater {
   }
 
   dismiss(): UpdateState {
-    if (this.#state.status === 'error') this.#patch({ ...NO_OFFER, ...(!this.#means && { status: 'unsupported' }) });
+    const { status, availableVersion } = this.#state;
+    if (status === 'error') {
+      this.#patch({
+        ...NO_OFFER,
+        ...(!this.#means && { status: 'unsupported' }),
+        // The last check has found a newer version: without it, nobody may take this one for the newest.
+        ...(availableVersion && { lastCheckedAt: undefined }),
+      });
+    }
     return this.snapshot();
   }
 

@@ -24,7 +24,8 @@ afterEach(() => {
 });
 
 const releasesPage = 'https://code.invalid/ondrelle/releases';
-const idle: UpdateState = { status: 'idle', currentVersion: '1.4.0', progress: 0, releasesPage };
+const unchecked: UpdateState = { status: 'idle', currentVersion: '1.4.0', progress: 0, releasesPage };
+const idle: UpdateState = { ...unchecked, lastCheckedAt: 1 };
 const offered: UpdateState = { ...idle, status: 'available', availableVersion: '1.5.0', notes: '- Faster' };
 const ready: UpdateState = { ...offered, status: 'downloaded', progress: 100 };
 const failed: UpdateState = { ...offered, status: 'error' };
@@ -67,6 +68,7 @@ const namesIn = (place: typeof card) =>
 
 /** What the corner says, what the settings say, and what can be done there. */
 const states: [corner: string | null, headline: string, buttons: string[], state: UpdateState][] = [
+  [null, 'Check whether there is a newer version', ['Check now'], unchecked],
   [null, 'Ondrelle is up to date (v1.4.0)', ['Check now'], idle],
   [null, 'Checking for updates…', [], { ...offered, status: 'checking' }],
   ['Update', 'Version 1.5.0 is available', ['Download'], offered],

@@ -27,7 +27,7 @@ export function updateHeadline(t: Translate, state: UpdateState): string {
     case 'error':
       return t(updateErrorTitleKey(state), { version });
     case 'idle':
-      return t('updates.up_to_date', { version: currentVersion });
+      return state.lastCheckedAt ? t('updates.up_to_date', { version: currentVersion }) : t('updates.not_checked');
     case 'unsupported':
       return t(unsupportedReason ? UNSUPPORTED[unsupportedReason] : 'settings.updater_desktop');
   }

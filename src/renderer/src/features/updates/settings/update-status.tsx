@@ -27,6 +27,7 @@ import { updateHeadline } from '../describe.ts';
 import { UpdateFacts, UpdateVersions } from '../update-facts.tsx';
 import { ChannelChoice } from './channel-choice.tsx';
 
+const info = <Info aria-hidden className="text-icon-muted" />;
 const done = <CircleCheck aria-hidden className="text-success" />;
 const working = <Spinner className="text-icon-muted motion-reduce:animate-none" />;
 const ICONS: Record<UpdateState['status'], ReactNode> = {
@@ -36,7 +37,7 @@ const ICONS: Record<UpdateState['status'], ReactNode> = {
   available: <Download aria-hidden className="text-icon-muted" />,
   downloaded: done,
   idle: done,
-  unsupported: <Info aria-hidden className="text-icon-muted" />,
+  unsupported: info,
 };
 
 type Updates = NonNullable<ReturnType<typeof getBridge>>['updates'];
@@ -67,7 +68,7 @@ export function UpdateStatus({ state }: { state: UpdateState }) {
   return (
     <SettingsSection title={t('updates.tab')} icon={<RefreshCw />}>
       <div className="flex items-start gap-2.5 px-4 py-3 [&>svg]:mt-0.5">
-        {ICONS[status]}
+        {status === 'idle' && !state.lastCheckedAt ? info : ICONS[status]}
         <div className="grid min-w-0 flex-1 gap-2 @md/settings:flex @md/settings:items-start @md/settings:gap-6">
           <div className="grid min-w-0 flex-1 gap-1.5">
             <div>

@@ -9,6 +9,7 @@ export default {
   load_error: 'The versions could not be loaded. Check your connection.',
   loading: 'Loading versions…',
   none: 'No versions found',
+  not_checked: 'Check whether there is a newer version',
   notes_for: 'What’s new in v{{version}}',
   open_releases: 'Open release page',
   releases: 'Versions',
