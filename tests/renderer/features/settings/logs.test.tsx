@@ -34,9 +34,12 @@ test('a line counts for what it says, whatever it is coloured with', () => {
 
 const status = { stage: 'ready', port: 3900, logTail: [], remote: false };
 
-test('the log is filtered, cleared after a question, and its problems go to an agent without secrets', async () => {
-  const host = bridgeDouble({ backend: { getStatus: () => Promise.resolve(status as never) } });
-  const lines = ['INFO ready\n', 'ERROR no /home/ada/voice.wav\n', 'WARN slow\n', 'INFO done\n'];
+test('the log is filtered, cleared after a question, and leaves for others without secrets', async () => {
+  const host = bridgeDouble({
+    backend: { getStatus: () => Promise.resolve(status as never), findSecrets: async () => ['plain-words'] },
+  });
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const lines = ['INFO key=plain-words, PIN=123456\n', 'ERROR no /home/ada/voice.wav\n', 'WARN slow\n', 'INFO done\n'];
   let refused = true;
   answerRequests({
     'GET /system/logs': () => ({ body: { lines, exists: true, path: '/data/kestrane.log' } }),
@@ -56,6 +59,10 @@ test('the log is filtered, cleared after a question, and its problems go to an a
   const { report } = takePendingRepairRequest()!;
   expect(report).toContain('ERROR no ~/voice.wav\nWARN slow\n');
   expect(report).not.toContain('INFO');
+
+  await page.getByRole('button', { name: 'Copy what is shown' }).click();
+  await expect.element(page.getByRole('button', { name: 'Copied' })).toBeVisible();
+  expect(copied.mock.lastCall![0]).toMatch(/^INFO key=\*+REDACTED\*+, PIN=\*+REDACTED\*+\nERROR no ~\/voice.wav\n/);
 
   const search = page.getByRole('searchbox');
   await search.fill('DONE');

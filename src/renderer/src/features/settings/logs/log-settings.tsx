@@ -17,6 +17,7 @@ import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { logSeverity, stripLogAnsi } from '#page/lib/log-format.ts';
 import { openRepairAgent, repairAgents } from '#page/lib/repair-request.ts';
+import { reportScrubber } from '#page/lib/report/public-text.ts';
 import { LogFile } from './log-file.tsx';
 import { LogLines } from './log-lines.tsx';
 import { clearLog, useLog, type LogSource } from './use-log.ts';
@@ -59,7 +60,10 @@ export function LogSettings() {
   };
   const copy = () =>
     run(async () => {
-      await navigator.clipboard.writeText(plain(visible));
+      const text = plain(visible);
+      // It is copied for others to read.
+      const clean = await reportScrubber(text);
+      await navigator.clipboard.writeText(clean(text));
       setCopied(true);
     });
   const clear = () =>
