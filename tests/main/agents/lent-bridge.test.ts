@@ -105,7 +105,7 @@ test('a request reaches the backend with the rights of the host, and none that t
   expect((await ask('/away')).headers.location).toBeUndefined();
 });
 
-test('nobody is answered without the token, and nothing that signs in is within reach', async () => {
+test('nobody is answered without the token, and nothing that lets somebody in is within reach', async () => {
   const { ask, context, controls } = await lend('fix');
   const [[name, token]] = Object.entries(context.headers) as [[string, string]];
   const wrong = token.replace(/.$/, token.endsWith('A') ? 'B' : 'A');
@@ -120,6 +120,8 @@ test('nobody is answered without the token, and nothing that signs in is within 
     '/api/%61uth',
     '/x/../api/auth',
     '/x/..%2fapi/auth',
+    '/system/network/state',
+    '/system//tailscale/status',
     '//host/x',
     '/%',
   ];

@@ -6,11 +6,14 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { ENGINE_SELECTED_EVENT } from '#page/lib/engines/select-engine.ts';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
-import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { REPAIR_AGENT_OPEN_EVENT, repairAgents, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 beforeEach(() => queryClient.clear());
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  repairAgents.setState({ installed: false });
+});
 
 const engine = (id: string, more: object = {}) => ({ id, available: true, ...more });
 const model = (repo_id: string, more: object = {}) => ({
@@ -99,9 +102,10 @@ test('what it cannot mend goes to the repair agent, and to the person where ther
   const machine = { backends: [engine('b', { routing_status: 'unavailable' })] };
   expect(await fix(machine)).toEqual([]);
   expect(told).toHaveBeenCalledWith(expect.objectContaining({ type: 'error', title: tr('engines.none_ready_title') }));
-  expect(takePendingRepairRequest()).not.toBeNull();
+  expect(takePendingRepairRequest()).toBeNull();
 
   told.mockClear();
+  repairAgents.setState({ installed: true });
   let report: string | undefined;
   const take = () => (report = takePendingRepairRequest()?.report);
   addEventListener(REPAIR_AGENT_OPEN_EVENT, take, { once: true });

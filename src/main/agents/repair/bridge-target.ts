@@ -1,7 +1,7 @@
 import { posix } from 'node:path';
 
-/** Whatever lies below signs somebody in, or shows and changes who may. */
-const AUTHENTICATION = /^\/api\/auth(?:\/|$)/i;
+/** Whatever lies below signs somebody in, or shows and changes who may: the state of sharing holds the PIN. */
+const ADMISSION = /^\/(?:api\/auth|system\/(?:network|tailscale))(?:\/|$)/i;
 /** Asked like something to read, but whoever asks sets it going. */
 const BEGINS_WORK = /^\/(?:dub\/transcribe-stream|demo_audio)(?:\/|$)/i;
 
@@ -21,7 +21,7 @@ export function bridgeTarget(baseUrl: string, asked: string): BridgeTarget | und
   } catch {
     return undefined;
   }
-  if (AUTHENTICATION.test(path)) return undefined;
+  if (ADMISSION.test(path)) return undefined;
   const url = new URL(baseUrl);
   url.pathname = url.pathname.replace(/\/+$/, '') + pathname;
   url.search = search;

@@ -75,7 +75,7 @@ const BRIDGE_RULES =
   'interface, API or command line first, and edit source only when a defect that you can reproduce prevents it. ' +
   'The speech backend is reachable through a bridge that is lent to this session and ends with the run. In the mode ' +
   '"diagnose" it permits only requests that read, in the mode "fix" operations of the application too. Routes for ' +
-  'signing in are unavailable. GET /__ondrelle/status, POST /__ondrelle/backend/restart and ' +
+  'signing in and for sharing with other devices are unavailable. GET /__ondrelle/status, POST /__ondrelle/backend/restart and ' +
   'POST /__ondrelle/backend/setup-runtime, which goes on with an unfinished runtime setup, also work while the backend ' +
   'is down. Restore it with them before you call its own routes, then poll the status and verify the requested state. ' +
   'A clean reinstall is not offered to agents: the user has to choose it.';

@@ -8,7 +8,7 @@ import { fetchModelCatalogue, modelMissing } from '#page/lib/models/catalogue.ts
 import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-install.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { openRepairAgent } from '#page/lib/repair-request.ts';
+import { tellRepairAgent } from '#page/lib/repair-request.ts';
 import { engineFamilyState, fetchEngines, useEngines, whyUnready } from '#page/lib/engines/engines.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { refreshReadiness, useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
@@ -80,7 +80,7 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   const [fixing, setFixing] = useState(false);
 
   const askForRepair = (detail: string) =>
-    openRepairAgent(`ACTION_REQUEST: Restore text-to-speech readiness for operation "${operation}". ${detail}`, true);
+    tellRepairAgent(`ACTION_REQUEST: Restore text-to-speech readiness for operation "${operation}". ${detail}`);
 
   /** Without an agent the person is told instead, with the way to all engines. */
   const repairOrTell = (detail: string, error?: unknown) => {
@@ -107,7 +107,7 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   const install = useModelInstall(null, {
     onReady: () => void activateInstalled(),
     onFailed: ({ problem, detail }) => {
-      // A problem of a known kind is explained where the download shows.
+      // Where the download shows, its failure does too, and a problem of a known kind is explained.
       if (!problem)
         askForRepair(detail ? untrustedText('Failure', detail) : 'The model installer stopped before completion.');
     },
