@@ -4,6 +4,7 @@ import { soundValues } from '#shared/utils/stored.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
+import { tellApart } from '../studio/tell-apart.ts';
 import type { Dub } from './dubs.ts';
 import { SOUND } from './prepare.ts';
 
@@ -11,15 +12,48 @@ import { SOUND } from './prepare.ts';
 export const CAST = { name: 'cast.json', form: soundValues(v.string()) };
 export type Cast = v.InferOutput<typeof CAST.form>;
 
+/** Who speaks when, as far as an engine has told them apart. */
+const SPEAKERS = {
+  name: 'speakers.json',
+  form: v.object({
+    /** The model that has done it. */
+    by: v.string(),
+    pieces: v.array(
+      v.object({
+        end: v.number(),
+        turns: v.array(v.object({ start: v.number(), end: v.number(), speaker: v.number() })),
+        voices: v.array(v.array(v.number())),
+      }),
+    ),
+  }),
+};
+
 interface Wish {
   signal: AbortSignal;
   /** So many people speak, where somebody has told it. */
   speakers?: number | undefined;
+  /** Is told how far the telling apart is, from 0 to 1. */
+  progress?: (share: number) => void;
 }
 
 /** Tells the people of a film apart, learns their voices, and names who says each line. */
-export async function castFilm(service: Service, dub: Dub, words: readonly SpokenLine[], { signal, speakers }: Wish) {
-  const heard = await service.workshop.run('hearFilm', { path: dub.pathOf(SOUND), words, speakers }, signal);
+export async function castFilm(
+  service: Service,
+  dub: Dub,
+  words: readonly SpokenLine[],
+  { signal, speakers, progress }: Wish,
+) {
+  const path = dub.pathOf(SOUND);
+  const toldApart = await tellApart(service, path, {
+    signal,
+    speakers,
+    kept: dub.read(SPEAKERS),
+    async keep(told) {
+      await dub.write(SPEAKERS, told);
+      if (dub.facts.seconds) progress?.(told.pieces.at(-1)!.end / dub.facts.seconds);
+    },
+  });
+  const heard = await service.workshop.run('hearFilm', { path, words, speakers, toldApart }, signal);
   if (!heard) throw damagedSound();
   const names = heard.voices.map((_, speaker) => `Speaker ${speaker + 1}`);
   const cast: Cast = Object.fromEntries(heard.voices.map((voice, speaker) => [autoProfileId(names[speaker]!), voice]));

@@ -97,8 +97,10 @@ async function hear(
   if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
   const { signal, progress } = job;
   const { words, language } = await hearWords(service, dub, job, ears);
-  progress({ type: 'progress', percent: BEGINS.speakers });
-  const film = await castFilm(service, dub, words, { signal, speakers });
+  const tell = (share: number) =>
+    progress({ type: 'progress', percent: Math.round(BEGINS.speakers + share * (BEGINS.voices - BEGINS.speakers)) });
+  tell(0);
+  const film = await castFilm(service, dub, words, { signal, speakers, progress: tell });
   const text = film.segments.map((one) => one.text).join(' ');
   const final: KeptTranscript['final'] = {
     type: 'final',
@@ -112,7 +114,7 @@ async function hear(
 }
 
 /** How far the work is when a part of it begins. */
-const BEGINS = { words: 5, speakers: 90 };
+const BEGINS = { words: 5, speakers: 90, voices: 99 };
 
 /** What was understood before the work was cut off isn't listened to again. */
 async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<TranscriptionEvent>, ears: Listening) {

@@ -1,51 +1,71 @@
 import { PYANNOTE, SORTFORMER, SORTFORMER_WEIGHTS } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationOption, DiarisationStatus, EngineSelectionResult } from '#shared/wire/engines.ts';
 import { findModel } from '../models/catalogue.ts';
+import { findDiariserFiles } from '../models/listener-files.ts';
+import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { AUDIOCPP_RUNTIME } from './packages.ts';
 
-/** It hears who speaks in a film, too, whichever engine is chosen for recordings. */
+/** Goes by pitch and mouth. */
 const BUILT_IN = 'built-in';
 
 /** What tells speakers apart. */
 const DIARISERS = [
-  { id: BUILT_IN, label: 'Built-in', model: undefined, runtime: undefined },
-  { id: 'pyannote', label: 'Pyannote', model: PYANNOTE, runtime: undefined },
-  { id: SORTFORMER, label: 'Sortformer', model: SORTFORMER_WEIGHTS, runtime: AUDIOCPP_RUNTIME },
+  { id: BUILT_IN, label: 'Built-in', model: undefined },
+  { id: 'pyannote', label: 'Pyannote', model: PYANNOTE },
+  { id: SORTFORMER, label: 'Sortformer', model: SORTFORMER_WEIGHTS },
 ] as const;
+type Diariser = (typeof DIARISERS)[number];
 
-function stateOf({ shelf }: Service, { id, label, model, runtime }: (typeof DIARISERS)[number]): DiarisationOption {
-  const model_installed = model === undefined || shelf.has(model);
-  const runtime_installed = runtime === undefined || shelf.has(runtime);
-  const reason = !model_installed
-    ? 'Its model is not downloaded yet'
-    : runtime_installed
-      ? ''
-      : 'It needs the audio.cpp runtime';
+function weightsOf({ shelf }: Service, { model: id }: Diariser): Weights | undefined {
+  const model = id && findModel(id);
+  return model && findDiariserFiles(shelf, model);
+}
+
+function whyNot(service: Service, diariser: Diariser): string | undefined {
+  if (diariser.id === BUILT_IN) return undefined;
+  if (diariser.id === SORTFORMER) return 'It needs the audio.cpp runtime, which this version cannot run';
+  const weights = weightsOf(service, diariser);
+  return weights ? service.engines.whyNot(weights) : 'Its model is not downloaded yet';
+}
+
+function describe(service: Service, diariser: Diariser): DiarisationOption {
+  const { id, label, model } = diariser;
+  const reason = whyNot(service, diariser);
   return {
     id,
     label,
     model,
-    installed: model_installed && runtime_installed,
-    model_installed,
-    runtime_installed,
-    reason,
+    installed: reason === undefined,
+    model_installed: id === BUILT_IN || weightsOf(service, diariser) !== undefined,
+    runtime_installed: id !== SORTFORMER,
+    reason: reason ?? '',
   };
 }
 
+/** The chosen one, or whichever has its model; what can't work now leaves its work to the built-in way. */
+function activeOne(service: Service): Diariser {
+  const { diariser } = service.preferences.choices;
+  const able = DIARISERS.filter((one) => one.id !== BUILT_IN && whyNot(service, one) === undefined);
+  return able.find(({ id }) => !diariser || id === diariser) ?? DIARISERS[0];
+}
+
+/** The model that tells speakers apart now, if any does. */
+export const diarising = (service: Service): Weights | undefined => weightsOf(service, activeOne(service));
+
 export function describeDiarisers(service: Service): DiarisationStatus {
-  const options = DIARISERS.map((one) => stateOf(service, one));
-  const active = options.find(({ id }) => id === (service.preferences.choices.diariser ?? BUILT_IN));
+  const active = activeOne(service);
+  const weights = weightsOf(service, active);
+  const { model, label, reason, installed } = describe(service, active);
   return {
-    active: active?.id ?? null,
-    options,
-    model: active?.model,
-    label: active?.label,
-    reason: active?.reason,
-    installed: active?.installed,
+    active: active.id,
+    options: DIARISERS.map((one) => describe(service, one)),
+    model,
+    label,
+    reason,
+    installed,
     busy: false,
-    loaded: false,
+    loaded: weights !== undefined && service.engines.isLoaded(weights),
   };
 }
 
@@ -54,8 +74,8 @@ export async function selectDiariser(service: Service, id: string): Promise<Engi
   if (!diariser) throw new Refusal(404, `There is no engine "${id}"`);
   const model = diariser.model && findModel(diariser.model);
   if (model) service.terms.require(model);
-  const { installed, reason } = stateOf(service, diariser);
-  if (!installed) throw new Refusal(409, reason);
+  const reason = whyNot(service, diariser);
+  if (reason) throw new Refusal(409, reason);
   await service.preferences.change({ diariser: id });
   return { active: id, routing_status: 'cpu' };
 }

@@ -16,3 +16,7 @@ export function findListenerFiles(shelf: Shelf, { repo_id, listener }: Model): W
 
 export const isThere = (shelf: Shelf, model: Model): boolean =>
   shelf.has(model.repo_id) || findListenerFiles(shelf, model) !== undefined;
+
+/** The same of a model that tells speakers apart. */
+export const findDiariserFiles = (shelf: Shelf, model: Model): Weights | undefined =>
+  findListenerFiles(shelf, { ...model, listener: model.diariser });

@@ -8,15 +8,16 @@ export function later({ lines, ...heard }: Heard, start: number): Heard {
 }
 
 /** One who loses the engine in the middle of a long recording or a dictation has it tried once more. */
+export const surely = <Result>(work: () => Promise<Result>): Promise<Result> =>
+  work().catch((error: unknown) => {
+    if (error instanceof EngineFailure) return work();
+    throw error;
+  });
+
 export async function listenSurely<Kind extends Sound | Extract>(
   listener: { listen: (sound: Kind, wish: { language?: string | undefined }) => Promise<Heard> },
   sound: Kind & { start: number },
   language?: string,
 ): Promise<Heard> {
-  const listen = () => listener.listen(sound, { language });
-  const heard = await listen().catch((error: unknown) => {
-    if (error instanceof EngineFailure) return listen();
-    throw error;
-  });
-  return later(heard, sound.start);
+  return later(await surely(() => listener.listen(sound, { language })), sound.start);
 }

@@ -1,3 +1,5 @@
+import type { Turn } from '../speech/who-speaks.ts';
+
 /** What an engine can do, whichever it is. */
 
 /** Mono, from -1 to 1. */
@@ -62,13 +64,6 @@ export interface Speaker {
     },
     hear: (part: Sound) => void,
   ): Promise<void>;
-}
-
-/** Somebody speaks, by their number; several may speak at once. */
-export interface Turn {
-  start: number;
-  end: number;
-  speaker: number;
 }
 
 export interface ToldApart {

@@ -1,5 +1,6 @@
 import { resample } from '#shared/utils/resample.ts';
-import type { Diariser, Open, Sound, Turn } from './ports.ts';
+import type { Turn } from '../speech/who-speaks.ts';
+import type { Diariser, Open, Sound } from './ports.ts';
 
 /**
  * How unlike two moments of one person may sound. What falls apart here is put together by its voices, but who was taken

@@ -5,6 +5,7 @@ import { describeSpeaker } from './speaker.ts';
 import { tellSpeakersApart } from './speakers.ts';
 import type { SpokenLine } from './spread-text.ts';
 import { clonedVoice, writeVoice } from './voice.ts';
+import { cutAtTurns, numberInOrder, speakerIn, type Turn } from './who-speaks.ts';
 
 /** With the times of its words, where they are known. */
 export interface TimedLine extends SpokenLine {
@@ -17,6 +18,8 @@ export interface FilmQuestion {
   words: readonly TimedLine[];
   /** So many people speak. */
   speakers?: number | undefined;
+  /** Who speaks when, where an engine has told them apart. */
+  toldApart?: readonly Turn[] | undefined;
 }
 
 export interface HeardLine extends SpokenLine {
@@ -31,10 +34,13 @@ const BREATH_S = 0.6;
 const SAMPLE_S = 12;
 
 /** Who says what in a film or conversation, line by line, and in which voices. */
-export const hearFilm = ({ path, words, speakers }: FilmQuestion) =>
+export const hearFilm = ({ path, words, speakers, toldApart = [] }: FilmQuestion) =>
   SoundFile.open(path, (sound) => {
-    const turns = words.flatMap((line, of) => turnsIn(sound, line).map((turn) => ({ ...turn, of })));
-    const numbers = tellSpeakersApart(sound, turns, speakers);
+    const turns = words.flatMap((line, of) => turnsIn(sound, line, toldApart).map((turn) => ({ ...turn, of })));
+    const numbers =
+      toldApart.length > 0
+        ? numberInOrder(turns.map((turn) => speakerIn(toldApart, turn)))
+        : tellSpeakersApart(sound, turns, speakers);
     const lines = joinTurns(turns.map((turn, i) => ({ ...turn, speaker: numbers[i]! })));
     const voices = [...new Set(numbers)]
       .toSorted((one, other) => one - other)
@@ -48,16 +54,26 @@ export const hearFilm = ({ path, words, speakers }: FilmQuestion) =>
   });
 
 /** What one person says at most. */
-function turnsIn(sound: SoundFile, { start, end, text, words = [] }: TimedLine): SpokenLine[] {
-  if (!text) return cutSpeech(sound, { start, end }, LONGEST_S).map((part) => ({ ...part, text }));
-  const turns: SpokenLine[] = [];
+function turnsIn(
+  sound: SoundFile,
+  { start, end, text, words = [] }: TimedLine,
+  toldApart: readonly Turn[],
+): SpokenLine[] {
+  if (!text)
+    return cutAtTurns(toldApart, { start, end })
+      .flatMap((turn) => cutSpeech(sound, turn, LONGEST_S))
+      .map((part) => ({ ...part, text }));
+  const turns: (SpokenLine & { speaker: number })[] = [];
   for (const word of words) {
     const last = turns.at(-1);
-    if (last && word.start - last.end < TURN_PAUSE_S)
+    const speaker = speakerIn(toldApart, word);
+    if (last?.speaker === speaker && word.start - last.end < TURN_PAUSE_S)
       Object.assign(last, { end: word.end, text: `${last.text} ${word.text}` });
-    else turns.push({ start: word.start, end: word.end, text: word.text });
+    else turns.push({ start: word.start, end: word.end, text: word.text, speaker });
   }
-  return turns.length > 1 ? turns : [{ start, end, text }];
+  return turns.length > 1
+    ? turns.map((turn) => ({ start: turn.start, end: turn.end, text: turn.text }))
+    : [{ start, end, text }];
 }
 
 /** Of one line all is joined again that one person has said. */

@@ -1,8 +1,8 @@
 import type { TranscriptionAnswer } from '#shared/wire/transcripts.ts';
-import { describeDiarisers } from '../engines/diarisers.ts';
 import { listening } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { readableSound } from '../speech/readable-sound.ts';
+import { tellApart } from './tell-apart.ts';
 import { plain, type Recording, transcribe } from './transcribe.ts';
 
 type Transcript = TranscriptionAnswer & Required<Pick<TranscriptionAnswer, 'text' | 'duration_s' | 'segments'>>;
@@ -16,10 +16,7 @@ interface Wish {
   ears?: ReturnType<typeof listening>;
 }
 
-/**
- * What is said in a recording of any length, and by whom where that is asked for. Without an engine that tells speakers
- * apart the transcript is still good.
- */
+/** What is said in a recording of any length, and by whom where that is asked for. */
 export async function writeTranscript(
   service: Service,
   { path: recording, signal }: Recording,
@@ -33,10 +30,8 @@ export async function writeTranscript(
     ...(!heard.text.trim() && heard.lines.length > 0 && { model_silent: true }),
   };
   if (!speakers) return transcript;
-  const { active, installed, reason } = describeDiarisers(service);
-  if (!active || !installed)
-    return { ...transcript, diarization_error: reason || 'No engine that tells speakers apart is chosen' };
-  const told = await service.workshop.run('hearFilm', { path, words: heard.lines }, signal);
+  const toldApart = await tellApart(service, path, { signal });
+  const told = await service.workshop.run('hearFilm', { path, words: heard.lines, toldApart }, signal);
   const segments = (told?.lines ?? []).map(({ speaker, ...line }) => ({ ...line, speaker: `Speaker ${speaker + 1}` }));
   return { ...transcript, segments, speakers: [...new Set(segments.map(({ speaker }) => speaker))] };
 }

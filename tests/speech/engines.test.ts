@@ -1,11 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, rename, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
-import { SORTFORMER_WEIGHTS, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import type { DiarisationStatus } from '#shared/wire/engines.ts';
 import { installed } from '#tests/support/installed.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { layToyDiariser } from '#tests/support/toy-diariser.ts';
 import { layToyModel } from '#tests/support/toy-listeners.ts';
 import { expect, test } from 'vitest';
 
@@ -199,7 +201,7 @@ test('previews of voices are kept as long as they are wanted', async () => {
   expect(await keep(false)).toMatchObject({ enabled: false, featured_cached: 0 });
 });
 
-test('speakers are told apart by the service itself, and by the engine that is chosen as long as it is there', async () => {
+test('speakers are told apart by the model that is there, and by the service itself where none works', async () => {
   const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
   const say = async (instruct: string) => {
     const text = 'I have something to say to you.';
@@ -220,14 +222,20 @@ test('speakers are told apart by the service itself, and by the engine that is c
   expect(heard).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   expect(heard.segments.map(({ speaker }) => speaker)).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);
 
-  const choose = () => speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' });
-  expect((await choose()).status).toBe(409);
-  await speech.post('/engines/audiocpp/runtime/install', {});
-  await speech.post('/models/install', { repo_id: SORTFORMER_WEIGHTS });
-  await expect.poll(async () => (await choose()).status).toBe(200);
+  const active = async () => (await speech.json('/engines/diarisation'))['active'];
+  const other = { engine_id: 'audiocpp-sortformer' };
+  expect((await speech.post('/engines/diarisation/select', other)).status).toBe(409);
+  expect(await active()).toBe('built-in');
+
+  // To this model all voices are deep, and so one.
+  const folder = await layToyDiariser(speech.dataDir);
+  expect(await active()).toBe('pyannote');
+  expect(await transcribe()).toMatchObject({ speakers: ['Speaker 1'] });
+  for (const file of await readdir(folder)) await writeFile(join(folder, file), 'damaged');
   expect(await transcribe()).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
-  await speech.fetch(`/models/${SORTFORMER_WEIGHTS}`, { method: 'DELETE' });
-  expect(await transcribe()).toMatchObject({ diarization_error: expect.any(String) });
+  const { active: now, options } = await speech.json<DiarisationStatus>('/engines/diarisation');
+  expect(now).toBe('built-in');
+  expect(options!.find(({ id }) => id === 'pyannote')!.reason).toContain('missing or unreadable');
 });
 
 test('an engine that recognises speech is called ready only with a model', async () => {

@@ -7,6 +7,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { Engines } from '#speech/native/engines.ts';
 import { type HeardPiece, hearRecording } from '#speech/native/hear-recording.ts';
+import { hearSpeakers, type PieceToldApart } from '#speech/native/hear-speakers.ts';
+import { joinSpeakers } from '#speech/native/join-speakers.ts';
 import { LiveEar, type News } from '#speech/native/live-ear.ts';
 import type { Heard, HiredListener, Sound } from '#speech/native/ports.ts';
 import type { Weights } from '#speech/native/program.ts';
@@ -16,6 +18,7 @@ import { SoundFile } from '#speech/speech/sound-file.ts';
 import { formatOf, readSamples, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { Journal } from '#speech/state/journal.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { writeToyDiariser } from '#tests/support/toy-diariser.ts';
 import { sayTones, writeToyParakeet, writeToyWhisper } from '#tests/support/toy-listeners.ts';
 
 const PROGRAM = join(import.meta.dirname, '../../dist/speech/engine.js');
@@ -116,6 +119,40 @@ test('files that are damaged or of another model end in a sentence, and in a rea
   }
   expect(running()).toEqual([]);
   expect(journal.lastLines(1)[0]).toContain("'n_mels' does not exist");
+});
+
+test('who speaks when is known over a whole recording, also when the engine is killed in the middle of it', async () => {
+  const home = join(folder, 'speakers');
+  await writeToyDiariser(home);
+  const files = { segmentation: join(home, 'segmentation.onnx'), embedding: join(home, 'embedding.onnx') };
+  const weights: Weights = { id: 'toy speakers', engine: 'pyannote', files };
+  const diariser = await openEngines(weights).diariser(weights, never);
+  // The second piece begins with the one who is heard last in the first.
+  const deep = (seconds: number) => Array<'one'>(seconds).fill('one');
+  const high = (seconds: number) => Array<'four'>(seconds).fill('four');
+  const { path } = await writeRecording('talk.wav', sayTones([...deep(150), ...high(45), ...deep(15), ...high(20)]));
+  const pieces: PieceToldApart[] = [];
+  for await (const piece of hearSpeakers(diariser, path)) {
+    pieces.push(piece);
+    if (pieces.length === 1) for (const pid of running()) process.kill(pid, 'SIGKILL');
+  }
+  expect(pieces).toHaveLength(2);
+  const turns = joinSpeakers(pieces).map(({ start, end, speaker }) => [speaker, Math.round(start), Math.round(end)]);
+  expect(turns).toEqual([
+    [0, 0, 150],
+    [1, 150, 180],
+    [1, 180, 195],
+    [0, 195, 210],
+    [1, 210, 230],
+  ]);
+  expect(new Set(joinSpeakers(pieces, 1).map(({ speaker }) => speaker)).size).toBe(1);
+
+  const swapped = {
+    ...weights,
+    id: 'swapped',
+    files: { segmentation: files.embedding, embedding: files.segmentation },
+  };
+  await expect(openEngines(swapped).diariser(swapped, never)).rejects.toThrow('missing or unreadable');
 });
 
 test('an engine ends with its service', async () => {

@@ -1,3 +1,6 @@
+import { join } from 'node:path';
+import { PYANNOTE } from '#shared/utils/models-and-engines.ts';
+import { findModel } from '#speech/models/catalogue.ts';
 import { onnxModel, port, step, tensor } from './onnx.ts';
 import { writeFiles } from './toy-listeners.ts';
 
@@ -59,3 +62,11 @@ export const writeToyDiariser = (
       },
     }),
   });
+
+/** Puts it where the service looks for it, and tells the folder. */
+export async function layToyDiariser(dataDir: string): Promise<string> {
+  const { segmentation, embedding } = findModel(PYANNOTE)!.diariser!.files;
+  const folder = join(dataDir, 'models', PYANNOTE);
+  await writeToyDiariser(folder, { segmentation: segmentation!, embedding: embedding! });
+  return folder;
+}
