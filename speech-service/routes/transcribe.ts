@@ -16,6 +16,7 @@ export const transcribe = serve(routes, {
       const ears = mode === 'fast' ? dictating(service) : undefined;
       const transcript = await writeTranscript(service, { path, signal }, { speakers: diarize, ears });
       if (refine !== 'true' || !transcript.text) return transcript;
-      return { ...transcript, ...(await refineWords(service, transcript.text, signal, FILE_PATIENCE_MS)) };
+      const limit = AbortSignal.timeout(FILE_PATIENCE_MS);
+      return { ...transcript, ...(await refineWords(service, transcript.text, signal, limit)) };
     }),
 });

@@ -11,6 +11,9 @@ import { formatOf, readSamples } from '../speech/wav.ts';
 import { openLiveEar } from '../studio/live-ear.ts';
 import { refineWords } from '../studio/refine-words.ts';
 
+/** Cleaned up or not, words are told so soon after they were understood: the page doesn't wait much longer. */
+const PATIENCE_MS = 8000;
+
 const resultOf = (text: string, segments: SpokenLine[]): TranscriptionResult => ({
   text,
   language: text && commonCode('Auto', text),
@@ -31,23 +34,27 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
   let missed = false;
   /** Cleaning up takes its time, and what comes after it waits for its turn. */
   let told = Promise.resolve();
+  /** A language model that was too slow once isn't waited for again. */
+  let late = false;
   const { ear, rough } = openLiveEar(service, {
     sampleRate: format.sampleRate,
     signal,
     tell(news) {
-      told = told.then(() => pass(news));
+      const limit = AbortSignal.timeout(PATIENCE_MS);
+      told = told.then(() => pass(news, limit));
     },
   });
   told.catch(() => {});
 
-  async function pass(news: News) {
+  async function pass(news: News, limit: AbortSignal) {
     if ('partial' in news) return tell({ type: 'partial', text: news.partial });
     if ('missed' in news) {
       missed = true;
       return tell({ type: 'missed', ...news.missed });
     }
     const { start, end, text } = news.settled;
-    const words = await refineWords(service, text, signal);
+    const words = await refineWords(service, text, signal, late ? AbortSignal.abort() : limit);
+    late ||= limit.aborted;
     settled.push({ start, end, text: words.refined_text ?? words.text });
     const heard = resultOf(words.text, [{ start, end, text: words.text }]);
     tell({ type: 'final', final_kind: 'utterance', ...heard, ...words, rough });

@@ -13,9 +13,6 @@ export const USUAL_CHOICES: WordChoices = {
   spoken_punctuation: false,
 };
 
-/** Whoever dictates waits for the text: after so long they get it as they said it. */
-const PATIENCE_MS = 8000;
-
 const MARKS: Record<string, string> = { comma: ',', period: '.', 'question mark': '?' };
 
 /** "Dear Ines comma new line" as it is meant. */
@@ -42,17 +39,16 @@ export const wordChoices = ({ preferences }: Service): WordChoices => ({
   ...preferences.choices.dictated_words,
 });
 
-/** What was said, and where a language model may clean it up, the result of that beside it. */
+/** What was said, and where a language model cleans it up before the limit, the result of that beside it. */
 export async function refineWords(
   service: Service,
   said: string,
   signal: AbortSignal,
-  patienceMs = PATIENCE_MS,
+  limit: AbortSignal,
 ): Promise<{ text: string } & Pick<TranscriptionResult, 'refined_text'>> {
   const choices = wordChoices(service);
   const text = choices.spoken_punctuation ? writePunctuation(said) : said;
-  if (!service.languageModels.can('dictation_refinement')) return { text };
-  const limit = AbortSignal.timeout(patienceMs);
+  if (limit.aborted || !service.languageModels.can('dictation_refinement')) return { text };
   const both = AbortSignal.any([signal, limit]);
   const lines = [{ id: '1', text }];
   const answer = await rewriteLines(

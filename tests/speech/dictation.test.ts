@@ -8,6 +8,7 @@ import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
 import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
 
 const RATE = 16_000;
 
@@ -113,4 +114,27 @@ test('names are written as they were listed, and the model chosen for dictation 
   expect(await speech.json('/dictation/readiness')).toEqual({ ready: true });
   const tones = writeSamples(sayTones(['one', 'three', undefined, 'two']).samples, 16);
   expect((await dictate(speech, tones, 4)).at(-1)?.text).toBe('one three two');
+});
+
+test('a language model that doesn’t answer keeps no word of a dictation back for long', async () => {
+  const speech = await startSpeech();
+  let silent = false;
+  const model = await startWayStation(() =>
+    silent ? new Promise(() => {}) : { json: { choices: [{ message: { content: 'ready' } }] } },
+  );
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${model.url}/v1`, model: 'small' }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  await speech.post('/api/settings/dictation-refinement', { auto: true }, 'PUT');
+  const sentences = ['The ferry leaves at six.', 'Bring the blue crates.', 'Nobody waits on the pier.'];
+  const takes = [];
+  for (const sentence of sentences) takes.push(await say(speech, sentence), silence(1.5));
+  silent = true;
+  const asked = model.passed.length;
+  const began = performance.now();
+  const heard = await dictate(speech, Buffer.concat(takes), 4);
+  expect(heard.at(-1)?.text).toBe(sentences.join(' '));
+  // One try, of which the page waits for the end.
+  expect(model.passed).toHaveLength(asked + 1);
+  expect(performance.now() - began).toBeLessThan(15_000);
 });
