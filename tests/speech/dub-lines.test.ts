@@ -27,11 +27,22 @@ test('of subtitles that overlap, repeat or scroll no word is lost and none comes
       '0:01 --> 0:03\nOne\n\n0:02 --> 0:04\nTwo',
       0,
       [
-        [1, 2, 'One'],
+        [1, 3, 'One'],
         [2, 4, 'Two'],
       ],
     ],
-    ['two at once', '0:01 --> 0:03\nOne\n\n0:01 --> 0:04\nTwo', 0, [[1, 4, 'One Two']]],
+    [
+      'said again',
+      '0:01 --> 0:02\nYes.\n\n0:02 --> 0:03\nYes.\n\n0:03 --> 0:04\nYes.\n\n0:04 --> 0:05\nYes.',
+      0,
+      [1, 2, 3, 4].map((start) => [start, start + 1, 'Yes.']),
+    ],
+    [
+      'a refrain',
+      '0:01 --> 0:02\nOh\nla la\n\n0:03 --> 0:04\nla la\nOh\n\n0:05 --> 0:06\nOh\nla la\n\n0:07 --> 0:08\nla la\nOh',
+      0,
+      [1, 3, 5, 7].map((start, at) => [start, start + 1, at % 2 ? 'la la Oh' : 'Oh la la']),
+    ],
     ['repeated', '0:01 --> 0:03\nOne\n\n0:02 --> 0:04\nOne', 0, [[1, 4, 'One']], { dropped_overlap: 1 }],
     [
       'out of order',
@@ -51,7 +62,7 @@ test('of subtitles that overlap, repeat or scroll no word is lost and none comes
     ],
     [
       'scrolling',
-      '0:01 --> 0:02\na b\n\n0:02 --> 0:03\na b\nc d\n\n0:03 --> 0:04\nc d\n\n0:04 --> 0:05\nc d\ne f',
+      'WEBVTT\n\n0:01 --> 0:01.9\n \na b\n\n0:01.9 --> 0:02\na b\n \n\n0:02 --> 0:03\na b\nc d\n\n0:03 --> 0:04\nc d\n\n0:04 --> 0:05\nc d\ne f',
       0,
       [
         [1, 2, 'a b'],

@@ -9,12 +9,18 @@ function repeated(before: readonly string[], lines: readonly string[]): number {
   return 0;
 }
 
-/** The lines of each caption. Of captions that scroll, each line is left where it is first heard. */
-export function unrolled(captions: readonly (readonly string[])[]): readonly (readonly string[])[] {
-  const counts = captions.map((lines, at) => repeated(captions[at - 1] ?? [], lines));
-  // A "Yes" after a "Yes" scrolls nothing.
+/**
+ * The lines of each caption. Of captions that scroll, each line is left where it is first heard. `follows` tells whether
+ * a caption takes the place of the one before without a pause: otherwise its words are said again.
+ */
+export function unrolled(
+  captions: readonly (readonly string[])[],
+  follows: (at: number) => boolean = () => true,
+): readonly (readonly string[])[] {
+  const counts = captions.map((lines, at) => (at > 0 && follows(at) ? repeated(captions[at - 1]!, lines) : 0));
+  // A "Yes" after a "Yes" scrolls nothing, and neither does a refrain.
   const scrolling = counts.filter(
-    (count, at) => count > 0 && captions[at]!.length + captions[at - 1]!.length > 2,
+    (count, at) => count > 0 && count < Math.max(captions[at]!.length, captions[at - 1]!.length),
   ).length;
   if (scrolling < Math.max(SCROLLING.least, captions.length * SCROLLING.share)) return captions;
   return captions.map((lines, at) => lines.slice(counts[at]));

@@ -22,10 +22,18 @@ export interface Subtitles {
   malformed: number;
 }
 
-const TIME = String.raw`(?:\d{1,4}:)?\d{1,2}:\d{1,2}(?:[.,]\d{1,9})?`;
-const TIMES = new RegExp(String.raw`^(${TIME})\s*(?:--?>|→|,)\s*(${TIME})(?:\s+(\S.*))?$`, 's');
+const TIME = String.raw`(?:\d{1,4}:)?\d{1,2}:\d{1,2}`;
+const PART = String.raw`[.,]\d{1,9}`;
+const ARROW = String.raw`\s*(?:--?>|→)\s*`;
+/** A comma alone also parts times that somebody names, as in "10:30, 11:15". */
+const COMMA = String.raw`(?<=${PART})\s*,\s*(?=${TIME}${PART})`;
+const TIMES = new RegExp(
+  String.raw`^(${TIME}(?:${PART})?)(?:${ARROW}|${COMMA})(${TIME}(?:${PART})?)(?:\s+(\S.*))?$`,
+  's',
+);
 /** Trimmed first: many blanks at its ends would keep the expression busy for minutes. */
 const timesOf = (line: string) => TIMES.exec(line.trim());
+export const isTimeLine = (line: string): boolean => timesOf(line) !== null;
 const NUMBER = /^\s*\d+\s*$/;
 const REMARK = /^(?:WEBVTT|NOTE|STYLE|REGION)(?:\s|$)/;
 
@@ -37,7 +45,9 @@ export function parseSubtitles(text: string): Subtitles {
   for (const block of blocksOf(lines)) {
     const first = block.findIndex(timesOf);
     if (first < 0) {
-      if (format === 'vtt' && REMARK.test(block[0]!)) continue;
+      // Before the first entry stand only titles and styles, some with blank lines among them.
+      const isHead = entries.length === 0 && !block.some((line) => line.includes('-->'));
+      if (format === 'vtt' && (isHead || REMARK.test(block[0]!))) continue;
       const last = entries.at(-1);
       const wasEntry = block[0]!.includes('-->') || (block.length > 1 && NUMBER.test(block[0]!)) || format === 'vtt';
       // A blank line within the words of an entry.
@@ -71,7 +81,8 @@ export function parseSubtitles(text: string): Subtitles {
 function* blocksOf(lines: readonly string[]) {
   let block: string[] = [];
   for (const line of lines)
-    if (line.trim()) block.push(line);
+    // Captions that scroll begin with a row that is still blank.
+    if (line.trim() || (line && timesOf(block.at(-1) ?? ''))) block.push(line);
     else if (block.length > 0) {
       yield block;
       block = [];

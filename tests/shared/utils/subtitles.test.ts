@@ -28,7 +28,7 @@ test('subtitles are read however other programs have written them', () => {
         [3, 4, '1984'],
       ],
     ],
-    ['commas for arrows', '0:00:01.5,0:00:02.5\nOne\n', [[1.5, 2.5, 'One']]],
+    ['commas for arrows', '0:00:01.5,0:00:02.5\nOne\n10:30, 11:15\n', [[1.5, 2.5, 'One 10:30, 11:15']]],
     ['a blank line within the words', '1\n00:00:01,000 --> 00:00:02,000\nOne\n\nmore\n', [[1, 2, 'One more']]],
     [
       'markup',
@@ -54,7 +54,7 @@ test('subtitles are read however other programs have written them', () => {
     ],
     [
       'remarks and styles',
-      'WEBVTT - a\n\nSTYLE\n::cue { color: red }\n\nNOTE\nfor us\n\nid\n00:01.000 --> 00:02.000 line:0\n<v Ann>Hi <00:01.500>you\n',
+      'WEBVTT - a\n\nSTYLE\n::cue { color: red }\n\n::cue(b) { color: blue }\n\nNOTE\nfor us\n\nid\n00:01.000 --> 00:02.000 line:0\n<v Ann>Hi <00:01.500>you\n',
       [[1, 2, 'Hi you']],
     ],
   ];

@@ -24,6 +24,8 @@ test('lines count as numbered however their numbers are written, and only where 
     '1. One\nTwo': 'plain',
     '1. One\n2. Two\nThree': 'numbered',
     '1. One\n2. Two\n1:02.5 --> 1:04.0': 'timestamped',
+    '0:00:02.5,0:00:04.5\nOne': 'timestamped',
+    '10:30, 11:15': 'plain',
     '01.000 --> 02.000': 'plain',
   };
   for (const [text, mode] of Object.entries(modes)) expect(detectPasteMode(text)).toBe(mode);

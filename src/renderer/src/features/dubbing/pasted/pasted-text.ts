@@ -1,12 +1,11 @@
+import { isTimeLine } from '#shared/utils/subtitles.ts';
+
 export type PasteMode = 'timestamped' | 'numbered' | 'plain';
 
 export interface NumberedEntry {
   num: number;
   text: string;
 }
-
-const TIME = String.raw`(?:\d+:)?[0-5]?\d:[0-5]?\d[,.]\d{1,3}`;
-const CUE_TIMING = new RegExp(String.raw`^\s*${TIME}\s*-->\s*${TIME}`);
 
 /** As people and language models number lines: "1. …", "2) …", "[3] …", "(4) …", "5 - …". A bare "6" is a text. */
 const NUMBERED = /^(?:(\d{1,5})(?=\s|[.):—-])|\[\s*(\d{1,5})\s*\]|\(\s*(\d{1,5})\s*\))\s*[.):—-]?(?:\s+(.+))?$/;
@@ -23,7 +22,7 @@ export const pastedLines = (text: string): string[] =>
     .filter(Boolean);
 
 export function detectPasteMode(text: string): PasteMode {
-  if (linesOf(text).some((line) => CUE_TIMING.test(line))) return 'timestamped';
+  if (linesOf(text).some(isTimeLine)) return 'timestamped';
   const lines = pastedLines(text);
   const numbered = lines.filter((line) => NUMBERED.test(line)).length;
   return numbered >= 2 && numbered >= lines.length * NUMBERED_SHARE ? 'numbered' : 'plain';
