@@ -51,7 +51,7 @@ export const RECOGNISERS: readonly Recogniser[] = [
     id: OUTSIDE_ASR_ENGINE,
     display_name: 'Transcription server',
     hint: 'A server of your choice does the work.',
-    install_hint: 'Name a server below.',
+    install_hint: 'Name a server below, then choose this engine.',
   },
   {
     id: 'whisperx',

@@ -1,7 +1,7 @@
 import { openAsBlob } from 'node:fs';
 import * as v from 'valibot';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
-import { readAs, soundEntries, usually } from '#shared/utils/stored.ts';
+import { anyRecord, readAs, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -66,6 +66,9 @@ export class TranscriptionServer {
       if (status === 401 || status === 403) return { ok: false, status: 'auth_failed', ...measured };
       if (status !== 200)
         return { ok: false, status: 'error', detail: detailIn(value) ?? `Status ${status}`, ...measured };
+      // The page of a website, or of a router, answers as well.
+      if (!v.is(anyRecord, value))
+        return { ok: false, status: 'error', detail: 'No transcription server answers at this address', ...measured };
       const names = modelNamesIn(value);
       // Some servers list nothing and work all the same.
       return {

@@ -97,6 +97,8 @@ test('a key never reaches another server than the one it was typed for', async (
 test('a server of the user writes recordings down', async () => {
   const speech = await startSpeech();
   const server = await startWayStation(({ address, headers }) => {
+    // A page in place of a list.
+    if (address === '/models') return { json: '<!doctype html>' };
     if (headers.authorization !== `Bearer ${KEY}`) return { status: 401 };
     return address === '/v1/models'
       ? { json: { data: [{ id: 'whisper-1' }] } }
@@ -110,6 +112,8 @@ test('a server of the user writes recordings down', async () => {
 
   expect(await check()).toMatchObject({ ok: false, status: 'not_configured' });
   expect((await select()).status).toBe(409);
+  await save({ base_url: server.url });
+  expect(await check()).toMatchObject({ ok: false, status: 'error', http_status: 200 });
   await save({});
   expect(await check()).toMatchObject({ ok: false, status: 'auth_failed', http_status: 401 });
   expect(await save({ api_key: KEY })).toEqual({ base_url: `${server.url}/v1`, model: 'other', has_key: true });

@@ -9,16 +9,26 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
+import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
+import { OUTSIDE_ASR_ENGINE, transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { isOtherServer } from '#shared/utils/other-server.ts';
 import { describeTest } from './asr-server.ts';
 import { useAsrServerForm } from './use-asr-server-form.ts';
+
+/** Its name among the engines, while another one does the work. */
+function useIdleServer(): string | undefined {
+  const { data } = useEngines();
+  const { active, backends = [] } = engineFamilyState(data, 'asr') ?? {};
+  const server = backends.find(({ id }) => id === OUTSIDE_ASR_ENGINE);
+  return server?.available && active !== server.id ? server.display_name : undefined;
+}
 
 /** A server of the user's choice that writes recordings down in place of a model on this machine. */
 export function AsrOpenAiCompatSettings() {
   const { t } = useTranslation();
   const form = useAsrServerForm();
   const { server, running, result } = form;
+  const idle = useIdleServer();
   const busy = running !== null;
   const locked = busy || form.reading;
   const keyLeft = server.has_key && isOtherServer(server.base_url, form.baseUrl);
@@ -28,7 +38,11 @@ export function AsrOpenAiCompatSettings() {
       <SettingsRow
         id="asr-openai-compat-overview"
         title={t('settings.asr_compat_desc')}
-        description={t('settings.asr_compat_url_hint')}
+        description={
+          idle && result?.ok !== false
+            ? t('settings.asr_compat_choose', { name: idle })
+            : t('settings.asr_compat_url_hint')
+        }
       >
         {form.reading && <Spinner className="text-icon-muted" />}
       </SettingsRow>

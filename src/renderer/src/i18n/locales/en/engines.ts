@@ -9,7 +9,7 @@ export default {
     'NeMo cannot go into Ondrelle’s own Python environment: it needs {{nemoRequirement}}, and Ondrelle needs {{appRequirement}}. Do not install nemo_toolkit there; give it an environment of its own. Downloading the model does not install the engine.',
   asrSetupPackageInstall: 'Run this in the backend’s Python environment: {{command}}',
   asrSetupRemote:
-    'Nothing to install. Enter an OpenAI-compatible transcription server under Settings → Models → Speech to text. The server looks after its own models.',
+    'Nothing to install. Enter an OpenAI-compatible transcription server under Settings → Models → Speech to text, then choose it in the list there. The server looks after its own models.',
   asrSetupRepairBundled:
     'Python packages that come with the backend are missing or damaged. Repair the backend, or rebuild it from source with its pinned packages, then restart.',
   asrSetupWhisperCpp: 'Put {{binary}} into {{folder}} on the backend’s computer. Runs on Vulkan, CUDA or CPU.',

@@ -1,4 +1,5 @@
 export default {
+  asr_compat_choose: 'To transcribe with it, choose “{{name}}” in the list above.',
   asr_compat_desc: 'Transcribe on a server of your choice',
   asr_compat_model_missing: 'The server answered in {{ms}} ms, but does not offer {{model}}. Check the model’s name.',
   asr_compat_saved: 'Saved',
