@@ -9,14 +9,14 @@ import { BatchFilms } from './batch/films.ts';
 import { Calls } from './calls/calls.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { Dubs } from './dubbing/dubs.ts';
-import { type Engine, ENGINES } from './engines/catalogue.ts';
-import { findParcel } from './engines/packages.ts';
+import { type Engine, runningEngine } from './engines/catalogue.ts';
 import { HubAccount } from './hub/account.ts';
-import { Hub } from './hub/hub.ts';
 import { HubSource } from './hub/source.ts';
 import { isFolder } from './machine/disk.ts';
 import { chooseTools } from './media/tools.ts';
+import { addModels, type Model } from './models/catalogue.ts';
 import { Downloads } from './models/downloads.ts';
+import { FileLists } from './models/file-lists.ts';
 import { Engines } from './native/engines.ts';
 import type { Weights } from './native/program.ts';
 import { findSystemListener } from './native/system-listener.ts';
@@ -83,16 +83,8 @@ export function createService(settings: Settings, programs: Programs) {
     },
   });
   const environment = new Environment(secrets, preferences, journal);
-  const hub = new Hub({
-    find: findParcel,
-    seconds: () => conditions.installSeconds,
-    faultOf: (id) => conditions.hubFaults[id],
-    access: {
-      has: (id) => preferences.choices.hub_access?.includes(id) === true,
-      grant: (id) => preferences.change(({ hub_access = [] }) => ({ hub_access: [...new Set([...hub_access, id])] })),
-    },
-  });
-  const source = new HubSource(preferences, environment, () => hub.address());
+  addModels(conditions.models as Model[]);
+  const source = new HubSource(preferences, environment);
   const account = new HubAccount(secrets, source.whoami);
   // A missing folder is not made here: its disk may only be unplugged, and its models come back with it.
   const chosen = preferences.choices.models_dir;
@@ -135,11 +127,17 @@ export function createService(settings: Settings, programs: Programs) {
     terms: new Terms(preferences, conditions),
     secrets,
     environment,
-    hub,
     source,
     account,
     shelf,
-    downloads: new Downloads({ shelf, source, account, conditions, activity, journal, changed }),
+    downloads: new Downloads({
+      shelf,
+      source,
+      lists: new FileLists(settings.dataDir, source, account),
+      activity,
+      journal,
+      changed,
+    }),
     engines,
     systemListener,
     languageModels: new LanguageModels(preferences, environment, secrets, settings.agents),
@@ -186,7 +184,7 @@ export function createService(settings: Settings, programs: Programs) {
       return () => void listeners.delete(listener);
     },
     get activeEngine(): Engine {
-      return ENGINES.find(({ id }) => id === preferences.choices.tts_engine) ?? (ENGINES[0] as Engine);
+      return runningEngine(preferences.choices.tts_engine);
     },
   };
 }

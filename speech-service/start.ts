@@ -9,13 +9,12 @@ import { countBreakdown, workOnBatch } from './batch/queue.ts';
 import { takeBackHalfImports } from './bundles/half-import.ts';
 import { closeCalls, openCalls } from './calls/open-calls.ts';
 import { agentAnswers } from './calls/readiness.ts';
-import { PARCELS } from './engines/packages.ts';
 import { mayTalk } from './http/access.ts';
 import { describeApi } from './http/openapi.ts';
 import { serve } from './http/serve.ts';
 import { createApi } from './http/server.ts';
 import { attachSockets, holdTalks } from './http/sockets.ts';
-import { INCLUDED } from './models/catalogue.ts';
+import { MODELS } from './models/catalogue.ts';
 import { createService, type Programs, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
@@ -75,7 +74,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   if (startDelayMs > 0) await wait(startDelayMs);
   if (startExit !== undefined) process.exit(startExit);
   if (!service.conditions.withoutModels)
-    await service.shelf.provide(INCLUDED).catch((error: Error) => {
+    await service.shelf.provide().catch((error: Error) => {
       // They can be downloaded later; all the rest works without.
       service.journal.write(`The models that come with the service are missing: ${error.message}`);
     });
@@ -86,7 +85,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   service.scratch.clear();
   service.voices.clearStrays();
   void takeBackHalfImports(service);
-  service.shelf.clearStrays(PARCELS.map(({ id }) => id));
+  service.shelf.clearStrays(MODELS.map(({ repo_id }) => repo_id));
   void clearOldGrants(service.settings.dataDir).catch(() => {});
   service.lastRun.begin();
   service.sync.start();

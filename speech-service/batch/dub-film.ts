@@ -63,7 +63,7 @@ export async function dubFilm(work: Work): Promise<number> {
       'None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles',
     );
 
-  const lacks = findLacks(service, source, missing, await waysNow(service, signal));
+  const lacks = findLacks(source, missing, await waysNow(service, signal));
   let failure: unknown;
   let known = lines.length;
   for (const [at, code] of missing.entries()) {
@@ -77,7 +77,7 @@ export async function dubFilm(work: Work): Promise<number> {
         percent: Math.round(begin + share * (LANGUAGE_BEGINS[stage] + part)),
       });
     try {
-      if (lacks.unreachable.includes(code) || lacks.installable.includes(code)) {
+      if (lacks.includes(code)) {
         const { error: reason, ...remedies } = tellLacks(source, lacks);
         throw new Refusal(409, reason, remedies);
       }

@@ -1,5 +1,5 @@
 import type { BatchJob } from '#shared/wire/batch.ts';
-import { lacksTranslator, translatesHere } from '../engines/translators.ts';
+import { translatesHere } from '../engines/translators.ts';
 import type { Service } from '../service.ts';
 import {
   type HasWay,
@@ -9,40 +9,22 @@ import {
   translationGap,
 } from '../translation/translate-lines.ts';
 
-/** Languages that a film can't be dubbed into yet. */
-interface Lacks {
-  /** Nothing here translates into them. */
-  unreachable: readonly string[];
-  /** The service can install by itself what is missing. */
-  installable: readonly string[];
-}
-
 /** Which languages the translator in use can't reach is known beforehand only where it is a program of this computer. */
 export const waysNow = async (service: Service, signal: AbortSignal, age?: number): Promise<HasWay> =>
   translatesHere(service) ? await knownWays(signal, age) : () => true;
 
-export function findLacks(service: Service, source: string, targets: readonly string[], hasWay: HasWay): Lacks {
-  const isInstalled = !lacksTranslator(service);
-  return {
-    unreachable: targets.filter((target) => !hasWay(source, target)),
-    installable: targets.filter((target) => !isInstalled && hasWay(source, target)),
-  };
-}
+/** Languages that a film can't be dubbed into yet, as nothing here translates into them. */
+export const findLacks = (source: string, targets: readonly string[], hasWay: HasWay): readonly string[] =>
+  targets.filter((target) => !hasWay(source, target));
 
 /** Why the film fails, and what would help. */
-export function tellLacks(source: string, { unreachable, installable }: Lacks) {
-  const tell = (targets: readonly string[], remedy: string) =>
-    targets.length > 0
-      ? [`${targets.map((target) => `${languageName(source)} → ${languageName(target)}`).join(', ')}: ${remedy}`]
-      : [];
-  const lacks = [
-    ...tell(unreachable, translationGap() ?? howToGetLanguages),
-    ...tell(installable, 'The translator has to be installed first'),
-  ];
+export function tellLacks(source: string, lacks: readonly string[]) {
+  const ways = lacks.map((target) => `${languageName(source)} → ${languageName(target)}`).join(', ');
   return {
-    error: lacks.join('\n') || 'The languages that were missing are here now. Try again',
-    setup_required:
-      installable.length > 0 ? { kind: 'argos_packs', source_lang: source, target_langs: installable } : null,
-    unreachable_langs: unreachable.length > 0 ? unreachable : null,
+    error: ways
+      ? `${ways}: ${translationGap() ?? howToGetLanguages}`
+      : 'The languages that were missing are here now. Try again',
+    setup_required: null,
+    unreachable_langs: lacks.length > 0 ? lacks : null,
   } satisfies Partial<BatchJob>;
 }

@@ -179,7 +179,7 @@ function lacksNow(service: Service, film: BatchFilm, hasWay: HasWay): Partial<Ba
   const { setup_required: setup } = film;
   const dub = service.dubs.find(dubOfFilm(film));
   const source = setup?.kind === 'argos_packs' ? setup.source_lang : dub && sourceLanguageOf(dub);
-  return source ? tellLacks(source, findLacks(service, source, missingLanguages(film), hasWay)) : {};
+  return source ? tellLacks(source, findLacks(source, missingLanguages(film), hasWay)) : {};
 }
 
 const hasLackedLanguages = ({ status, unreachable_langs: unreachable, setup_required: setup }: BatchFilm) =>

@@ -18,16 +18,6 @@ export interface Rule {
   times?: number;
 }
 
-/** What a test lets go wrong with one parcel of the hub. */
-export interface HubFault {
-  status?: number;
-  /** Every connection breaks after so many bytes. */
-  cutAfter?: number;
-  /** Nothing more comes after so many bytes. */
-  silentAfter?: number;
-  damaged?: true;
-}
-
 export interface Conditions {
   /** Before the port opens. */
   startDelayMs: number;
@@ -47,12 +37,8 @@ export interface Conditions {
   routing: { status: string; reason: string } | undefined;
   /** Text that a take claims to have left out. */
   droppedText: string[];
-  /** How long the hub takes to send a whole model. */
-  installSeconds: number;
-  /** Failures of coming downloads by model or engine. */
-  installFailures: Record<string, { error: string; docs_topic?: string; retry_after_seconds?: number }>;
-  /** What the hub does wrong, by model or engine. */
-  hubFaults: Record<string, HubFault>;
+  /** Rows of the catalogue beside the real ones, from the start to the end, for what none of those shows. */
+  models: readonly object[];
   /** The free space of the disk, in gigabytes. */
   diskFreeGb: number | undefined;
   /** What the machine has, in gigabytes. */
@@ -86,9 +72,7 @@ export const usualConditions = (): Conditions => ({
   loadFailure: undefined,
   routing: undefined,
   droppedText: [],
-  installSeconds: 4,
-  installFailures: {},
-  hubFaults: {},
+  models: [],
   diskFreeGb: undefined,
   memory: undefined,
   withoutModels: false,

@@ -3,7 +3,6 @@ import { arch, cpus, platform, totalmem } from 'node:os';
 import type { SystemInfo } from '#shared/wire/system-info.ts';
 import { listening } from '../engines/availability.ts';
 import { activeTranslator } from '../engines/translators.ts';
-import { modelOf } from '../engines/voice-model.ts';
 import { inGib } from '../machine/memory.ts';
 import { systemName } from '../machine/system-name.ts';
 import type { Service } from '../service.ts';
@@ -29,7 +28,7 @@ export function describeSystem(service: Service): SystemInfo {
     ram_total_gb: inGib(totalmem()),
     vram_total_gb: 0,
     disk_free_gb: inGib(disk.bavail * disk.bsize),
-    model_checkpoint: modelOf(service, activeEngine),
+    model_checkpoint: activeEngine.model ?? '',
     asr_model: model ?? engine,
     translate_provider: activeTranslator(service) ?? null,
     backend_port: settings.port,

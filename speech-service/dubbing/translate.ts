@@ -1,5 +1,5 @@
 import type { SourceLine } from '#shared/wire/dubbing.ts';
-import { activeTranslator, requireReadyTranslator } from '../engines/translators.ts';
+import { activeTranslator, APERTIUM, requireReadyTranslator } from '../engines/translators.ts';
 import type { Call } from '../http/route.ts';
 import { guardTerms, type Term } from '../translation/glossary.ts';
 import { translateLines } from '../translation/translate-lines.ts';
@@ -25,7 +25,7 @@ export async function translateFilm(
   wish: TranslationWish,
 ): Promise<TranslatedFilm> {
   const { source, target, terms = [], provider } = wish;
-  const translator = requireReadyTranslator(service, provider ?? activeTranslator(service) ?? 'argos');
+  const translator = requireReadyTranslator(service, provider ?? activeTranslator(service) ?? APERTIUM);
   const { id, category, display_name: name } = translator;
   if (category === 'llm') return await askModel({ service, ...call }, lines, wish);
   const { guard, restore } = guardTerms(terms);

@@ -9,24 +9,19 @@ import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { findListenerFiles } from '../models/listener-files.ts';
 import type { Weights } from '../native/program.ts';
-import { modelOf } from './voice-model.ts';
 import type { Service } from '../service.ts';
 import { type Engine, ENGINES } from './catalogue.ts';
-import { AUDIOCPP_RUNTIME, packageOf } from './packages.ts';
 import { type Recogniser, RECOGNISERS } from './recognisers.ts';
 
 const PLACE = 'Settings → Models';
 export const WHISPER_ENGINES: readonly string[] = [WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE];
-
-export const packageIdOf = ({ id, installs }: Engine) => (installs === 'runtime' ? AUDIOCPP_RUNTIME : packageOf(id));
 
 const termsAccepted = ({ preferences }: Service, { id, terms }: Engine) =>
   !terms || preferences.choices.engine_terms?.includes(id) === true;
 
 /** Why an engine cannot speak yet, if it can't. */
 export function whyNot(service: Service, engine: Engine): string | undefined {
-  if (!termsAccepted(service, engine)) return licenseReason(PLACE);
-  return engine.installs && !service.shelf.has(packageIdOf(engine)) ? notInstalledReason(PLACE) : undefined;
+  return engine.never ?? (termsAccepted(service, engine) ? undefined : licenseReason(PLACE));
 }
 
 /** Whether any engine can give a recording another voice, also beside the one in use. */
@@ -39,14 +34,13 @@ export const canConvert = (service: Service): boolean =>
   );
 
 function describeSpeaker(service: Service, engine: Engine): EngineBackend {
-  const { model: _, installs, terms, ...facts } = engine;
+  const { model: _, never: __, terms, ...facts } = engine;
   const reason = whyNot(service, engine);
   const { routing } = service.conditions;
   return {
     ...facts,
     available: reason === undefined,
     reason,
-    one_click_install: installs === 'package',
     license_required: terms,
     license_accepted: terms && termsAccepted(service, engine),
     effective_device: 'cpu',
@@ -141,7 +135,7 @@ export function describeEngines(service: Service): EngineFamilies {
   return {
     tts: {
       active: activeEngine.id,
-      active_model: modelOf(service, activeEngine),
+      active_model: activeEngine.model,
       backends: ENGINES.map((one) => describeSpeaker(service, one)),
     },
     asr: {

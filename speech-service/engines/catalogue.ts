@@ -8,13 +8,14 @@ import {
   POCKET_ENGINE,
   SUPERTONIC_ENGINE,
 } from '#shared/utils/models-and-engines.ts';
+import { notInVersionReason, platformReason } from '#shared/utils/engine-reasons.ts';
 import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
 import { Refusal } from '../refusal.ts';
 import { LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
 
-/** What the service offers. One synthesizer stands behind all engines; they differ in what they accept. */
+/** What speaks, and what people know from elsewhere: takes, voices and projects may name it. */
 
 export interface Engine
   extends
@@ -45,9 +46,9 @@ export interface Engine
       | 'ref_strategy'
     > {
   /** The model it needs on disk. */
-  model: string;
-  /** Works only after its own package was installed, or the native runtime that several engines share. */
-  installs?: 'package' | 'runtime';
+  model?: string;
+  /** Why it never runs here. The built-in voice then speaks in its place. */
+  never?: string;
   /** Has terms of its own, apart from those of its model. */
   terms?: true;
 }
@@ -63,58 +64,43 @@ export const PRESETS: Record<string, Voice> = {
 
 const everyLanguage = LANGUAGE_NAMES;
 
+const BUILT_IN_VOICE = {
+  id: FIRST_ENGINE,
+  display_name: 'Built-in Voice',
+  hint: 'Copies and designs voices in more than 80 languages, on every machine.',
+  model: DEDIRARUR,
+  routing_status: 'cpu',
+  supports_cloning: true,
+  supports_voice_design: true,
+  supports_emotion: true,
+  supports_voice_conversion: true,
+  expression_caps: { emotion: 'graded', tags: TAGS },
+  instruct_vocabulary: 'tags',
+  supported_language_names: everyLanguage,
+  max_ref_seconds: 20,
+  ref_strategy: 'best_window',
+} satisfies Engine;
+
+/** An engine that can't run here does what the built-in voice does for it. */
+const absent = (id: string, display_name: string, hint: string, never = notInVersionReason): Engine => ({
+  ...BUILT_IN_VOICE,
+  id,
+  display_name,
+  hint,
+  never,
+  model: undefined,
+  routing_status: 'unavailable',
+  routing_reason: never,
+});
+
 export const ENGINES: readonly Engine[] = [
-  {
-    id: FIRST_ENGINE,
-    display_name: 'Built-in Voice',
-    hint: 'Copies and designs voices in more than 80 languages, on every machine.',
-    model: DEDIRARUR,
-    routing_status: 'cpu',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: false,
-    supports_voice_conversion: true,
-    expression_caps: { emotion: 'none', tags: TAGS },
-    instruct_vocabulary: 'tags',
-    supported_language_names: everyLanguage,
-    max_ref_seconds: 20,
-    ref_strategy: 'best_window',
-  },
-  {
-    id: 'voxcpm2',
-    display_name: 'Moods',
-    hint: 'A warm sound that can be cheerful, sad or angry.',
-    model: 'ondrelle/moods',
-    routing_status: 'cpu',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: true,
-    supports_voice_conversion: false,
-    expression_caps: { emotion: 'graded', tags: ['[laughter]', '[sigh]', '[breath]'] },
-    instruct_vocabulary: 'tags',
-    supported_language_names: everyLanguage,
-    max_ref_seconds: 15,
-    ref_strategy: 'head',
-  },
-  {
-    id: 'dots-tts',
-    display_name: 'Stage',
-    hint: 'A clear sound for large rooms that follows written directions.',
-    model: 'ondrelle/stage',
-    routing_status: 'cpu',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: false,
-    supports_voice_conversion: false,
-    expression_caps: { emotion: 'direction', tags: ['[laughter]', '[breath]'] },
-    instruct_vocabulary: 'freeform',
-    supported_language_names: everyLanguage,
-  },
+  BUILT_IN_VOICE,
   {
     id: SUPERTONIC_ENGINE,
-    display_name: 'Ensemble',
-    hint: 'Six ready-made voices, and nothing to record.',
-    model: 'ondrelle/ensemble',
+    display_name: 'Supertonic 3',
+    hint: 'Ready-made voices, and nothing to record.',
+    model: 'Supertone/supertonic-3',
+    never: notInVersionReason,
     terms: true,
     routing_status: 'cpu',
     supports_cloning: false,
@@ -127,26 +113,11 @@ export const ENGINES: readonly Engine[] = [
     supported_language_names: ['English', 'French', 'German', 'Italian', 'Portuguese (Brazil)', 'Spanish'],
   },
   {
-    id: 'dedirarur-subprocess',
-    display_name: 'Built-in Voice (a process of its own)',
-    hint: 'For computers with a graphics processor that the backend can use.',
-    isolation_mode: 'subprocess',
-    model: DEDIRARUR,
-    routing_status: 'unavailable',
-    routing_reason: 'This engine needs a graphics processor, and the built-in service uses none.',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: false,
-    supports_voice_conversion: false,
-    expression_caps: { emotion: 'none', tags: TAGS },
-    instruct_vocabulary: 'tags',
-  },
-  {
     id: POCKET_ENGINE,
-    display_name: 'Pocket',
-    hint: 'Copies voices with little memory, in English.',
-    model: 'ondrelle/pocket',
-    installs: 'package',
+    display_name: 'Pocket TTS',
+    hint: 'Copies a voice from a short clip, in English.',
+    model: 'kyutai/pocket-tts',
+    never: notInVersionReason,
     terms: true,
     routing_status: 'cpu',
     supports_cloning: true,
@@ -156,67 +127,18 @@ export const ENGINES: readonly Engine[] = [
     expression_caps: { emotion: 'none', tags: [] },
     supported_language_names: ['English'],
   },
-  {
-    id: GGUF_ENGINE,
-    display_name: 'Built-in Voice Small',
-    hint: 'The same voice in several sizes, for machines with little memory.',
-    model: DEDIRARUR,
-    isolation_mode: 'subprocess',
-    routing_status: 'cpu',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: false,
-    supports_voice_conversion: false,
-    expression_caps: { emotion: 'none', tags: TAGS },
-    instruct_vocabulary: 'tags',
-    supported_language_names: everyLanguage,
-  },
-  {
-    id: AUDIOCPP_ENGINE,
-    display_name: 'Chorus',
-    hint: 'Soft voices for long texts.',
-    model: 'ondrelle/chorus-small',
-    installs: 'runtime',
-    curated_models: [
-      { key: 'small', repo_id: 'ondrelle/chorus-small' },
-      { key: 'large', repo_id: 'ondrelle/chorus-large' },
-    ],
-    routing_status: 'cpu_fallback',
-    routing_reason: 'No graphics processor that this runtime knows was found.',
-    supports_cloning: true,
-    supports_voice_design: false,
-    supports_emotion: false,
-    supports_voice_conversion: false,
-    expression_caps: { emotion: 'none', tags: [] },
-    supported_language_names: everyLanguage,
-  },
-  {
-    id: AUDIOCPP_DOTS_ENGINE,
-    display_name: 'Chorus Dots',
-    hint: 'The soft voices of Chorus, designed by words.',
-    model: 'ondrelle/chorus-small',
-    installs: 'runtime',
-    routing_status: 'cpu',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: false,
-    supports_voice_conversion: false,
-    expression_caps: { emotion: 'none', tags: [] },
-    supported_language_names: everyLanguage,
-  },
-  {
-    // Describes itself the way engines did before expression and languages were listed.
-    id: MLX_ENGINE,
-    display_name: 'Classic',
-    hint: 'An older engine that some projects still use.',
-    model: DEDIRARUR,
-    routing_status: 'cpu',
-    supports_cloning: true,
-    supports_voice_design: true,
-    supports_emotion: true,
-    supports_voice_conversion: false,
-  },
+  absent('dedirarur-subprocess', 'Built-in Voice (a process of its own)', 'For computers with a graphics processor.'),
+  absent(GGUF_ENGINE, 'Kestrane GGUF', 'Weights in several sizes.'),
+  absent('voxcpm2', 'VoxCPM 2', 'Voices with moods.'),
+  absent('dots-tts', 'dots.tts', 'Follows written directions.'),
+  absent(AUDIOCPP_ENGINE, 'audio.cpp', 'Needs a runtime of its own.'),
+  absent(AUDIOCPP_DOTS_ENGINE, 'audio.cpp dots.tts', 'Needs the same runtime.'),
+  absent(MLX_ENGINE, 'MLX Audio', 'For the graphics processors of Apple.', platformReason),
 ];
+
+/** The engine that speaks for a choice, which may name one of an earlier version. */
+export const runningEngine = (id: string | undefined): Engine =>
+  ENGINES.find((engine) => engine.id === id && !engine.never) ?? BUILT_IN_VOICE;
 
 /** Whether a mood that is written into a text can be heard. */
 export const hasMoods = ({ expression_caps, supports_emotion }: Engine): boolean =>

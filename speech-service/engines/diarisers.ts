@@ -72,10 +72,10 @@ export function describeDiarisers(service: Service): DiarisationStatus {
 export async function selectDiariser(service: Service, id: string): Promise<EngineSelectionResult> {
   const diariser = DIARISERS.find((one) => one.id === id);
   if (!diariser) throw new Refusal(404, `There is no engine "${id}"`);
-  const model = diariser.model && findModel(diariser.model);
-  if (model) service.terms.require(model);
   const reason = whyNot(service, diariser);
   if (reason) throw new Refusal(409, reason);
+  const model = diariser.model && findModel(diariser.model);
+  if (model) service.terms.require(model);
   await service.preferences.change({ diariser: id });
   return { active: id, routing_status: 'cpu' };
 }

@@ -32,14 +32,10 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   const engine = requireEngine(id);
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
-  const pick = engine.curated_models?.find(({ key, repo_id }) => key === model || repo_id === model);
-  if (model && !pick && model !== engine.model) throw new Refusal(422, `This engine does not speak with "${model}"`);
-  const spoken = findModel(pick?.repo_id ?? engine.model);
+  if (model && model !== engine.model) throw new Refusal(422, `This engine does not speak with "${model}"`);
+  const spoken = findModel(engine.model ?? '');
   if (spoken) service.terms.require(spoken);
-  await service.preferences.change(({ tts_models }) => ({
-    tts_engine: id,
-    ...(pick && { tts_models: { ...tts_models, [id]: pick.repo_id } }),
-  }));
+  await service.preferences.change({ tts_engine: id });
   service.loaded = false;
   service.announce('model_status');
   const { status, reason: cause } = service.conditions.routing ?? {

@@ -6,6 +6,9 @@ import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from '../outside/environment.ts';
 import { type Asking, askJson } from '../outside/http-client.ts';
 
+/** Where the makers of models publish them. */
+export const HUB = 'https://huggingface.co';
+
 export interface Origin {
   url: string;
   /** A mirror belongs to somebody else, and never gets the user's token. */
@@ -13,36 +16,51 @@ export interface Origin {
 }
 
 const withoutSlash = (address: string) => address.trim().replace(/\/+$/, '');
+const isWeb = (address: string) => /^https?:$/.test(URL.canParse(address) ? new URL(address).protocol : '');
+
+/** Another hub in its place, as its own programs have it. One that anybody on the way could change is a mirror. */
+function readEndpoint(): { hub: Origin; usual: Origin } {
+  const url = withoutSlash(process.env['HF_ENDPOINT'] ?? '');
+  const hub = { url: HUB, mirror: false };
+  if (!isWeb(url)) return { hub, usual: hub };
+  const other = { url, mirror: !url.startsWith('https:') && !isLoopback(url) };
+  return { hub: other.mirror ? hub : other, usual: other };
+}
+
+/** The only address of the hub that it documents and that asks nobody for a model. */
+const WHOAMI = '/api/whoami-v2';
+const SILENCE_MS = 5000;
 
 /** Where models come from: the hub itself, or the mirror that the user chose. */
 export class HubSource {
   readonly #preferences: Preferences;
   readonly #environment: Environment;
-  readonly #official: () => Promise<string>;
+  /** The hub itself: it alone hears the user's token, and vouches for files. */
+  readonly hub: Origin;
+  readonly #usual: Origin;
   #tested: MirrorState['auto'];
 
-  constructor(preferences: Preferences, environment: Environment, official: () => Promise<string>) {
+  constructor(preferences: Preferences, environment: Environment) {
     this.#preferences = preferences;
     this.#environment = environment;
-    this.#official = official;
+    ({ hub: this.hub, usual: this.#usual } = readEndpoint());
   }
 
-  async origin(): Promise<Origin> {
+  get origin(): Origin {
     const { url } = this.#choice;
-    const official = await this.#official();
-    return url && url !== official ? { url, mirror: true } : { url: official, mirror: false };
+    return !url ? this.#usual : url === this.hub.url ? this.hub : { url, mirror: true };
   }
 
-  /** The hub stands for one far away, so the user's proxy is used although it is on this machine. */
+  /** A proxy that was chosen is used for every hub, also for one on this machine. */
   via = (): Pick<Asking, 'proxyFor'> => ({
     proxyFor: (address) => this.#environment[isLoopback(address) ? 'chosenProxyFor' : 'proxyFor'](address),
   });
 
-  whoami = async (token: string) =>
-    askJson(`${await this.#official()}/api/whoami`, {
+  whoami = (token: string) =>
+    askJson(this.hub.url + WHOAMI, {
       ...this.via(),
       headers: { authorization: `Bearer ${token}` },
-      silenceMs: 5000,
+      silenceMs: SILENCE_MS,
     });
 
   describe(): MirrorState {
@@ -58,7 +76,7 @@ export class HubSource {
 
   async choose({ mode, url }: MirrorChoice) {
     const address = mode === 'auto' ? '' : withoutSlash(url);
-    if (address && !/^https?:$/.test(URL.canParse(address) ? new URL(address).protocol : ''))
+    if (address && !isWeb(address))
       throw new Refusal(422, 'A mirror needs an address that begins with http:// or https://');
     // It would stand in the settings for all to read.
     if (address && (new URL(address).username || new URL(address).password))
@@ -68,24 +86,25 @@ export class HubSource {
   }
 
   async test() {
-    const endpoint = await this.#official();
-    try {
-      const { status, latencyMs } = await askJson(`${endpoint}/api/status`, { ...this.via(), silenceMs: 5000 });
-      this.#tested = { reachable: status === 200, endpoint, latency_ms: latencyMs };
-    } catch {
-      this.#tested = { reachable: false, endpoint };
-    }
+    const { url: endpoint } = this.#usual;
+    this.#tested = { endpoint, ...(await this.#reach(endpoint)) };
     return this.describe();
   }
 
-  /** Whether the place that downloads come from answers. A mirror may have nothing but the models. */
+  /** Whether the place that downloads come from answers. */
   async reach(): Promise<{ reachable: boolean; mirror: boolean }> {
-    const { url, mirror } = await this.origin();
+    const { url, mirror } = this.origin;
+    const { reachable } = await this.#reach(url);
+    return { reachable, mirror };
+  }
+
+  /** Whoever says that nobody is signed in, or knows no such question, is there. */
+  async #reach(url: string) {
     try {
-      const { status } = await askJson(`${url}/api/status`, { ...this.via(), silenceMs: 5000 });
-      return { reachable: status === 200 || (mirror && status === 404), mirror };
+      const { status, latencyMs } = await askJson(url + WHOAMI, { ...this.via(), silenceMs: SILENCE_MS });
+      return { reachable: status < 500, latency_ms: latencyMs };
     } catch {
-      return { reachable: false, mirror };
+      return { reachable: false };
     }
   }
 

@@ -1,10 +1,7 @@
 import {
-  AUDIOCPP_DOTS_ENGINE,
-  AUDIOCPP_ENGINE,
   DEDIRARUR,
   FIRST_ENGINE,
   ISOLATED_WHISPER_ENGINE,
-  MLX_ENGINE,
   MLX_WHISPER_LARGE,
   NLLB,
   POCKET_ENGINE,
@@ -18,18 +15,18 @@ import {
   WHISPER_LARGE,
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
-import type { Parcel } from '../hub/content.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
-import type { LICENCES } from './licences.ts';
+import { type Licence, LICENCES } from './licences.ts';
+import { ABOUT } from './manifest.ts';
 
-/** What a model adds to every voice. */
-export interface Sound {
-  /** In the steps of a voice's own pitch. */
-  pitch: number;
-  pace: number;
-  /** From -5, dark, to 5, bright. */
-  brightness: number;
+/** Where the files of a model lie on the hub. */
+export interface Source {
+  repository: string;
+  /** Without it the first download keeps to what is the newest then. */
+  revision?: string;
+  /** The names of its files, where nothing here runs the model and names them. */
+  files?: readonly string[];
 }
 
 export interface Model {
@@ -39,15 +36,16 @@ export interface Model {
   families?: string[];
   engines?: string[];
   dictation_id?: string;
+  /** Of a million bytes each, as the hub counts them. */
   megabytes: number;
   note: string;
-  licence: keyof typeof LICENCES;
+  licence: Licence;
   /** Models that it builds on. Their terms count too. */
   builds_on?: string[];
   /** "unsaid": nobody has tried it on machines like this one. */
   supported?: false | 'unsaid';
-  /** Comes with the service; it can be removed and fetched again. */
-  included?: true;
+  /** None: it is a part of this program. */
+  source?: Source;
   required?: true;
   curated?: true;
   /** The hub gives it only to accounts that have asked for it. */
@@ -58,20 +56,9 @@ export interface Model {
   diariser?: Pick<Weights, 'engine' | 'files'>;
   /** By their codes, where these are all that it understands. */
   languages?: readonly string[];
-  /** How it changes the voices that speak with it. */
-  sound?: Sound;
-  /** How the hub serves it: some lines drop, and some pause. */
-  line?: 'drops' | 'pauses';
 }
 
-const whisper = (size: string): Pick<Model, 'role' | 'engines' | 'licence' | 'listener'> => ({
-  role: 'asr',
-  engines: [WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE],
-  licence: 'free',
-  listener: whisperFiles(size),
-});
-
-const whisperFiles = (size: string): Model['listener'] => ({
+const whisper = (size: string): Model['listener'] => ({
   engine: 'whisper',
   files: {
     encoder: `${size}-encoder.int8.onnx`,
@@ -80,110 +67,114 @@ const whisperFiles = (size: string): Model['listener'] => ({
   },
 });
 
+const forRecordings = {
+  role: 'asr',
+  engines: [WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE],
+  licence: LICENCES.whisper,
+} satisfies Partial<Model>;
+
 const EUROPEAN = 'bg cs da de el en es et fi fr hr hu it lt lv mt nl pl pt ro ru sk sl sv uk'.split(' ');
+
+/** What the program speaks with. Its folder holds nothing but its description. */
+export const BUILT_IN: Model = {
+  repo_id: DEDIRARUR,
+  label: 'Built-in Voice',
+  role: 'tts',
+  engines: [FIRST_ENGINE],
+  megabytes: 0,
+  note: 'Speaks more than 80 languages on every machine.',
+  licence: LICENCES.builtIn,
+  required: true,
+  curated: true,
+};
 
 /** The first model that writes down recordings in any language. */
 export const LISTENER: Model = {
-  ...whisper('base'),
+  ...forRecordings,
   repo_id: WHISPER_BASE,
   label: 'Whisper Base',
-  megabytes: 3,
+  source: {
+    repository: 'csukuangfj/sherpa-onnx-whisper-base',
+    revision: '31dc0cc3b59ba4a0b52941f1d6dce9c0e30311b4',
+  },
+  listener: whisper('base'),
+  megabytes: 161,
   note: 'Small and quick, in 99 languages.',
   curated: true,
 };
 
-/**
- * What the hub of this service offers. The files are real and small: a model here is the description of its sound,
- * and weights that make a download worth watching. The last ones are there to try out what can go wrong.
- */
-export const MODELS: readonly Model[] = [
+const models: Model[] = [
+  BUILT_IN,
   {
-    repo_id: DEDIRARUR,
-    label: 'Built-in Voice',
-    role: 'tts',
-    engines: [FIRST_ENGINE, MLX_ENGINE],
-    megabytes: 6,
-    note: 'Speaks more than 80 languages on every machine.',
-    licence: 'free',
-    included: true,
-    required: true,
-    curated: true,
-  },
-  {
-    repo_id: 'ondrelle/moods',
-    label: 'Moods',
-    role: 'tts',
-    engines: ['voxcpm2'],
-    sound: { pitch: -6, pace: 0.94, brightness: -3 },
-    megabytes: 48,
-    note: 'A warm voice that can be cheerful, sad or angry.',
-    licence: 'free',
-    curated: true,
-  },
-  {
-    repo_id: 'ondrelle/stage',
-    label: 'Stage',
-    role: 'tts',
-    engines: ['dots-tts'],
-    sound: { pitch: 5, pace: 0.97, brightness: 3 },
-    megabytes: 64,
-    note: 'A clear voice for large rooms that follows written directions.',
-    licence: 'free',
-  },
-  {
-    repo_id: 'ondrelle/ensemble',
-    label: 'Ensemble',
+    repo_id: 'Supertone/supertonic-3',
+    label: 'Supertonic 3',
     role: 'tts',
     engines: [SUPERTONIC_ENGINE],
-    sound: { pitch: 0, pace: 1.05, brightness: 1 },
-    megabytes: 32,
-    note: 'Six ready-made voices, and nothing to record.',
-    licence: 'free',
+    source: {
+      repository: 'csukuangfj2/sherpa-onnx-supertonic-3-tts-int8-2026-05-11',
+      revision: 'cca5a0e6c96e1d2c720986bf7e75fcc81dee3ae4',
+      files: [
+        'duration_predictor.int8.onnx',
+        'text_encoder.int8.onnx',
+        'vector_estimator.int8.onnx',
+        'vocoder.int8.onnx',
+        'tts.json',
+        'unicode_indexer.bin',
+        'voice.bin',
+      ],
+    },
+    megabytes: 260,
+    note: 'Ready-made voices, and nothing to record.',
+    licence: LICENCES.supertonic,
+    supported: false,
   },
   {
-    repo_id: 'ondrelle/pocket',
-    label: 'Pocket',
+    repo_id: 'kyutai/pocket-tts',
+    label: 'Pocket TTS',
     role: 'tts',
     engines: [POCKET_ENGINE],
-    sound: { pitch: 8, pace: 1.08, brightness: -1 },
-    megabytes: 12,
-    note: 'Copies voices with little memory, in English.',
-    licence: 'consent',
-  },
-  {
-    repo_id: 'ondrelle/chorus-small',
-    label: 'Chorus Small',
-    role: 'tts',
-    engines: [AUDIOCPP_ENGINE, AUDIOCPP_DOTS_ENGINE],
-    sound: { pitch: -3, pace: 0.92, brightness: -4 },
-    megabytes: 16,
-    note: 'A soft voice for long texts.',
-    licence: 'mixed',
-  },
-  {
-    repo_id: 'ondrelle/chorus-large',
-    label: 'Chorus Large',
-    role: 'tts',
-    engines: [AUDIOCPP_ENGINE],
-    sound: { pitch: -9, pace: 0.92, brightness: -2 },
-    megabytes: 56,
-    note: 'The same voice with more depth.',
-    licence: 'mixed',
+    source: {
+      repository: 'csukuangfj2/sherpa-onnx-pocket-tts-int8-2026-01-26',
+      revision: 'e715955cf50d18d919d37231513c0e914b83661a',
+      files: [
+        'lm_flow.int8.onnx',
+        'lm_main.int8.onnx',
+        'encoder.onnx',
+        'decoder.int8.onnx',
+        'text_conditioner.onnx',
+        'vocab.json',
+        'token_scores.json',
+      ],
+    },
+    megabytes: 190,
+    note: 'Copies a voice from a short clip, in English.',
+    licence: LICENCES.pocket,
+    supported: false,
   },
   LISTENER,
   {
-    ...whisper('turbo'),
+    ...forRecordings,
     repo_id: WHISPER_TURBO,
     label: 'Whisper Turbo',
-    megabytes: 24,
+    source: {
+      repository: 'csukuangfj/sherpa-onnx-whisper-turbo',
+      revision: '2ca6ff69fc878651b770880507669577ac41c2ff',
+    },
+    listener: whisper('turbo'),
+    megabytes: 990,
     note: 'Understands more than Base, and needs more time.',
     curated: true,
   },
   {
-    ...whisper('large-v3'),
+    ...forRecordings,
     repo_id: WHISPER_LARGE,
     label: 'Whisper Large',
-    megabytes: 48,
+    source: {
+      repository: 'csukuangfj/sherpa-onnx-whisper-large-v3',
+      revision: '2a6507094dd6020d939d78e3f1834a1d06267fca',
+    },
+    listener: whisper('large-v3'),
+    megabytes: 1770,
     note: 'Understands the most, and needs the most time.',
   },
   {
@@ -191,19 +182,11 @@ export const MODELS: readonly Model[] = [
     label: 'Whisper Large (Apple)',
     role: 'asr',
     engines: ['mlx-whisper'],
-    megabytes: 48,
+    source: { repository: MLX_WHISPER_LARGE },
+    megabytes: 3080,
     note: 'For the graphics processors of Apple.',
-    licence: 'free',
+    licence: LICENCES.whisper,
     supported: false,
-  },
-  {
-    repo_id: 'Systran/faster-whisper-small',
-    label: 'Whisper Small',
-    role: 'asr',
-    megabytes: 10,
-    note: 'Between Base and Turbo.',
-    licence: 'free',
-    supported: 'unsaid',
   },
   {
     repo_id: SHERPA_TINY,
@@ -211,10 +194,11 @@ export const MODELS: readonly Model[] = [
     role: 'asr',
     families: ['dictation'],
     dictation_id: 'whisper-tiny',
-    listener: whisperFiles('tiny'),
-    megabytes: 8,
+    source: { repository: SHERPA_TINY, revision: '18e7b4cce9526312a66981ec3af7b9446b70db66' },
+    listener: whisper('tiny'),
+    megabytes: 104,
     note: 'Dictation that starts at once.',
-    licence: 'free',
+    licence: LICENCES.whisper,
     curated: true,
   },
   {
@@ -223,6 +207,7 @@ export const MODELS: readonly Model[] = [
     role: 'asr',
     families: ['dictation'],
     dictation_id: 'parakeet-v3',
+    source: { repository: SHERPA_PARAKEET, revision: '2bda32ec70b097a55adaa07d9a7173915b43cc78' },
     listener: {
       engine: 'parakeet',
       files: {
@@ -233,14 +218,15 @@ export const MODELS: readonly Model[] = [
       },
     },
     languages: EUROPEAN,
-    megabytes: 20,
+    megabytes: 670,
     note: 'Dictation in 25 languages of Europe.',
-    licence: 'free',
+    licence: LICENCES.parakeet,
   },
   {
     repo_id: PYANNOTE,
     label: 'Pyannote 3.1',
     role: 'diarisation',
+    source: { repository: 'ipsilondev/speaker-diarization-onnx' },
     diariser: {
       engine: 'pyannote',
       files: {
@@ -248,71 +234,47 @@ export const MODELS: readonly Model[] = [
         embedding: '3dspeaker_speech_eres2net_base_sv_zh-cn_3dspeaker_16k.onnx',
       },
     },
-    megabytes: 14,
-    note: 'Tells up to ten speakers apart.',
-    licence: 'free',
-    builds_on: ['ondrelle/speaker-prints'],
-    gated: true,
+    megabytes: 41,
+    note: 'Tells apart who speaks, in any language.',
+    licence: LICENCES.speakers,
     curated: true,
   },
   {
     repo_id: SORTFORMER_WEIGHTS,
     label: 'Sortformer',
     role: 'diarisation',
-    megabytes: 18,
-    note: 'Tells up to four speakers apart, quickly.',
-    licence: 'free',
-  },
-  {
-    repo_id: 'ondrelle/speaker-prints',
-    label: 'Speaker Prints',
-    role: 'diarisation',
-    megabytes: 5,
-    note: 'Knows a speaker again in the next recording.',
-    licence: 'consent',
+    source: { repository: SORTFORMER_WEIGHTS },
+    megabytes: 0,
+    note: 'Needs the audio.cpp runtime, which this version cannot run.',
+    licence: LICENCES.unread,
+    supported: false,
   },
   {
     repo_id: NLLB,
     label: 'NLLB 600M',
     role: 'translation',
-    megabytes: 40,
-    note: 'Translates between 200 languages without a network.',
-    licence: 'privateUse',
-  },
-  {
-    repo_id: 'ondrelle/phrasebook',
-    label: 'Phrasebook',
-    role: 'translation',
-    megabytes: 4,
-    note: 'Everyday sentences for travellers, on top of NLLB.',
-    licence: 'free',
-    builds_on: [NLLB],
-  },
-  {
-    repo_id: 'practice/dropping-line',
-    label: 'Practice: a line that drops',
-    role: 'tts',
-    megabytes: 24,
-    note: 'Its server hangs up again and again. The download goes on where it stopped.',
-    licence: 'free',
-  },
-  {
-    repo_id: 'practice/pausing-line',
-    label: 'Practice: a line that pauses',
-    role: 'tts',
-    megabytes: 16,
-    note: 'Its server falls silent half-way for a while.',
-    licence: 'free',
-  },
-  {
-    repo_id: 'practice/too-large',
-    label: 'Practice: larger than any disk',
-    role: 'tts',
-    megabytes: 2 ** 30,
-    note: 'Shows what happens when there is no room.',
-    licence: 'unstated',
+    source: { repository: NLLB },
+    megabytes: 2460,
+    note: 'Translates between 200 languages. This version cannot run it.',
+    licence: LICENCES.nllb,
+    supported: false,
   },
 ];
+
+/** Every model that people can choose or have heard of. */
+export const MODELS: readonly Model[] = models;
+
+/** For what a test needs to see and no real model shows. A row with the name of another takes its place. */
+export function addModels(more: readonly Model[]) {
+  for (const model of more) {
+    const at = models.findIndex(({ repo_id }) => repo_id === model.repo_id);
+    models.splice(at < 0 ? models.length : at, 1, model);
+  }
+}
+
+/** The names of the files that a model needs, as they lie in its folder. */
+export const filesOf = ({ source, listener, diariser }: Model): readonly string[] =>
+  source ? (source.files ?? Object.values((listener ?? diariser)?.files ?? {})) : [ABOUT];
 
 export const findModel = (repoId: string) => MODELS.find(({ repo_id }) => repo_id === repoId);
 
@@ -322,12 +284,5 @@ export function requireModel(repoId: string): Model {
   return model;
 }
 
-export const parcelOf = ({ repo_id, label, role, megabytes, sound, gated, line }: Model): Parcel => ({
-  id: repo_id,
-  megabytes,
-  about: { name: label, architecture: role === 'tts' ? 'kestrane' : role, sound },
-  ...(gated && { gated }),
-  ...(line && { line }),
-});
-
-export const INCLUDED = MODELS.filter(({ included }) => included).map(parcelOf);
+/** The wire counts in gigabytes of 1024³ bytes. */
+export const gigabytesOf = ({ megabytes }: Model): number => (megabytes * 1e6) / 2 ** 30;

@@ -38,24 +38,28 @@ export function explain(error: unknown) {
   return new DownloadFailure(`The download server cannot be reached: ${message || code}`, 'HF_MIRROR_UNREACHABLE');
 }
 
-export const unreachable = ({ mirror }: Origin) => (mirror ? 'HF_MIRROR_UNREACHABLE' : undefined);
+const unreachable = ({ mirror }: Origin) => (mirror ? 'HF_MIRROR_UNREACHABLE' : undefined);
+const MISSING = 'The download server does not have this model.';
 
 const USUAL_PAUSE_S = 30;
 
-/** A server may name the seconds of a pause, or its end. */
-function pauseOf({ 'retry-after': wish = '' }: IncomingHttpHeaders) {
-  const seconds = /^\d+$/.test(wish) ? Number(wish) : (Date.parse(wish) - Date.now()) / 1000;
+/** A server may name the seconds of a pause, or its end; the hub tells them with what is left of its rate. */
+function pauseOf({ 'retry-after': wish = '', ratelimit }: IncomingHttpHeaders) {
+  const [, left] = /\bt=(\d+)/.exec(String(ratelimit)) ?? [];
+  const seconds = /^\d+$/.test(wish || (left ?? '')) ? Number(wish || left) : (Date.parse(wish) - Date.now()) / 1000;
   return seconds > 0 ? Math.ceil(seconds) : USUAL_PAUSE_S;
 }
 
 /** Ends the download when the server sends no files. */
 export function refuse(status: number, headers: IncomingHttpHeaders, origin: Origin) {
   if (status === 200 || status === 206) return;
+  // The hub also wants to know who asks for a model that it doesn't have.
+  if (headers['x-error-code'] === 'RepoNotFound') throw new DownloadFailure(MISSING, unreachable(origin));
   if (status === 401 || status === 403)
     throw origin.mirror
       ? new DownloadFailure('This model needs an account, and a mirror is never told yours.', 'HF_MIRROR_GATED')
       : new DownloadFailure('The hub gives this model only to accounts with access to it.', 'HF_AUTH_FAILED');
-  if (status === 404) throw new DownloadFailure('The download server does not have this model.', unreachable(origin));
+  if (status === 404) throw new DownloadFailure(MISSING, unreachable(origin));
   if (status === 407) throw new ProxyFailure('The proxy asks for a name and a password.');
   if (status === 429) throw new DownloadFailure('The hub asks for a pause.', undefined, pauseOf(headers));
   throw new Error(`The download server answered with status ${status}`);

@@ -1,16 +1,13 @@
-import { once } from 'node:events';
-import { isDeepStrictEqual } from 'node:util';
 import type { ModelDownload } from '#shared/wire/models.ts';
-import type { Conditions } from '../control/conditions.ts';
-import type { HubAccount } from '../hub/account.ts';
-import type { Parcel } from '../hub/content.ts';
 import type { HubSource } from '../hub/source.ts';
 import { Refusal } from '../refusal.ts';
 import type { Activity } from '../state/activity.ts';
 import type { Journal } from '../state/journal.ts';
 import { Queues } from '../state/queues.ts';
+import type { Model } from './catalogue.ts';
 import { DownloadFailure } from './download-failure.ts';
-import { fetchFiles, listFiles, type Way } from './fetch-files.ts';
+import { fetchFiles } from './fetch-files.ts';
+import type { FileLists } from './file-lists.ts';
 import { type Manifest, presenceIn, sizeOf } from './manifest.ts';
 import { reviewed, type Shelf } from './shelf.ts';
 
@@ -41,7 +38,7 @@ function withWaitLeft(job: DownloadJob): DownloadJob {
 }
 
 interface Entry {
-  parcel: Parcel;
+  model: Model;
   job: DownloadJob;
   cancel: AbortController;
   ended: Promise<void>;
@@ -50,14 +47,13 @@ interface Entry {
 interface Means {
   shelf: Shelf;
   source: HubSource;
-  account: HubAccount;
-  conditions: Conditions;
+  lists: FileLists;
   activity: Activity;
   journal: Journal;
   changed: (id: string) => void;
 }
 
-/** Brings models and engines from the hub. A download goes on when nobody looks, and keeps what it has when it ends. */
+/** Brings models from the hub. A download goes on when nobody looks, and keeps what it has when it ends. */
 export class Downloads {
   readonly #means: Means;
   readonly #jobs = new Map<string, Entry>();
@@ -77,31 +73,22 @@ export class Downloads {
   find = (id: string): DownloadJob | undefined => this.#jobs.get(id)?.job;
 
   /** Whether everything is there, and nothing is about to change that. */
-  has = (id: string) => !this.#works.isBusy(id) && this.#means.shelf.has(id);
+  has = (model: Model) => !this.#works.isBusy(model.repo_id) && this.#means.shelf.has(model);
 
   /** Goes on where an earlier download stopped. Whoever asks for a running one joins it. */
-  start(parcel: Parcel) {
-    const before = this.#jobs.get(parcel.id)?.job;
+  start(model: Model) {
+    const { repo_id } = model;
+    const before = this.#jobs.get(repo_id)?.job;
     if (before && isRunning(before) && before.state !== 'cancelling') return;
-    const job: DownloadJob = { repo_id: parcel.id, state: 'queued', bytes_done: 0 };
+    const job: DownloadJob = { repo_id, state: 'queued', bytes_done: 0 };
     const cancel = new AbortController();
-    const entry = { parcel, job, cancel, ended: Promise.resolve() };
+    const entry = { model, job, cancel, ended: Promise.resolve() };
     // At the end of the list, so that no row of a running download moves.
-    this.#jobs.delete(parcel.id);
-    this.#jobs.set(parcel.id, entry);
+    this.#jobs.delete(repo_id);
+    this.#jobs.set(repo_id, entry);
     entry.ended = this.#means.activity.during('install', () =>
-      this.#works.add(parcel.id, () => this.#run(parcel, job, cancel.signal)),
+      this.#works.add(repo_id, () => this.#run(model, job, cancel.signal)),
     );
-  }
-
-  /** For work that needs the files at once. Giving up the wait doesn't stop the download. */
-  async fetch(parcel: Parcel, signal: AbortSignal) {
-    const left = once(signal, 'abort', { signal }).catch(() => {});
-    this.start(parcel);
-    await Promise.race([this.#jobs.get(parcel.id)?.ended, left]);
-    signal.throwIfAborted();
-    const { state, error, docs_topic } = this.find(parcel.id) ?? {};
-    if (state !== 'done') throw new Refusal(502, error ?? 'The download was cancelled', { docs_topic });
   }
 
   cancel(id: string) {
@@ -121,53 +108,44 @@ export class Downloads {
   }
 
   /** Whether the account in use may have the files. */
-  async isOpen(parcel: Parcel, signal: AbortSignal): Promise<boolean> {
+  async isOpen(model: Model, signal: AbortSignal): Promise<boolean> {
+    if (!model.gated) return true;
     try {
-      await this.listFiles(parcel, signal);
+      await this.#means.lists.requireAccess(model, signal);
       return true;
     } catch (error) {
-      if (error instanceof Refusal && GATED.has(error.body['docs_topic'])) return false;
-      throw error;
+      if (error instanceof DownloadFailure && GATED.has(error.topic)) return false;
+      return refuse(error);
     }
   }
 
-  async listFiles(parcel: Parcel, signal: AbortSignal): Promise<Manifest> {
-    return await listFiles(parcel, await this.#way(signal)).catch(refuse);
-  }
+  listFiles = (model: Model, signal: AbortSignal): Promise<Manifest> =>
+    this.#means.lists.of(model, signal).catch(refuse);
 
   /** Fetches exactly these files to a place of their own, where nothing uses them. */
-  async review(parcel: Parcel, manifest: Manifest) {
-    const { activity, shelf } = this.#means;
+  async review(model: Model, manifest: Manifest) {
+    const { activity, shelf, lists, source } = this.#means;
     const { signal } = new AbortController();
-    const id = reviewed(parcel.id);
+    const id = reviewed(model.repo_id);
     const folder = shelf.folderOf(id);
-    // What the server sends later is measured by the reviewed list, not by this answer.
-    if (!isDeepStrictEqual(await this.listFiles(parcel, signal), manifest))
-      throw new Refusal(409, 'The files have changed since they were reviewed');
-    const way = await this.#way(signal);
-    const begin = () => shelf.requireRoom(this.#missing() + sizeOf(manifest) - presenceIn(folder, manifest).bytes, id);
-    const fetching = { id: parcel.id, folder, manifest, begin, arrived: () => {}, ...way };
+    const way = await lists.way(model, signal, source.origin);
+    const begin = () => shelf.requireRoom(this.#missing() + sizeOf(manifest) - bytesIn(folder, manifest), id);
+    const repository = model.source?.repository ?? '';
+    const fetching = { repository, folder, manifest, begin, arrived: () => {}, ...way };
     await activity.during('install', () => this.#works.add(id, () => fetchFiles(fetching))).catch(refuse);
   }
 
-  /** A mirror belongs to somebody else and never gets the user's token. */
-  async #way(signal: AbortSignal): Promise<Way> {
-    const { source, account } = this.#means;
-    const origin = await source.origin();
-    const token = origin.mirror ? undefined : await account.token();
-    const headers = token && { authorization: `Bearer ${token}` };
-    return { origin, signal, asking: { ...source.via(), ...(headers && { headers }) } };
-  }
-
-  async #run(parcel: Parcel, job: DownloadJob, signal: AbortSignal) {
+  async #run(model: Model, job: DownloadJob, signal: AbortSignal) {
     const { journal, shelf } = this.#means;
+    const { repo_id } = model;
     let end: Partial<DownloadJob>;
     try {
       signal.throwIfAborted();
-      shelf.requireRoom(this.#missing(), parcel.id);
+      shelf.requireRoom(this.#missing(), repo_id);
       await this.#turn(signal);
       try {
-        await this.#fetch(parcel, job, signal);
+        if (model.source) await this.#fetch(model, job, signal);
+        else await shelf.restore();
       } finally {
         this.#running--;
         for (const goOn of this.#waiting.splice(0)) goOn();
@@ -176,25 +154,25 @@ export class Downloads {
     } catch (error) {
       end = signal.aborted ? { state: 'cancelled' } : failureOf(error);
     }
-    journal.write(`Download of ${parcel.id}: ${end.state}${end.error ? ` (${end.error})` : ''}`);
+    journal.write(`Download of ${repo_id}: ${end.state}${end.error ? ` (${end.error})` : ''}`);
     Object.assign(job, { rate: undefined, eta_seconds: undefined }, end);
     setTimeout(
-      () => this.#jobs.get(parcel.id)?.job === job && this.#jobs.delete(parcel.id),
+      () => this.#jobs.get(repo_id)?.job === job && this.#jobs.delete(repo_id),
       end.state === 'failed' ? FAILURE_LISTED_MS : LISTED_MS,
     ).unref();
-    this.#means.changed(parcel.id);
+    this.#means.changed(repo_id);
   }
 
   /** All that is still to come counts, not each download by itself. */
   #missing = () =>
     [...this.#jobs.values()]
       .filter(({ job }) => isRunning(job))
-      .reduce((sum, { parcel, job: { total_bytes, bytes_done } }) => {
-        const left = total_bytes === undefined ? this.#expected(parcel) : total_bytes - bytes_done;
+      .reduce((sum, { model, job: { total_bytes, bytes_done } }) => {
+        const left = total_bytes === undefined ? this.#expected(model) : total_bytes - bytes_done;
         return sum + left;
       }, 0);
 
-  #expected = ({ id, megabytes }: Parcel) => Math.max(0, megabytes * 2 ** 20 - this.#means.shelf.presence(id).bytes);
+  #expected = (model: Model) => Math.max(0, model.megabytes * 1e6 - this.#means.shelf.presence(model).bytes);
 
   async #turn(signal: AbortSignal) {
     while (this.#running >= AT_ONCE) {
@@ -207,31 +185,26 @@ export class Downloads {
     this.#running++;
   }
 
-  async #fetch(parcel: Parcel, job: DownloadJob, signal: AbortSignal) {
-    const { shelf, conditions } = this.#means;
-    const { id } = parcel;
-    const folder = shelf.folderOf(id);
-    const way = await this.#way(signal);
-    const manifest = await listFiles(parcel, way);
+  async #fetch(model: Model, job: DownloadJob, signal: AbortSignal) {
+    const { shelf, lists, source } = this.#means;
+    const { repo_id } = model;
+    const folder = shelf.folderOf(repo_id);
+    const manifest = await lists.of(model, signal);
     const total = sizeOf(manifest);
     let measure: NodeJS.Timeout | undefined;
     try {
       await fetchFiles({
-        id,
+        repository: model.source?.repository ?? '',
         folder,
         manifest,
-        ...way,
+        ...(await lists.way(model, signal, source.origin)),
         begin: () => {
-          const { bytes } = presenceIn(folder, manifest);
-          Object.assign(job, { state: 'downloading', total_bytes: total, bytes_done: bytes });
-          shelf.requireRoom(this.#missing(), id);
+          Object.assign(job, { state: 'downloading', total_bytes: total, bytes_done: bytesIn(folder, manifest) });
+          shelf.requireRoom(this.#missing(), repo_id);
           measure = startMeasure(job, total);
         },
         arrived: (bytes) => {
           job.bytes_done += bytes;
-          const failure = conditions.installFailures[id];
-          if (failure && job.bytes_done > total / 3)
-            throw new DownloadFailure(failure.error, failure.docs_topic, failure.retry_after_seconds);
         },
       });
     } finally {
@@ -239,6 +212,14 @@ export class Downloads {
     }
   }
 }
+
+/** How much of the files has arrived. */
+const bytesIn = (folder: string, manifest: Manifest) =>
+  presenceIn(
+    folder,
+    manifest.files.map(({ path }) => path),
+    manifest,
+  ).bytes;
 
 function refuse(error: unknown): never {
   if (!(error instanceof DownloadFailure)) throw error;

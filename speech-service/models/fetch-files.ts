@@ -3,16 +3,14 @@ import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { setTimeout as wait } from 'node:timers/promises';
 import { replaceWhole, sync } from '#node/files/replace-whole.ts';
-import { readAs } from '#shared/utils/stored.ts';
-import type { Parcel } from '../hub/content.ts';
 import type { Origin } from '../hub/source.ts';
-import { type Asking, ask, askJson } from '../outside/http-client.ts';
-import { DownloadFailure, explain, isLocal, refuse, unreachable } from './download-failure.ts';
+import { type Asking, ask } from '../outside/http-client.ts';
+import { DownloadFailure, explain, refuse } from './download-failure.ts';
 import { fileSha256 } from '#node/files/file-sha256.ts';
 import { keepUsable, sizeOnDisk } from './leftovers.ts';
-import { MANIFEST, type Manifest, PART, modelFiles, sizeOf } from './manifest.ts';
+import { MANIFEST, type Manifest, PART } from './manifest.ts';
+import { Patience } from './patience.ts';
 
 /** The server sends more than it has listed. */
 class Surplus extends DownloadFailure {}
@@ -24,7 +22,7 @@ export interface Way {
 }
 
 export interface Fetching extends Way {
-  id: string;
+  repository: string;
   folder: string;
   manifest: Manifest;
   /** Called once it is known what is still to come, and before any of it is written. */
@@ -33,9 +31,13 @@ export interface Fetching extends Way {
   arrived: (bytes: number) => void;
 }
 
-/** After a press on a button one soon learns that nobody answers. A download that runs outlasts half a minute without a line. */
-const TRIES = { first: 4, running: 8 };
-const FIRST_PAUSE_MS = 250;
+/** Where a file of a repository is had, here or at a mirror. */
+export const addressOf = (
+  { url }: Origin,
+  repository: string,
+  revision: string,
+  { from, path }: Pick<Manifest['files'][number], 'from' | 'path'>,
+): string => `${url}/${repository}/resolve/${revision}/${(from ?? path).split('/').map(encodeURIComponent).join('/')}`;
 
 /** Fetches all files that are not there yet, each from where it stopped, and checks each against its digest. */
 export async function fetchFiles(fetching: Fetching): Promise<void> {
@@ -48,7 +50,8 @@ export async function fetchFiles(fetching: Fetching): Promise<void> {
 }
 
 async function complete(fetching: Fetching) {
-  const { id, folder, manifest, signal, begin } = fetching;
+  const { repository, folder, manifest, signal, begin } = fetching;
+  const patience = new Patience();
   await keepUsable(folder, manifest, signal);
   signal.throwIfAborted();
   begin();
@@ -58,47 +61,32 @@ async function complete(fetching: Fetching) {
     const whole = join(folder, file.path);
     if ((await sizeOnDisk(whole)) === file.size) continue;
     const part = whole + PART;
-    await fetchFile(fetching, file, part);
+    await fetchFile(fetching, file, part, patience);
     signal.throwIfAborted();
     if ((await fileSha256(part, signal)) !== file.sha256) {
       await rm(part);
-      throw new DownloadFailure(`${file.path} of ${id} arrived damaged. Try again to fetch it anew.`);
+      throw new DownloadFailure(`${file.path} of ${repository} arrived damaged. Try again to fetch it anew.`);
     }
     await sync(part);
     await rename(part, whole);
   }
 }
 
-/** Other editions of a model differ in size, but none is so much smaller than what the hub has. */
-const SMALLEST_SHARE = 0.1;
-
-export async function listFiles({ id, megabytes }: Parcel, { origin, asking, signal }: Way): Promise<Manifest> {
-  const address = `${origin.url}/api/models/${id}`;
-  const manifest = await stubbornly(TRIES.first, signal, async () => {
-    const { status, headers, value } = await askJson(address, { ...asking, signal });
-    refuse(status, headers, origin);
-    return readAs(modelFiles, value);
-  });
-  if (!manifest || sizeOf(manifest) < megabytes * 2 ** 20 * SMALLEST_SHARE)
-    throw new DownloadFailure(
-      `${new URL(origin.url).host} does not offer ${id} in a form that can be used.`,
-      unreachable(origin),
-    );
-  return manifest;
-}
-
-async function fetchFile(fetching: Fetching, { path, size }: Manifest['files'][number], part: string) {
-  const { id, origin, asking, signal, arrived } = fetching;
+async function fetchFile(fetching: Fetching, file: Manifest['files'][number], part: string, patience: Patience) {
+  const { repository, manifest, origin, asking, signal, arrived } = fetching;
+  const { size } = file;
+  const address = addressOf(origin, repository, manifest.revision ?? 'main', file);
   let furthest = 0;
   let ranges = true;
-  await stubbornly(TRIES.running, signal, async (progress) => {
+  await patience.try(signal, async (progress) => {
     const start = (await sizeOnDisk(part)) ?? 0;
     if (start === size && size > 0) return;
     if (start < size) furthest = Math.max(furthest, start);
     const goOn = ranges && start > 0 && start < size;
-    const answer = await ask(`${origin.url}/${id}/files/${path}`, {
+    const answer = await ask(address, {
       ...asking,
       signal,
+      silenceMs: patience.silenceMs,
       headers: { ...asking.headers, ...(goOn && { range: `bytes=${start}-` }) },
     });
     const status = answer.statusCode ?? 0;
@@ -137,22 +125,5 @@ async function* counted(answer: IncomingMessage, expected: number, hear: (bytes:
     if (left < 0) throw new Surplus('The server sent more than it had announced.');
     yield piece;
     hear(piece.length);
-  }
-}
-
-/** A line that breaks is taken up again; only one that brings nothing any more is given up. */
-async function stubbornly<T>(
-  tries: number,
-  signal: AbortSignal,
-  work: (progress: () => void) => Promise<T>,
-): Promise<T> {
-  for (let failures = 0; ;) {
-    try {
-      return await work(() => (failures = 0));
-    } catch (error) {
-      signal.throwIfAborted();
-      if (error instanceof DownloadFailure || isLocal(error) || ++failures >= tries) throw explain(error);
-      await wait(FIRST_PAUSE_MS * 2 ** (failures - 1), undefined, { signal });
-    }
   }
 }

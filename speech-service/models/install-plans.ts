@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { ModelInstallPlan, InstallVerdict } from '#shared/wire/model-terms.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { type Model, parcelOf } from './catalogue.ts';
+import type { Model } from './catalogue.ts';
 import { digestOf } from './licences.ts';
 import type { Manifest } from './manifest.ts';
 
@@ -44,19 +44,18 @@ export class InstallPlans {
     if (plan_digest !== plan.plan_digest || plan.registry_digest !== service.terms.describe(model).registry_digest)
       throw new Refusal(409, 'The install has changed since it was reviewed. Prepare a new plan');
     this.#plans.delete(plan_id);
-    await service.downloads.review(parcelOf(model), manifest);
+    await service.downloads.review(model, manifest);
     return { status: 'verified' };
   }
 }
 
 async function draw(service: Service, model: Model, signal: AbortSignal): Promise<{ plan: Plan; manifest: Manifest }> {
   const { downloads, source, terms } = service;
-  const { blockers = [], license, credit, registry_digest } = terms.describe(model);
+  const { blockers = [], license, credit, registry_digest, evidence_url = '' } = terms.describe(model);
   const text = terms.text(model);
-  // What nobody has cleared yet is not worth asking the hub for.
-  const manifest = blockers.length > 0 ? { files: [] } : await downloads.listFiles(parcelOf(model), signal);
-  const { files } = manifest;
-  const revision = digestOf(files.map(({ sha256 }) => sha256));
+  if (!model.source) throw new Refusal(409, 'This model is a part of the program: nothing is fetched for it');
+  const manifest = await downloads.listFiles(model, signal);
+  const { files, revision } = manifest;
   const contents: Omit<Plan, 'plan_id' | 'plan_digest'> = {
     repo_id: model.repo_id,
     target: 'local',
@@ -64,7 +63,7 @@ async function draw(service: Service, model: Model, signal: AbortSignal): Promis
     enforcement: 'reviewed_install_only',
     readiness: blockers.length === 0 ? 'ready' : 'blocked',
     blockers,
-    source: (await source.origin()).url,
+    source: source.origin.url,
     components: [
       { id: model.label, credit, license, revision, artifacts: files.map(({ path, sha256 }) => ({ path, sha256 })) },
     ],
@@ -74,7 +73,7 @@ async function draw(service: Service, model: Model, signal: AbortSignal): Promis
         title: license,
         sha256: digestOf(text).replace('sha256:', ''),
         text,
-        source_url: '',
+        source_url: evidence_url,
         agreement_required: false,
       },
     ],

@@ -1,86 +1,111 @@
 import { createHash } from 'node:crypto';
 import type { LicenceInfo } from '#shared/wire/model-terms.ts';
+import { HUB } from '../hub/source.ts';
 
-/** The terms under which a model may be used, as its page on the hub states them. */
+/** The terms under which a model may be used, as its makers state them. */
 export interface Licence
   extends
     Required<Pick<LicenceInfo, 'license' | 'license_category' | 'credit' | 'review_status'>>,
     Pick<
       LicenceInfo,
-      'commercial_inference' | 'commercial_outputs' | 'evidence_checked_at' | 'notes' | 'variants' | 'blockers'
+      | 'commercial_inference'
+      | 'commercial_outputs'
+      | 'evidence_checked_at'
+      | 'evidence_url'
+      | 'notes'
+      | 'variants'
+      | 'blockers'
     > {
-  /** The whole text that is agreed to. */
-  text: string;
+  /** The whole text that is agreed to, where it isn't read at `evidence_url`. */
+  text?: string;
 }
 
-const OWN = 'The makers of Ondrelle';
-
-const free: Licence = {
-  license: 'Free use',
-  license_category: 'commercial',
-  commercial_inference: 'allowed',
-  commercial_outputs: 'allowed',
-  credit: OWN,
-  review_status: 'cleared',
-  evidence_checked_at: '2026-11-16T09:00:00Z',
-  text: 'You may use this model and what it makes for any purpose, paid work included.',
-};
-
-const consent: Licence = {
-  license: 'Free use with consent',
-  license_category: 'conditions',
-  commercial_inference: 'allowed with conditions',
-  commercial_outputs: 'allowed with conditions',
-  credit: OWN,
-  review_status: 'cleared',
-  evidence_checked_at: '2026-11-16T09:00:00Z',
-  notes: 'Speak only as people who have agreed to it.\nName the model where its voices are published.',
-  text: 'You may use this model, also for paid work, if everybody whose voice you copy has agreed to it, and if you name the model wherever you publish what it made.',
-};
-
-const privateUse: Licence = {
-  license: 'CC-BY-NC-4.0',
+/** Nobody has compared the documents themselves yet, byte by byte. */
+const UNREVIEWED = { review_status: 'pending', blockers: ['terms_unverified'] };
+const ALLOWED = { license_category: 'commercial', commercial_inference: 'allowed', commercial_outputs: 'allowed' };
+const PRIVATE = {
   license_category: 'noncommercial',
   commercial_inference: 'noncommercial only',
   commercial_outputs: 'restricted',
-  credit: 'The owners of the original model',
-  review_status: 'pending',
-  blockers: ['terms_unverified', 'artifact_manifest_unverified'],
-  text: 'You may use this model for private and research work. Paid work needs the permission of its owners.',
 };
 
-const mixed: Licence = {
-  ...consent,
-  license: 'Several licences',
-  review_status: 'pending',
-  variants: [
-    {
-      id: 'small',
-      label: 'Small weights',
-      license_category: 'commercial',
-      observations: { license_status: 'Stated on the model page' },
-    },
-    {
-      id: 'large',
-      label: 'Large weights',
-      license_category: 'noncommercial',
-      observations: { output_terms: 'What it makes may not be sold' },
-    },
-  ],
-  blockers: ['variant_provenance_unverified', 'runtime_revision_unverified'],
-  text: 'The small weights may be used for any purpose, the large ones for private and research work only.',
-};
-
-const unstated: Licence = {
-  license: 'Not stated',
-  license_category: 'unknown',
-  credit: 'Unknown',
-  review_status: 'pending',
-  blockers: ['component_closure_incomplete', 'terms_unverified'],
-  text: 'The owners of this model have not said how it may be used. Ask them before you do.',
-};
-
-export const LICENCES = { free, consent, privateUse, mixed, unstated } satisfies Record<string, Licence>;
+export const LICENCES = {
+  builtIn: {
+    ...UNREVIEWED,
+    ...ALLOWED,
+    license: 'GPL-3.0-or-later',
+    credit: 'eSpeak NG',
+    evidence_url: 'https://www.gnu.org/licenses/gpl-3.0.html',
+    notes: 'The licence is about the program, not about what it says.',
+  },
+  whisper: {
+    ...UNREVIEWED,
+    ...ALLOWED,
+    license: 'MIT',
+    credit: 'OpenAI',
+    evidence_url: 'https://github.com/openai/whisper/blob/main/LICENSE',
+  },
+  parakeet: {
+    ...UNREVIEWED,
+    ...ALLOWED,
+    license: 'CC-BY-4.0',
+    credit: 'NVIDIA',
+    evidence_url: 'https://creativecommons.org/licenses/by/4.0/legalcode',
+    notes: 'Name its makers when you pass the model on.',
+  },
+  speakers: {
+    ...UNREVIEWED,
+    ...ALLOWED,
+    license: 'MIT, Apache-2.0',
+    credit: 'pyannote, 3D-Speaker',
+    evidence_url: `${HUB}/pyannote/segmentation-3.0`,
+    variants: [
+      {
+        id: 'segmentation',
+        label: 'Who speaks when: MIT',
+        license_category: 'commercial',
+        evidence_url: `${HUB}/pyannote/segmentation-3.0`,
+      },
+      {
+        id: 'embedding',
+        label: 'Whose voice it is: Apache-2.0',
+        license_category: 'commercial',
+        evidence_url: 'https://www.apache.org/licenses/LICENSE-2.0',
+      },
+    ],
+  },
+  supertonic: {
+    ...UNREVIEWED,
+    license: 'OpenRAIL-M',
+    license_category: 'conditions',
+    commercial_inference: 'allowed with conditions',
+    commercial_outputs: 'allowed with conditions',
+    credit: 'Supertone',
+    evidence_url: `${HUB}/Supertone/supertonic-3/blob/main/LICENSE`,
+    notes: 'Its licence lists what the model may not be used for.',
+  },
+  pocket: {
+    ...UNREVIEWED,
+    ...PRIVATE,
+    license: 'CC-BY-4.0',
+    credit: 'Kyutai',
+    evidence_url: `${HUB}/kyutai/pocket-tts`,
+    notes: 'Counts as one for private use until all of its terms have been read.',
+  },
+  nllb: {
+    ...UNREVIEWED,
+    ...PRIVATE,
+    license: 'CC-BY-NC-4.0',
+    credit: 'Meta AI',
+    evidence_url: 'https://creativecommons.org/licenses/by-nc/4.0/legalcode',
+  },
+  unread: {
+    ...UNREVIEWED,
+    license: 'Not read yet',
+    license_category: 'unknown',
+    credit: 'Its makers',
+  },
+} satisfies Record<string, Licence>;
 
 export const digestOf = (value: unknown) =>
   `sha256:${createHash('sha256')

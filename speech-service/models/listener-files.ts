@@ -1,22 +1,20 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Weights } from '../native/program.ts';
 import type { Model } from './catalogue.ts';
 import type { Shelf } from './shelf.ts';
 
-/** What runs a model that understands speech, once all of its files lie in its folder, whoever has put them there. */
-export function findListenerFiles(shelf: Shelf, { repo_id, listener }: Model): Weights | undefined {
-  if (!listener) return undefined;
-  const folder = shelf.folderOf(repo_id);
-  const files = Object.fromEntries(Object.entries(listener.files).map(([part, name]) => [part, join(folder, name)]));
-  return Object.values(files).every((path) => existsSync(path))
-    ? { id: repo_id, engine: listener.engine, files }
-    : undefined;
+/** What runs a model, once all of its files lie in its folder, whoever has put them there. */
+function weightsIn(shelf: Shelf, model: Model, runner: Model['listener']): Weights | undefined {
+  if (!runner || !shelf.has(model)) return undefined;
+  const folder = shelf.folderOf(model.repo_id);
+  const files = Object.fromEntries(Object.entries(runner.files).map(([part, name]) => [part, join(folder, name)]));
+  return { id: model.repo_id, engine: runner.engine, files };
 }
 
-export const isThere = (shelf: Shelf, model: Model): boolean =>
-  shelf.has(model.repo_id) || findListenerFiles(shelf, model) !== undefined;
+/** Of a model that understands speech. */
+export const findListenerFiles = (shelf: Shelf, model: Model): Weights | undefined =>
+  weightsIn(shelf, model, model.listener);
 
-/** The same of a model that tells speakers apart. */
+/** Of one that tells speakers apart. */
 export const findDiariserFiles = (shelf: Shelf, model: Model): Weights | undefined =>
-  findListenerFiles(shelf, { ...model, listener: model.diariser });
+  weightsIn(shelf, model, model.diariser);

@@ -2,11 +2,8 @@ import { existsSync } from 'node:fs';
 import { opendir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { LocalModelCandidate, LocalModelValidation } from '#shared/wire/engines.ts';
-import { ABOUT } from '../hub/content.ts';
-import { presenceIn } from './manifest.ts';
-import { readAbout } from './shelf.ts';
-
-const ARCHITECTURE = 'kestrane';
+import { ABOUT, manifestIn, presenceIn } from './manifest.ts';
+import { ARCHITECTURE, readAbout } from './shelf.ts';
 
 /** Whether a folder holds a whole model that the engines can speak with. */
 export function validate(folder: string | undefined): Required<LocalModelValidation> {
@@ -20,7 +17,8 @@ function faultIn(folder: string) {
   const about = readAbout(folder);
   if (about?.architecture === undefined) return 'invalid_metadata';
   if (about.architecture !== ARCHITECTURE) return 'incompatible_architecture';
-  return presenceIn(folder).complete ? undefined : 'missing_assets';
+  const names = manifestIn(folder)?.files.map(({ path }) => path) ?? [];
+  return presenceIn(folder, names).complete ? undefined : 'missing_assets';
 }
 
 export function describeFolder(path: string): LocalModelCandidate {

@@ -1,25 +1,28 @@
 import { existsSync, mkdirSync, statfsSync } from 'node:fs';
-import { mkdir, open, rm, writeFile } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { sparse } from '#shared/utils/stored.ts';
 import type { Conditions } from '../control/conditions.ts';
-import { ABOUT, digestOfFile, filesOf, type Parcel } from '../hub/content.ts';
+import { BUILT_IN, filesOf, type Model } from './catalogue.ts';
 import { DownloadFailure, folderFailure } from './download-failure.ts';
-import { MANIFEST, presenceIn } from './manifest.ts';
+import { digestOf } from './licences.ts';
+import { ABOUT, MANIFEST, presenceIn } from './manifest.ts';
 
 const GIB = 2 ** 30;
 /** So much stays free beyond a download, in gigabytes: takes need room, too. */
 export const HEADROOM_GB = 1;
 /** Says that the folder has once been given what comes with the service. */
 const PROVIDED = '.provided';
+/** What this service speaks with. */
+export const ARCHITECTURE = 'kestrane';
 
 /** Files that were fetched for a review lie apart from the models in use. */
 export const reviewed = (id: string) => `reviewed/${id}`;
 
-/** What lies on the disk: models in their folder, and the packages of engines beside the service's other data. */
+/** What lies on the disk: models in their folder, and what is only reviewed beside the service's other data. */
 export class Shelf {
   readonly #dataDir: string;
   readonly modelsDir: string;
@@ -32,14 +35,11 @@ export class Shelf {
     mkdirSync(modelsDir, { recursive: true });
   }
 
-  #homeOf = (id: string) => (/^(engines|reviewed)\//.test(id) ? this.#dataDir : this.modelsDir);
+  #homeOf = (id: string) => (id.startsWith(reviewed('')) ? this.#dataDir : this.modelsDir);
   folderOf = (id: string) => join(this.#homeOf(id), id);
 
-  presence = (id: string) => presenceIn(this.folderOf(id));
-  has = (id: string) => this.presence(id).complete;
-
-  /** What an installed model says about itself. */
-  about = (id: string) => readAbout(this.folderOf(id));
+  presence = (model: Model) => presenceIn(this.folderOf(model.repo_id), filesOf(model));
+  has = (model: Model) => this.presence(model).complete;
 
   async remove(id: string) {
     await rm(this.folderOf(id), { recursive: true, force: true }).catch(() => {
@@ -73,11 +73,25 @@ export class Shelf {
   }
 
   /** Puts what comes with the service into a new folder. What was removed from an older one stays away. */
-  async provide(parcels: readonly Parcel[]) {
+  async provide() {
     const mark = join(this.modelsDir, PROVIDED);
     if (existsSync(mark)) return;
-    for (const parcel of parcels) await this.#place(parcel);
+    await this.restore();
     await writeFile(mark, '');
+  }
+
+  /** The program itself speaks: its model is no more than a folder that says so. */
+  async restore() {
+    const { repo_id, label: name } = BUILT_IN;
+    const folder = this.folderOf(repo_id);
+    await mkdir(folder, { recursive: true });
+    const description = JSON.stringify({ id: repo_id, name, architecture: ARCHITECTURE });
+    const files = [{ path: ABOUT, size: description.length, sha256: digestOf(description).replace('sha256:', '') }];
+    for (const [file, content] of [
+      [ABOUT, description],
+      [MANIFEST, JSON.stringify({ files })],
+    ] as const)
+      await replaceWhole(join(folder, file), (draft) => writeFile(draft, content));
   }
 
   /** What a sudden end left half written. */
@@ -88,27 +102,6 @@ export class Shelf {
       } catch {
         // Most have no folder, and a disk that takes nothing gives nothing away either.
       }
-  }
-
-  async #place(parcel: Parcel) {
-    const folder = this.folderOf(parcel.id);
-    await mkdir(folder, { recursive: true });
-    const files = filesOf(parcel);
-    for (const { path, size, read } of files) {
-      const file = await open(join(folder, path), 'w');
-      try {
-        for (const piece of read(0, size)) await file.appendFile(piece);
-      } finally {
-        await file.close();
-      }
-    }
-    const listed = files.map(async (file) => ({
-      path: file.path,
-      size: file.size,
-      sha256: await digestOfFile(parcel, file),
-    }));
-    const manifest = JSON.stringify({ files: await Promise.all(listed) });
-    await replaceWhole(join(folder, MANIFEST), (draft) => writeFile(draft, manifest));
   }
 }
 

@@ -1,11 +1,12 @@
 import type { LicenceAcceptance, LicenceHistoryEntry, LicenceInfo } from '#shared/wire/model-terms.ts';
 import type { Conditions } from '../control/conditions.ts';
+import { HUB } from '../hub/source.ts';
 import { Refusal } from '../refusal.ts';
 import type { TermsAction } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { VERSION } from '../version.ts';
 import { findModel, type Model, MODELS } from './catalogue.ts';
-import { digestOf, LICENCES } from './licences.ts';
+import { digestOf, type Licence } from './licences.ts';
 
 const REGISTRY_VERSION = '1';
 
@@ -22,10 +23,10 @@ export class Terms {
   /** The licence as the registry has it. */
   describe(model: Model): LicenceInfo & { registry_digest: string } {
     const { text: _, ...licence } = this.#licence(model);
-    // The hub has one version of each model, and that is the one whose terms were read.
-    const revision = digestOf([model.repo_id, model.megabytes]);
+    const { repository, revision } = model.source ?? {};
     return {
       ...licence,
+      source_url: repository && `${HUB}/${repository}`,
       runtime_revision: revision,
       ...(licence.review_status === 'cleared' && { evidence_revision: revision }),
       registry_version: REGISTRY_VERSION,
@@ -33,7 +34,11 @@ export class Terms {
     };
   }
 
-  text = (model: Model) => this.#licence(model).text;
+  /** What is agreed to, or where it stands. */
+  text(model: Model): string {
+    const { text, license, evidence_url: address } = this.#licence(model);
+    return text ?? (address ? `${license}: ${address}` : license);
+  }
 
   history = ({ repo_id }: Model): LicenceHistoryEntry[] =>
     (this.#preferences.choices.terms?.[repo_id] ?? []).map(({ action, at, fingerprint, app_version }) => ({
@@ -97,10 +102,10 @@ export class Terms {
 
   fingerprint = (model: Model) => digestOf([model.repo_id, this.#agreed(model)]);
 
-  #licence({ repo_id, licence }: Model) {
-    const now = LICENCES[licence];
-    if (!this.#conditions.changedTerms.includes(repo_id)) return now;
-    return { ...now, notes: 'Say that a voice is made by a machine.', text: `${now.text} Say that it is a machine.` };
+  #licence({ repo_id, licence }: Model): Licence {
+    if (!this.#conditions.changedTerms.includes(repo_id)) return licence;
+    const notes = 'Say that a voice is made by a machine.';
+    return { ...licence, notes, text: `${licence.text} ${notes}` };
   }
 
   /** Another look at the same terms asks nobody to accept them again. */

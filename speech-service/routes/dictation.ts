@@ -2,8 +2,7 @@ import type { DictationModel, DictationPrefs } from '#shared/wire/dictation.ts';
 import * as routes from '#shared/wire/routes/dictation.ts';
 import { serve } from '../http/serve.ts';
 import { dictating, listening } from '../engines/availability.ts';
-import { LISTENER, MODELS } from '../models/catalogue.ts';
-import { isThere } from '../models/listener-files.ts';
+import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../studio/listener.ts';
 
@@ -20,9 +19,9 @@ function describeListener(service: Service): DictationModel {
 const modelsOf = (service: Service): DictationModel[] => [
   describeListener(service),
   ...MODELS.flatMap((model): DictationModel[] => {
-    const { dictation_id: id, repo_id, label, megabytes, curated: recommended } = model;
-    const installed = isThere(service.shelf, model);
-    return id ? [{ id, repo_id, label, size_gb: megabytes / 1024, tag: 'offline', installed, recommended }] : [];
+    const { dictation_id: id, repo_id, label, curated: recommended } = model;
+    const installed = service.shelf.has(model);
+    return id ? [{ id, repo_id, label, size_gb: gigabytesOf(model), tag: 'offline', installed, recommended }] : [];
   }),
 ];
 

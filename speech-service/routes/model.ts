@@ -2,7 +2,6 @@ import type { LoadedModel } from '#shared/wire/models.ts';
 import * as routes from '#shared/wire/routes/model.ts';
 import { listening } from '../engines/availability.ts';
 import { serve } from '../http/serve.ts';
-import { modelOf } from '../engines/voice-model.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
@@ -15,7 +14,7 @@ function inMemory(service: Service): LoadedModel[] {
           {
             id: 'tts',
             name: activeEngine.display_name,
-            checkpoint: modelOf(service, activeEngine),
+            checkpoint: activeEngine.model,
             is_active_engine: true,
           },
         ]

@@ -1,16 +1,15 @@
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import * as routes from '#shared/wire/routes/models.ts';
 import { serve } from '../http/serve.ts';
-import { type Model, MODELS, parcelOf, requireModel } from '../models/catalogue.ts';
+import { gigabytesOf, type Model, MODELS, requireModel } from '../models/catalogue.ts';
 import { InstallPlans } from '../models/install-plans.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-async function describe(service: Service, model: Model, hub: string): Promise<CatalogueModel> {
-  const { terms, shelf } = service;
-  const { repo_id, label, role, families, engines, dictation_id, megabytes, note, supported, gated } = model;
-  const { complete, bytes } = shelf.presence(repo_id);
+function describe({ terms, shelf, source }: Service, model: Model): CatalogueModel {
+  const { repo_id, label, role, families, engines, dictation_id, note, supported, gated } = model;
+  const { complete, bytes } = shelf.presence(model);
   const dependencies = terms.dependencies(model);
   const prerequisite = model.builds_on?.find((other) => other !== repo_id);
   return {
@@ -21,15 +20,15 @@ async function describe(service: Service, model: Model, hub: string): Promise<Ca
     engines,
     dictation_id,
     note,
-    size_gb: megabytes / 1024,
+    size_gb: gigabytesOf(model) || undefined,
     size_on_disk_bytes: bytes,
     installed: complete,
     incomplete: !complete && bytes > 0,
     supported: supported === 'unsaid' ? undefined : supported !== false,
     gated: gated === true,
     requires_hf_token: gated === true,
-    access_url: gated && `${hub}/${repo_id}`,
-    prerequisite_access_url: gated && prerequisite && `${hub}/${prerequisite}`,
+    access_url: gated && `${source.hub.url}/${repo_id}`,
+    prerequisite_access_url: gated && prerequisite && `${source.hub.url}/${prerequisite}`,
     curated: model.curated === true,
     required: model.required === true,
     license_info: terms.describe(model),
@@ -41,14 +40,19 @@ async function describe(service: Service, model: Model, hub: string): Promise<Ca
 
 const modelIn = ({ owner, name }: { owner: string; name: string }) => requireModel(`${owner}/${name}`);
 
+function requireRunning(repoId: string) {
+  const model = requireModel(repoId);
+  if (model.supported === false) throw new Refusal(422, 'This version cannot run this model');
+  return model;
+}
+
 const plans = new InstallPlans();
 
 export const models = serve(routes, {
-  list: async ({ service }) => {
-    const hub = await service.hub.address();
+  list: ({ service }) => {
     const free = service.shelf.freeGb;
     return {
-      models: await Promise.all(MODELS.map((model) => describe(service, model, hub))),
+      models: MODELS.map((model) => describe(service, model)),
       disk_free_gb: free && Math.round(free * 10) / 10,
       disk_headroom_gb: HEADROOM_GB,
     };
@@ -59,10 +63,9 @@ export const models = serve(routes, {
   }),
 
   install: ({ service }, { repo_id }) => {
-    const model = requireModel(repo_id);
-    if (model.supported === false) throw new Refusal(422, 'This model does not run on this computer');
+    const model = requireRunning(repo_id);
     service.terms.require(model);
-    if (!service.downloads.has(repo_id)) service.downloads.start(parcelOf(model));
+    if (!service.downloads.has(model)) service.downloads.start(model);
     return {};
   },
 
@@ -72,7 +75,7 @@ export const models = serve(routes, {
   },
 
   access: async ({ service, query: { repo_id = '' }, signal }) => ({
-    ready: await service.downloads.isOpen(parcelOf(requireModel(repo_id)), signal),
+    ready: await service.downloads.isOpen(requireModel(repo_id), signal),
   }),
 
   remove: async ({ service, params }) => {
@@ -96,6 +99,6 @@ export const models = serve(routes, {
     return {};
   },
 
-  prepareInstall: ({ service, signal }, { repo_id }) => plans.prepare(service, requireModel(repo_id), signal),
+  prepareInstall: ({ service, signal }, { repo_id }) => plans.prepare(service, requireRunning(repo_id), signal),
   commitInstall: ({ service }, review) => plans.commit(service, review),
 });

@@ -80,12 +80,10 @@ export const choices = sparse({
     max_resolution: v.picklist(videoResolutions),
   }),
   media_tools: toolChoices,
-  /** The model of an engine that has several, and the folder of one that the user brought. */
-  tts_models: soundValues(v.string()),
+  /** The folder of a model that the user brought, by engine. */
   local_models: soundValues(v.string()),
   /** Engines whose own terms were accepted. */
   engine_terms: soundEntries(v.string()),
-  gguf_quant: v.string(),
   asr_engine: v.string(),
   asr_model: v.string(),
   transcription_server: growing({ base_url: v.string(), model: usually(v.string(), '') }),
@@ -95,7 +93,6 @@ export const choices = sparse({
   /** Settings that work like variables of the environment. A proxy's password shows as dots, and lies with the secrets. */
   environment: soundValues(asText),
   hub_mirror: mirrorChoice,
-  hub_access: soundEntries(v.string()),
   models_dir: v.string(),
   voice_previews: sparse({ enabled: v.boolean(), checked_at: v.number(), last_error: v.string() }),
   /** The answer to whether usage may be reported. */

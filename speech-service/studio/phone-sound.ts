@@ -1,5 +1,5 @@
 import { whyNot } from '../engines/availability.ts';
-import { type Engine, PRESETS, requireEngine } from '../engines/catalogue.ts';
+import { type Engine, PRESETS, runningEngine } from '../engines/catalogue.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
@@ -21,7 +21,7 @@ export interface PhoneWish {
 
 /** The engine that was chosen for the phone, or the one in use. */
 export const engineForPhone = (service: Service, id?: string): Engine =>
-  id ? requireEngine(id) : service.activeEngine;
+  id ? runningEngine(id) : service.activeEngine;
 
 /** Speaks a text in the sound of a phone, and hands over each stretch as soon as it is ready. */
 export async function speakForPhone(

@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 import { whyNot } from '../engines/availability.ts';
 import type { Engine } from '../engines/catalogue.ts';
-import { localModelOf, modelOf } from '../engines/voice-model.ts';
+import { localModelOf } from '../engines/voice-model.ts';
+import { findModel } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
@@ -10,7 +11,8 @@ import { speakInAdvance } from './studio.ts';
 
 function whyMute(service: Service, engine: Engine) {
   if (engine.routing_status === 'unavailable') return engine.routing_reason;
-  const present = localModelOf(service, engine.id) ?? service.shelf.has(modelOf(service, engine));
+  const model = findModel(engine.model ?? '');
+  const present = localModelOf(service, engine.id) ?? (model && service.shelf.has(model));
   return present ? undefined : 'The model of this engine is not downloaded yet.';
 }
 

@@ -101,9 +101,8 @@ export function prepare(service: Service, wish: Wish): { recital: Recital; langu
 
 /** Ends with a refusal when the engine in use can't speak. */
 export async function loadModel(service: Service, signal: AbortSignal) {
-  const { conditions, activeEngine } = service;
-  await requireVoiceModel(service, signal);
-  if (activeEngine.routing_status === 'unavailable') throw new Refusal(503, activeEngine.routing_reason);
+  const { conditions } = service;
+  requireVoiceModel(service);
   if (service.loaded) return;
   service.loadFailure = undefined;
   try {

@@ -15,7 +15,6 @@ test('a film that lands in a watched folder is dubbed by itself, also when the a
   const app = await startApp({ env });
   const page = await app.page();
   const post = (path: string, body: FormData) => fetch(`http://127.0.0.1:${app.port}${path}`, { method: 'POST', body });
-  await fetch(`http://127.0.0.1:${app.port}/engines/translation/argos/install`, { method: 'POST' });
   const { film } = await makeFilm({ post }, [['Ada', 'Good morning.']]);
   const folder = join(app.folders.home, 'Finished cuts');
   await mkdir(folder);

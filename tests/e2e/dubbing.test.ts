@@ -34,8 +34,6 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
     ['Ada', 'Good morning.'],
     ['Bruno', 'Thank you.'],
   ]);
-  await post('/engines/translation/argos/install', {});
-  await post('/engines/translation/select', { engine_id: 'argos' });
 
   await page.getByRole('button', { name: 'Dubbing', exact: true }).click();
   await page.getByRole('link', { name: 'Dubbing', exact: true }).click();

@@ -4,29 +4,15 @@ import { startApp } from '#tests/support/app.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
-test('from no model at all to the first sentence, though nobody watches the download', async () => {
+test('from no model at all to the first sentence with one press, and no network', async () => {
   const app = await startApp({
     env: {
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: JSON.stringify({ withoutModels: true, installSeconds: 5 }),
+      KESTRANE_SPEECH_CONTROL: JSON.stringify({ withoutModels: true }),
     },
   });
   const page = await app.page();
   await page.getByRole('button', { name: 'Set up' }).click();
-  await page.getByText(/Downloading: \d+%/).waitFor();
-  const address = page.url();
-  await page.goto('about:blank');
-  await expect
-    .poll(
-      async () => {
-        const answer = await fetch(`http://127.0.0.1:${app.port}/models/install/status`);
-        return ((await answer.json()) as { jobs: { state: string }[] }).jobs.map(({ state }) => state);
-      },
-      { timeout: 30_000 },
-    )
-    .toEqual(['done']);
-  await page.goto(address);
-
   await page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).click();
   expect(await page.getByText('Speech is not ready yet').count()).toBe(0);
   await page.getByRole('textbox', { name: 'Script' }).fill('My first sentence.');

@@ -1,9 +1,15 @@
 import { expect, test } from 'vitest';
-import { NLLB, SHERPA_PARAKEET, SHERPA_TINY, WHISPER_LARGE } from '#shared/utils/models-and-engines.ts';
+import { SHERPA_PARAKEET, SHERPA_TINY, WHISPER_LARGE } from '#shared/utils/models-and-engines.ts';
 import { startApp, until } from '#tests/support/app.ts';
+import { startHub } from '#tests/support/installs.ts';
+import { withTerms } from '#tests/support/other-models.ts';
 
 test('a pack is downloaded and put to use; the terms that keep one of its models back are asked for, and it then goes on by itself', async () => {
-  const app = await startApp({ env: { KESTRANE_SPEECH_CONTROL: JSON.stringify({ installSeconds: 0.5 }) } });
+  const hub = await startHub();
+  const models = [withTerms(SHERPA_PARAKEET)];
+  const app = await startApp({
+    env: { HF_ENDPOINT: hub.url, KESTRANE_SPEECH_CONTROL: JSON.stringify({ models }) },
+  });
   const page = await app.page();
   await until('the speech service', () => page.evaluate(async () => (await fetch('/api/health')).ok));
   await page.evaluate(() => void (location.hash = '/settings/models'));
@@ -21,5 +27,5 @@ test('a pack is downloaded and put to use; the terms that keep one of its models
     };
     return models.filter((model) => model.installed).map(({ repo_id }) => repo_id);
   });
-  expect(installed).toEqual(expect.arrayContaining([WHISPER_LARGE, SHERPA_TINY, SHERPA_PARAKEET, NLLB]));
+  expect(installed).toEqual(expect.arrayContaining([WHISPER_LARGE, SHERPA_TINY, SHERPA_PARAKEET]));
 });

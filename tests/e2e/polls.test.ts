@@ -1,16 +1,24 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import { startApp, until } from '#tests/support/app.ts';
+import { startHub } from '#tests/support/installs.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const SCRIPTS = join(import.meta.dirname, '../../dist/page/assets');
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('polls slow down while the backend is busy, and stop while nobody looks', async () => {
+  const hub = await startHub();
+  hub.seconds = 600;
   const app = await startApp({
-    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' },
+    env: {
+      KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
+      KESTRANE_SPEECH_CONTROL: '{}',
+      HF_ENDPOINT: hub.url,
+    },
   });
   const page = await app.page();
   const reaches = (wanted: BackendStage) =>
@@ -34,9 +42,7 @@ test('polls slow down while the backend is busy, and stop while nobody looks', a
   await reaches('ready');
 
   // A long download is the reason to poll.
-  await ask('PUT', '/control', { conditions: { installSeconds: 600 } });
-  const { models } = (await ask('GET', '/models')) as { models: { repo_id: string; installed: boolean }[] };
-  await ask('POST', '/models/install', { repo_id: models.find(({ installed }) => !installed)!.repo_id });
+  await ask('POST', '/models/install', { repo_id: SHERPA_TINY });
   const polls: number[] = [];
   page.on('request', (request) => request.url().endsWith('/models/install/status') && polls.push(Date.now()));
   await page.reload();
@@ -45,14 +51,14 @@ test('polls slow down while the backend is busy, and stop while nobody looks', a
   expect(shortest()).toBeLessThan(4000);
 
   const rules = [{ on: 'GET /health', delayMs: 60_000 }];
-  await ask('PUT', '/control', { conditions: { installSeconds: 600, rules } });
+  await ask('PUT', '/control', { conditions: { rules } });
   await reaches('unresponsive');
   await pause(2500);
   polls.length = 0;
   await until('polls of a busy backend', () => polls.length > 2, 30_000);
   expect(shortest()).toBeGreaterThan(4500);
 
-  await ask('PUT', '/control', { conditions: { installSeconds: 600 } });
+  await ask('PUT', '/control', { conditions: {} });
   await reaches('ready');
   await page.evaluate(() => {
     Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });

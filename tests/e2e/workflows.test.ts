@@ -58,7 +58,6 @@ async function runAndSave(app: App, page: Page, file: string) {
 
 test('each template for speech and recordings leads from the picker to a saved file', async () => {
   const { app, page } = await start();
-  await ask(app, '/engines/translation/argos/install', {});
 
   await take(page, 'Read scripts');
   await chooseVoice(page, 'Speak');

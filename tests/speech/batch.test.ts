@@ -32,21 +32,6 @@ test('of several films one fails and one is cancelled, the service ends in the m
   );
   expect((await act(speech, first, 'retry')).ok).toBe(true);
 
-  // Nothing can be translated yet: the list says what is missing, and another try goes on once it is there.
-  await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);
-  const [lacking] = await listed(speech, 'retryable');
-  expect(lacking).toMatchObject({
-    id: first,
-    status: 'failed',
-    setup_required: { kind: 'argos_packs' },
-    retry_ready: true,
-  });
-  const { kind: _, ...languages } = lacking!.setup_required!;
-  expect(languages).toEqual({ source_lang: 'en', target_langs: ['es', 'fr'] });
-  await speech.post('/engines/translation/argos/packs/install', languages);
-  expect(await listed(speech, 'retryable')).toMatchObject([{ id: first, status: 'failed', setup_required: null }]);
-  expect((await act(speech, first, 'retry')).ok).toBe(true);
-
   const broken = await enqueue(speech, new File(['no film'], 'x'), 'broken.mp4');
   const unwanted = await enqueue(speech, film, 'unwanted.mp4');
   const last = await enqueue(speech, film, 'last.mkv', 'es,de');

@@ -1,5 +1,7 @@
 import { request } from 'node:http';
 import { connect } from 'node:net';
+import { DEDIRARUR } from '#shared/utils/models-and-engines.ts';
+import { CONSENT, OTHER_MODELS } from '#tests/support/other-models.ts';
 import { formOf, launchSpeech, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -11,7 +13,7 @@ const refusal = async (answer: Response) => ({
 });
 
 test('refuses in the forms that the application knows', async () => {
-  const speech = await startSpeech();
+  const speech = await startSpeech({ conditions: { models: OTHER_MODELS } });
   const form = (fields: Record<string, string>) => speech.post('/generate', formOf(fields));
   const cases: [string, Promise<Response>, number, unknown][] = [
     ['no such place', speech.fetch('/nowhere'), 404, 'Not Found'],
@@ -28,11 +30,11 @@ test('refuses in the forms that the application knows', async () => {
     ['no JSON', speech.fetch('/models/install', { method: 'POST', body: '{' }), 422, [expect.anything()]],
     [
       'terms not accepted',
-      speech.post('/models/install', { repo_id: 'ondrelle/pocket' }),
+      speech.post('/models/install', { repo_id: CONSENT.repo_id }),
       403,
       {
         code: 'model_licence_required',
-        models: [expect.objectContaining({ repo_id: 'ondrelle/pocket', fingerprint: expect.any(String) })],
+        models: [expect.objectContaining({ repo_id: CONSENT.repo_id, fingerprint: expect.any(String) })],
       },
     ],
     ['no address at all', speech.fetch('//'), 404, 'Not Found'],
@@ -114,7 +116,7 @@ test('describes exactly the places it has', async () => {
   const { paths } = await speech.json<{ paths: Record<string, Record<string, object>> }>('/openapi.json');
   for (const [path, operations] of Object.entries(paths))
     if ('get' in operations && !path.includes('{'))
-      expect((await speech.fetch(`${path}?repo_id=ondrelle/moods`)).status, path).toBeLessThan(300);
+      expect((await speech.fetch(`${path}?repo_id=${DEDIRARUR}`)).status, path).toBeLessThan(300);
   expect(paths['/generate']?.['post']).toMatchObject({
     requestBody: { content: { 'multipart/form-data': { schema: { required: ['text'] } } } },
   });
@@ -188,7 +190,7 @@ test('tells every listener of a change', async () => {
   await new Promise((resolve) => socket.addEventListener('open', resolve));
   await speech.post('/generate', formOf({ text: 'Listen.' }));
   await speech.post('/profiles', formOf({ name: 'Nora', kind: 'design' }));
-  await speech.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
+  await speech.post('/engines/select', { family: 'tts', backend_id: 'dedirarur' });
   await expect.poll(() => heard).toEqual(['model_status', 'generation_history', 'profiles', 'model_status']);
   socket.close();
 });

@@ -1,99 +1,133 @@
-import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { ends, install, jobOf, MOODS, order, rowOf } from '#tests/support/installs.ts';
-import { type Speech, startSpeech } from '#tests/support/speech.ts';
+import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { formatOf, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { ends, install, jobOf, order, rowOf, startHub, startWithHub } from '#tests/support/installs.ts';
+import { CONSENT, GATED, OTHER_MODELS, PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { sayTones } from '#tests/support/toy-listeners.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 import { expect, onTestFinished, test } from 'vitest';
-import { PYANNOTE } from '#shared/utils/models-and-engines.ts';
+
+test('a downloaded model writes down recordings at once, and only its own files count', async () => {
+  const { speech, hub } = await startWithHub({ conditions: { listener: null } });
+  // An earlier version has put something else there under the same name.
+  const folder = join(speech.dataDir, 'models', WHISPER_BASE);
+  const old = { path: 'model.json', size: 2, sha256: '0'.repeat(64) };
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, 'model.json'), '{}');
+  await writeFile(join(folder, 'files.json'), JSON.stringify({ files: [old] }));
+  expect(await rowOf(speech, WHISPER_BASE)).toMatchObject({ installed: false, incomplete: false });
+
+  await install(speech, WHISPER_BASE);
+  await ends(speech, WHISPER_BASE).toBe('done');
+  expect(await rowOf(speech, WHISPER_BASE)).toMatchObject({ installed: true });
+  const data = writeSamples(sayTones(['one', 'three', 'two']).samples, 16);
+  const audio = new Blob([wavFrame(formatOf(16, 16_000), data.length).header, data]);
+  const answer = await speech.post('/transcribe', formOf({ audio }));
+  expect(await answer.json()).toMatchObject({ text: 'one three two' });
+  expect(hub.asked.filter(({ headers }) => headers.authorization)).toEqual([]);
+});
 
 test('a download goes on where it stopped, after a dropped line, a cancel and a sudden end', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.4 } });
-  await install(speech, 'practice/dropping-line');
-  await ends(speech, 'practice/dropping-line').toBe('done');
-  expect(await rowOf(speech, 'practice/dropping-line')).toMatchObject({ installed: true, incomplete: false });
-
-  await order(speech, { installSeconds: 8 });
+  const { speech, hub } = await startWithHub();
+  const { repo_id } = PLAIN;
+  const rangesOf = (asked: { headers: { range?: string } }[]) => asked.flatMap(({ headers: { range } }) => range ?? []);
+  hub.faults[SHERPA_TINY] = { cutAfter: 3000 };
   await install(speech);
-  await expect.poll(async () => (await jobOf(speech))?.bytes_done).toBeGreaterThan(2 ** 21);
-  await speech.post('/models/install/cancel', { repo_id: MOODS });
-  await ends(speech).toBe('cancelled');
-  const kept = (await rowOf(speech)).size_on_disk_bytes;
-  expect(kept).toBeGreaterThan(2 ** 21);
-  expect(await rowOf(speech)).toMatchObject({ installed: false, incomplete: true });
+  await ends(speech).toBe('done');
+  expect(rangesOf(hub.asked)).toContain('bytes=3000-');
 
-  await install(speech);
-  await expect.poll(async () => (await jobOf(speech))?.bytes_done).toBeGreaterThan(kept + 2 ** 21);
+  hub.seconds = 6;
+  await install(speech, repo_id);
+  await expect.poll(async () => (await jobOf(speech, repo_id))?.bytes_done).toBeGreaterThan(20_000);
+  await speech.post('/models/install/cancel', { repo_id });
+  await ends(speech, repo_id).toBe('cancelled');
+  const kept = (await rowOf(speech, repo_id)).size_on_disk_bytes;
+  expect(kept).toBeGreaterThan(20_000);
+  expect(await rowOf(speech, repo_id)).toMatchObject({ installed: false, incomplete: true });
+
+  await install(speech, repo_id);
+  await expect.poll(async () => (await jobOf(speech, repo_id))?.bytes_done).toBeGreaterThan(kept + 20_000);
   speech.process.kill('SIGKILL');
   await speech.ended;
 
-  const again = await startSpeech({ dataDir: speech.dataDir, conditions: { installSeconds: 0.4 } });
-  const left = (await rowOf(again)).size_on_disk_bytes;
+  const again = await startSpeech({
+    dataDir: speech.dataDir,
+    conditions: { models: OTHER_MODELS },
+    env: { HF_ENDPOINT: hub.url },
+  });
+  const left = (await rowOf(again, repo_id)).size_on_disk_bytes;
   expect(left).toBeGreaterThan(kept);
+  hub.seconds = 0;
   const proxy = await startWayStation();
   await again.post('/system/set-env', { key: 'HTTP_PROXY', value: proxy.url });
-  await install(again);
-  await ends(again).toBe('done');
-  expect(proxy.passed.map(({ headers }) => headers.range)).toContain(`bytes=${left - (await aboutSize(again))}-`);
-  expect(await rowOf(again)).toMatchObject({ installed: true, incomplete: false });
+  await install(again, repo_id);
+  await ends(again, repo_id).toBe('done');
+  expect(rangesOf(proxy.passed)).toContain(`bytes=${left}-`);
+  expect(await rowOf(again, repo_id)).toMatchObject({ installed: true, incomplete: false });
 
   // Nothing is installed whose files are gone.
-  await rm(join(again.dataDir, 'models', MOODS, 'weights.bin'));
-  expect(await rowOf(again)).toMatchObject({ installed: false });
+  await rm(join(again.dataDir, 'models', repo_id, 'weights.bin'));
+  expect(await rowOf(again, repo_id)).toMatchObject({ installed: false });
 });
-
-const aboutSize = async ({ dataDir }: Speech) => (await stat(join(dataDir, 'models', MOODS, 'model.json'))).size;
 
 test('a download that cannot end well says why, and works once the cause is gone', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2, diskFreeGb: 1.01 } });
-  const cases: [object, string | undefined, RegExp][] = [
-    [{ diskFreeGb: 1.01 }, 'DISK_SPACE_LOW', /must leave 1 GB free/],
-    [{ hubFaults: { [MOODS]: { damaged: true } } }, undefined, /damaged/],
-    [{ hubFaults: { [MOODS]: { status: 500 } } }, 'HF_MIRROR_UNREACHABLE', /status 500/],
+  const { speech, hub } = await startWithHub();
+  const { repo_id } = PLAIN;
+  const cases: [object, (typeof hub.faults)[string], string | undefined, RegExp][] = [
+    [{ diskFreeGb: 1 }, {}, 'DISK_SPACE_LOW', /must leave 1 GB free/],
+    [{}, { damaged: true }, undefined, /damaged/],
+    [{}, { status: 500 }, 'HF_MIRROR_UNREACHABLE', /status 500/],
+    [{}, { status: 401, headers: { 'x-error-code': 'RepoNotFound' } }, undefined, /does not have this model/],
   ];
-  for (const [conditions, topic, reason] of cases) {
-    await order(speech, { installSeconds: 0.2, ...conditions });
-    await install(speech);
-    await ends(speech).toBe('failed');
-    const job = await jobOf(speech);
+  for (const [conditions, fault, topic, reason] of cases) {
+    await order(speech, conditions);
+    hub.faults[repo_id] = fault;
+    await install(speech, repo_id);
+    await ends(speech, repo_id).toBe('failed');
+    const job = await jobOf(speech, repo_id);
     expect([job?.docs_topic, job?.error]).toEqual([topic, expect.stringMatching(reason)]);
-    expect((await rowOf(speech)).installed).toBe(false);
+    expect((await rowOf(speech, repo_id)).installed).toBe(false);
   }
-  await order(speech, { installSeconds: 0.2, hubFaults: { [MOODS]: { status: 429 } } });
-  await install(speech);
-  await ends(speech).toBe('failed');
+  hub.faults[repo_id] = { status: 429, headers: { ratelimit: '"resolvers";r=0;t=7' } };
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('failed');
   // However late somebody looks, the wait has gone on since the failure.
-  await expect.poll(async () => (await jobOf(speech))?.retry_after_seconds).toBeLessThan(29.5);
-  await order(speech, { installSeconds: 0.2 });
+  const { retry_after_seconds: wait } = (await jobOf(speech, repo_id))!;
+  expect(wait).toBeGreaterThan(0);
+  expect(wait).toBeLessThan(7);
+  delete hub.faults[repo_id];
   // Somebody else has written into what had arrived.
-  await writeFile(join(speech.dataDir, 'models', MOODS, 'weights.bin.part'), Buffer.alloc(60 * 2 ** 20));
-  await install(speech);
-  await ends(speech).toBe('done');
+  await writeFile(join(speech.dataDir, 'models', repo_id, 'weights.bin.part'), Buffer.alloc(WEIGHTS.length + 1));
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('done');
 
   await speech.post('/system/set-env', { key: 'ALL_PROXY', value: 'http://127.0.0.1:9' });
-  await install(speech, 'ondrelle/stage');
-  await ends(speech, 'ondrelle/stage').toBe('failed');
-  expect(await jobOf(speech, 'ondrelle/stage')).toMatchObject({ docs_topic: 'TLS_CONNECTION_DROPPED' });
+  await install(speech);
+  await ends(speech).toBe('failed');
+  expect(await jobOf(speech)).toMatchObject({ docs_topic: 'TLS_CONNECTION_DROPPED' });
 });
 
-test('a model for some accounts comes with token and access, and no mirror ever hears the token', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 }, env: { HF_HOME: '/nowhere', HF_TOKEN: '' } });
-  const prints = 'ondrelle/speaker-prints';
+test('a model for some accounts comes with token and access, and no mirror or other server ever hears the token', async () => {
+  const { speech, hub } = await startWithHub({ env: { HF_HOME: '/nowhere', HF_TOKEN: '' } });
+  const { repo_id } = GATED;
   const { acceptance } = await speech.json<{ acceptance: { fingerprint: string } }>(
-    `/models/licenses/details/${prints}`,
+    `/models/licenses/details/${CONSENT.repo_id}`,
   );
   // What the model builds on has terms of its own.
-  expect(await install(speech, PYANNOTE)).toBe(403);
+  expect(await install(speech, repo_id)).toBe(403);
   await speech.post('/models/licenses/accept', {
-    repo_id: prints,
+    repo_id: CONSENT.repo_id,
     fingerprint: acceptance.fingerprint,
     accepted: true,
   });
 
-  const mayHave = () => speech.json(`/models/access/status?repo_id=${PYANNOTE}`);
-  await install(speech, PYANNOTE);
-  await ends(speech, PYANNOTE).toBe('failed');
-  expect(await jobOf(speech, PYANNOTE)).toMatchObject({ docs_topic: 'HF_AUTH_FAILED' });
+  const mayHave = () => speech.json(`/models/access/status?repo_id=${repo_id}`);
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('failed');
+  expect(await jobOf(speech, repo_id)).toMatchObject({ docs_topic: 'HF_AUTH_FAILED' });
 
   const token = 'hf_practice_token_1234';
   await speech.post('/api/settings/hf-token', { token });
@@ -102,23 +136,26 @@ test('a model for some accounts comes with token and access, and no mirror ever 
     sources: [{ source: 'app', set: true, whoami_ok: true, masked: expect.not.stringContaining('practice') }, {}, {}],
   });
   expect(await mayHave()).toEqual({ ready: false });
-  const { access_url } = await rowOf(speech, PYANNOTE);
+  const { access_url } = await rowOf(speech, repo_id);
   expect(await (await fetch(access_url, { method: 'POST' })).text()).toContain('may download');
   expect(await mayHave()).toEqual({ ready: true });
 
-  const mirror = await startWayStation(undefined, new URL(access_url).origin);
+  const mirror = await startWayStation(undefined, hub.url);
   await speech.post('/api/settings/hf-mirror', { url: `${mirror.url}/`, mode: 'manual' }, 'PUT');
-  await install(speech, PYANNOTE);
-  await ends(speech, PYANNOTE).toBe('failed');
-  expect(await jobOf(speech, PYANNOTE)).toMatchObject({ docs_topic: 'HF_MIRROR_GATED' });
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('failed');
+  expect(await jobOf(speech, repo_id)).toMatchObject({ docs_topic: 'HF_MIRROR_GATED' });
   await install(speech);
   await ends(speech).toBe('done');
   expect(mirror.passed.length).toBeGreaterThan(2);
   expect(mirror.passed.filter(({ headers }) => headers.authorization)).toEqual([]);
 
   await speech.post('/api/settings/hf-mirror', { url: '', mode: 'auto' }, 'PUT');
-  await install(speech, PYANNOTE);
-  await ends(speech, PYANNOTE).toBe('done');
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('done');
+  const ofStore = hub.asked.filter(({ address }) => address.startsWith(hub.store));
+  expect(ofStore.length).toBeGreaterThan(0);
+  expect(ofStore.filter(({ headers }) => headers.authorization)).toEqual([]);
 
   const secrets = join(speech.dataDir, 'secrets.json');
   expect((await stat(secrets)).mode & 0o777).toBe(0o600);
@@ -131,7 +168,8 @@ test('the token saved here comes before those from elsewhere, and all can be for
   const home = await mkdtemp(join(tmpdir(), 'ondrelle-hub-'));
   onTestFinished(() => rm(home, { recursive: true }));
   await writeFile(join(home, 'token'), 'hf_from_the_command_line\n');
-  const speech = await startSpeech({ env: { HF_HOME: home, HF_TOKEN: '' } });
+  const hub = await startHub();
+  const speech = await startSpeech({ env: { HF_ENDPOINT: hub.url, HF_HOME: home, HF_TOKEN: '' } });
   const state = (fresh = '') => speech.json(`/api/settings/hf-token/state${fresh}`);
   expect(await state()).toMatchObject({
     active: 'hf-cli',

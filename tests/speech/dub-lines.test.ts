@@ -153,11 +153,10 @@ test('a film from a link is translated into two languages, and slowed down where
   const told = await hear(speech, `/dub/transcribe-stream/${id}`);
   const lines = told.find(({ type }) => type === 'final')!['segments'] as Line[];
 
-  await speech.post('/engines/translation/argos/install', {});
   const { active, engines } = await speech.json<{ active: string; engines: { id: string; reach?: object }[] }>(
     '/engines/translation',
   );
-  expect(active).toBe('argos');
+  expect(active).toBe('apertium');
   // Into French it goes by way of Spanish.
   expect(engines.find(({ id }) => id === active)?.reach).toMatchObject({ en: expect.arrayContaining(['es', 'fr']) });
   const terms = ['the rain', 'a marmot', 'a pylon', 'a quince'].map((source) => ({ source, target: 'el aguacero' }));

@@ -1,17 +1,18 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rename, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rename, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
-import type { DiarisationStatus } from '#shared/wire/engines.ts';
-import { installed } from '#tests/support/installed.ts';
+import type { DiarisationStatus, EngineFamilies, TranslationEngineList } from '#shared/wire/engines.ts';
+import { rowOf, startWithHub } from '#tests/support/installs.ts';
+import { PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { layToyDiariser } from '#tests/support/toy-diariser.ts';
 import { layToyModel } from '#tests/support/toy-listeners.ts';
 import { expect, test } from 'vitest';
 
-const NOT_YET = { error: 'model_not_downloaded' };
 const select = (speech: Speech, backend_id: string, model_id?: string) =>
   speech.post('/engines/select', { family: 'tts', backend_id, model_id });
 const take = async (speech: Speech) => {
@@ -21,13 +22,6 @@ const take = async (speech: Speech) => {
   );
   return answer.ok ? Buffer.from(await answer.arrayBuffer()) : ((await answer.json()) as { detail: object }).detail;
 };
-const accept = async (speech: Speech, repo_id: string) => {
-  const { acceptance } = await speech.json<{ acceptance: { fingerprint: string } }>(
-    `/models/licenses/details/${repo_id}`,
-  );
-  return await speech.post('/models/licenses/accept', { repo_id, fingerprint: acceptance.fingerprint, accepted: true });
-};
-
 /** As the application writes it once the user has picked a folder. */
 const grant = async (speech: Speech, path: string, scope?: string) => {
   const token = randomBytes(32).toString('hex');
@@ -37,39 +31,42 @@ const grant = async (speech: Speech, path: string, scope?: string) => {
   return token;
 };
 
-test('a downloaded model gives another sound, for as long as its terms are accepted', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
-  const usual = await take(speech);
+test('an engine that nothing here runs says so, and whoever chose it hears the built-in voice', async () => {
+  const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-speech-'));
+  const stored = { tts_engine: 'voxcpm2', translator: 'argos' };
+  await writeFile(join(dataDir, 'prefs.json'), JSON.stringify(stored));
+  const speech = await startSpeech({ dataDir });
+  const { tts } = await speech.json<EngineFamilies>('/engines');
+  expect(tts.active).toBe('dedirarur');
+  expect(tts.backends.filter(({ available }) => available).map(({ id }) => id)).toEqual(['dedirarur']);
+  for (const { id, reason } of tts.backends.slice(1)) {
+    expect(reason, id).toMatch(/can't run|doesn't run/);
+    expect((await select(speech, id)).status, id).toBe(409);
+    expect(await speech.json(`/engines/${id}/health`), id).toMatchObject({ ok: false, message: reason });
+  }
+  expect(Buffer.isBuffer(await take(speech))).toBe(true);
 
-  expect((await select(speech, 'audiocpp')).status).toBe(409);
-  await speech.post('/engines/audiocpp/runtime/install', {});
-  await expect.poll(() => speech.json('/engines/audiocpp/runtime/install/status')).toMatchObject({ installed: true });
-  const chorus = 'ondrelle/chorus-large';
-  expect((await select(speech, 'audiocpp', 'large')).status).toBe(403);
-  await accept(speech, chorus);
-  expect(await (await select(speech, 'audiocpp', 'large')).json()).toMatchObject({ routing_status: 'cpu_fallback' });
-  expect(await take(speech)).toMatchObject({ ...NOT_YET, repo_id: chorus });
-  await speech.post('/models/install', { repo_id: chorus });
-  await installed(speech, chorus);
-  const other = await take(speech);
-  expect(Buffer.isBuffer(other)).toBe(true);
-  expect(other).not.toEqual(usual);
+  const translators = await speech.json<TranslationEngineList>('/engines/translation');
+  expect(translators.active).toBe('apertium');
+  expect(translators.engines.filter(({ ready }) => ready)).toMatchObject([
+    { id: 'apertium', reach: { en: expect.arrayContaining(['es']) } },
+  ]);
+  expect((await speech.post('/engines/translation/select', { engine_id: 'argos' })).status).toBe(409);
 
-  await speech.post('/control', { conditions: { changedTerms: [chorus] } }, 'PUT');
-  expect(await take(speech)).toMatchObject({ code: 'model_licence_required', models: [{ repo_id: chorus }] });
-  expect(await speech.json(`/models/licenses/details/${chorus}`)).toMatchObject({
-    acceptance: { state: 'terms_updated', changed_fields: ['notes', 'documents'] },
-  });
-  await accept(speech, chorus);
-  expect(await take(speech)).toEqual(other);
+  expect(await speech.json('/engines/audiocpp/runtime/install/status')).toMatchObject({ supported: false });
+  expect((await speech.post('/engines/audiocpp/runtime/install', {})).status).toBe(409);
+  expect(await speech.json('/engines/dedirarur-gguf/quants')).toMatchObject({ options: [], runtime: { ready: false } });
 });
 
 test('a folder of the user speaks when the application has granted it, once and for one purpose', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
-  const repo = 'ondrelle/stage';
-  await speech.post('/models/install', { repo_id: repo });
-  await installed(speech, repo);
+  const speech = await startSpeech();
   const models = join(speech.dataDir, 'models');
+  const own = join(models, 'somebody/stage');
+  await mkdir(own, { recursive: true });
+  const about = JSON.stringify({ name: 'Stage', architecture: 'kestrane', sound: { pitch: 5, pace: 0.97 } });
+  await writeFile(join(own, 'model.json'), about);
+  const file = { path: 'model.json', size: about.length, sha256: createHash('sha256').update(about).digest('hex') };
+  await writeFile(join(own, 'files.json'), JSON.stringify({ files: [file] }));
   const place = '/api/settings/engines/tts/dedirarur/local-model';
   const scope = 'local-model-discover:dedirarur';
   const use = (authorization: string) => speech.post(place, { authorization }, 'PUT');
@@ -91,7 +88,7 @@ test('a folder of the user speaks when the application has granted it, once and 
   });
   expect(await take(speech)).not.toEqual(usual);
   expect((await use(authorization)).status).toBe(403);
-  expect((await use(await grant(speech, join(models, repo)))).status).toBe(403);
+  expect((await use(await grant(speech, own))).status).toBe(403);
   const allModels = { authorization: await grant(speech, models, scope) };
   expect((await speech.post('/api/settings/storage/models-dir', allModels, 'PUT')).status).toBe(403);
 
@@ -144,18 +141,17 @@ test('models can be kept in another folder, from the next start on', async () =>
 });
 
 test('a reviewed install is agreed to as exactly the files that were shown', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.1 } });
+  const { speech } = await startWithHub();
   interface Plan {
     plan_id: string;
     plan_digest: string;
-    readiness: string;
     documents: { id: string }[];
-    components: { artifacts: object[] }[];
   }
   const prepare = async (repo_id: string) =>
     (await (await speech.post('/models/install/prepare', { repo_id })).json()) as Plan;
-  const plan = await prepare('ondrelle/moods');
-  expect(plan).toMatchObject({ readiness: 'ready', components: [{ artifacts: [{ path: 'model.json' }, {}] }] });
+  const plan = await prepare(PLAIN.repo_id);
+  const sha256 = createHash('sha256').update(WEIGHTS).digest('hex');
+  expect(plan).toMatchObject({ readiness: 'ready', components: [{ artifacts: [{ path: 'weights.bin', sha256 }] }] });
   const commit = ({ plan_id, plan_digest, documents }: Plan, change: object = {}) =>
     speech.post('/models/install/commit', {
       plan_id,
@@ -167,26 +163,16 @@ test('a reviewed install is agreed to as exactly the files that were shown', asy
   expect((await commit(plan, { acknowledged_document_ids: [] })).status).toBe(422);
   expect((await commit(plan, { plan_digest: 'other' })).status).toBe(409);
   expect(await (await commit(plan)).json()).toEqual({ status: 'verified' });
-  const { models } = await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models');
-  expect(models.find(({ repo_id }) => repo_id === 'ondrelle/moods')?.installed).toBe(false);
-  expect((await commit(await prepare('practice/too-large'))).status).toBe(409);
-});
+  expect(await rowOf(speech, PLAIN.repo_id)).toMatchObject({ installed: false });
 
-test('small weights come in the size that is chosen, at the latest with the first take', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
-  const quants = () => speech.json('/engines/dedirarur-gguf/quants');
-  await speech.post('/engines/dedirarur-gguf/quants/select', { quant: 'q4_k_m' });
-  expect(await quants()).toMatchObject({ selected: 'q4_k_m', selection_source: 'settings', in_use: null });
-  const selfTest = async () => (await speech.post('/engines/dedirarur-gguf/selftest', {})).json();
-  expect(await selfTest()).toMatchObject({ ok: false, message: expect.stringContaining('not downloaded') });
-  await select(speech, 'dedirarur-gguf');
-  const first = take(speech);
-  await expect
-    .poll(() => speech.json('/model/status'), { interval: 20 })
-    .toMatchObject({ loading: true, sub_stage: 'downloading', progress: expect.any(Number) });
-  expect(Buffer.isBuffer(await first)).toBe(true);
-  expect(await quants()).toMatchObject({ in_use: 'q4_k_m', download: { state: 'done', quant: 'q4_k_m' } });
-  expect(await selfTest()).toMatchObject({ ok: true, sample_rate: 24_000 });
+  // Nobody has compared the documents of a real model yet. Their address is told, and what would come.
+  const real = await prepare(WHISPER_BASE);
+  expect(real).toMatchObject({
+    readiness: 'blocked',
+    components: [{ artifacts: [{ path: 'base-encoder.int8.onnx' }, {}, { path: 'base-tokens.txt' }] }],
+    documents: [{ text: expect.stringContaining('https://'), source_url: expect.stringMatching(/^https:/) }],
+  });
+  expect((await commit(real)).status).toBe(409);
 });
 
 test('previews of voices are kept as long as they are wanted', async () => {
@@ -202,7 +188,7 @@ test('previews of voices are kept as long as they are wanted', async () => {
 });
 
 test('speakers are told apart by the model that is there, and by the service itself where none works', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const speech = await startSpeech();
   const say = async (instruct: string) => {
     const text = 'I have something to say to you.';
     const answer = await speech.post('/generate', formOf({ text, instruct, num_step: '2', seed: '7' }));

@@ -1,4 +1,7 @@
 import type { Conditions } from '#speech/control/conditions.ts';
+import { DEDIRARUR } from '#shared/utils/models-and-engines.ts';
+import { startWithHub } from '#tests/support/installs.ts';
+import { CONSENT } from '#tests/support/other-models.ts';
 import { formOf, launchSpeech, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -51,39 +54,21 @@ test('loads a model in stages that can be watched', async () => {
   expect((await take).status).toBe(200);
 });
 
-test('downloads end well, badly, or when they are told to', async () => {
-  const speech = await startSpeech({
-    conditions: {
-      installSeconds: 0.5,
-      installFailures: { 'ondrelle/stage': { error: 'The disk is full', docs_topic: 'DISK_SPACE_LOW' } },
-    },
-  });
-  const states = async () =>
-    Object.fromEntries(
-      (await speech.json<{ jobs: { repo_id: string; state: string }[] }>('/models/install/status')).jobs.map(
-        ({ repo_id, state }) => [repo_id.split('/')[1], state],
-      ),
-    );
-  for (const name of ['moods', 'stage', 'ensemble'])
-    await speech.post('/models/install', { repo_id: `ondrelle/${name}` });
-  await speech.post('/models/install/cancel', { repo_id: 'ondrelle/ensemble' });
-  await expect.poll(states).toEqual({ moods: 'done', stage: 'failed', ensemble: 'cancelled' });
-
-  await speech.post('/engines/select', { family: 'tts', backend_id: 'dots-tts' });
+test('without its model nothing speaks but what comes ready-made, and a press brings it back', async () => {
+  const speech = await startSpeech();
+  await speech.fetch(`/models/${DEDIRARUR}`, { method: 'DELETE' });
+  expect(await speech.json('/setup/status')).toMatchObject({ models_ready: false, missing: [{ repo_id: DEDIRARUR }] });
   const refused = await speech.post('/generate', formOf({ text: 'Hello' }));
-  expect(await refused.json()).toMatchObject({ detail: { error: 'model_not_downloaded', repo_id: 'ondrelle/stage' } });
-  // What comes ready-made can be heard all the same.
+  expect(await refused.json()).toMatchObject({ detail: { error: 'model_not_downloaded', repo_id: DEDIRARUR } });
   expect((await speech.fetch('/demo_audio/demo_clone_output.wav')).status).toBe(200);
-
-  await speech.post('/engines/sidecar/pockettts/install', {});
-  const sidecar = () => speech.json('/engines/sidecar/pockettts/install/status');
-  expect(await sidecar()).toMatchObject({ installed: false, job: { state: 'running' } });
-  await expect.poll(sidecar).toMatchObject({ installed: true });
+  await speech.post('/models/install', { repo_id: DEDIRARUR });
+  await expect.poll(() => speech.json('/setup/status')).toEqual({ models_ready: true, missing: [] });
+  expect((await speech.post('/generate', formOf({ text: 'Hello' }))).status).toBe(200);
 });
 
 test('a model with terms comes once they are accepted, and not after they were taken back', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
-  const repo_id = 'ondrelle/pocket';
+  const { speech } = await startWithHub();
+  const { repo_id } = CONSENT;
   const install = async () => (await speech.post('/models/install', { repo_id })).status;
   const details = () =>
     speech.json<{ acceptance: { state: string; fingerprint: string } }>(`/models/licenses/details/${repo_id}`);
@@ -94,6 +79,13 @@ test('a model with terms comes once they are accepted, and not after they were t
   expect((await accept('older')).status).toBe(409);
   expect((await accept(fingerprint)).status).toBe(200);
   expect(await details()).toMatchObject({ acceptance: { state: 'accepted' }, history: [{ action: 'accepted' }] });
+  expect(await install()).toBe(200);
+  await order(speech, { changedTerms: [repo_id] });
+  expect(await install()).toBe(403);
+  expect(await details()).toMatchObject({
+    acceptance: { state: 'terms_updated', changed_fields: ['documents', 'notes'] },
+  });
+  await order(speech, {});
   expect(await install()).toBe(200);
   await speech.post('/models/licenses/revoke', { repo_id });
   expect(await install()).toBe(403);

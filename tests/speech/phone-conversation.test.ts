@@ -5,7 +5,6 @@ import { LINE_RATE } from '#speech/speech/rates.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { freePort } from '#tests/support/free-port.ts';
-import { installed } from '#tests/support/installed.ts';
 import { type Manner, numberOf, TelephoneNetwork } from '#tests/support/outside/telephony.ts';
 import { rehearse } from '#tests/support/rehearse.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
@@ -31,7 +30,7 @@ async function prepare() {
   const says: Int16Array[] = [];
   const network = await TelephoneNetwork.start({ gateway: await freePort(), says, hears: 2, speed: 3 });
   onTestFinished(() => network.close());
-  const speech = await startSpeech({ env: network.env, conditions: { installSeconds: 0.2 } });
+  const speech = await startSpeech({ env: network.env });
   for (const line of LINES) says.push(await sayInto(speech, line));
   let turn = 0;
   const model = await startWayStation(({ address, body }) => {
@@ -61,8 +60,6 @@ test('an agent talks with people through the provider, once calls are on, and an
     'PUT',
   );
   const engine = 'voxcpm2';
-  await speech.post('/models/install', { repo_id: 'ondrelle/moods' });
-  await installed(speech, 'ondrelle/moods');
   // Where an agent answers nobody needs a greeting.
   const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, engine, enabled: true };
   expect((await speech.post('/api/integrations/twilio/config', config, 'PUT')).status).toBe(200);

@@ -2,7 +2,6 @@ import { coloursOf } from '#speech/speech/colour.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { Spectrogram } from '#speech/speech/spectrogram.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
-import { installed } from '#tests/support/installed.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -75,15 +74,11 @@ test('guidance, balance and both variations are heard', async () => {
   expect(difference(await take(moving), await take({ ...moving, seed: '2' }))).toBeGreaterThan(0.2);
 });
 
-test('a mood that the manuscript of a story names is heard, where the engine has moods', async () => {
+test('a mood that the manuscript of a story names is heard', async () => {
   const speech = await startSpeech();
   const seconds = async (wish: Record<string, string> = {}) => {
     const form = formOf({ text: 'Every word counts.', seed: '7', ...wish });
     return Number((await speech.post('/generate', form)).headers.get('x-audio-duration'));
   };
-  expect(await seconds({ emotion: 'sad' })).toBe(await seconds());
-  await speech.post('/models/install', { repo_id: 'ondrelle/moods' });
-  await installed(speech, 'ondrelle/moods');
-  await speech.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
   expect(await seconds({ emotion: 'sad' })).toBeGreaterThan((await seconds()) * 1.1);
 });

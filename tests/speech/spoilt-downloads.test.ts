@@ -1,49 +1,27 @@
-import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
-import {
-  SHERPA_PARAKEET,
-  SHERPA_TINY,
-  SORTFORMER_WEIGHTS,
-  WHISPER_BASE as BASE,
-} from '#shared/utils/models-and-engines.ts';
-import { ends, install, jobOf, order, rowOf } from '#tests/support/installs.ts';
+import { SHERPA_PARAKEET, SHERPA_TINY, WHISPER_BASE, WHISPER_TURBO } from '#shared/utils/models-and-engines.ts';
+import { ends, install, jobOf, order, rowOf, startWithHub } from '#tests/support/installs.ts';
+import { PLAIN, UNREVIEWED, WEIGHTS } from '#tests/support/other-models.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
 
-const SMALL = 'Systran/faster-whisper-small';
-const FILES = { 'model.json': Buffer.from('{"name":"Small"}'), 'weights.bin': Buffer.alloc(600_000, 7) };
-const WEIGHTS = FILES['weights.bin'];
-const listed = (path: string, content: Buffer) => ({
-  path,
-  size: content.length,
-  sha256: createHash('sha256').update(content).digest('hex'),
-});
-const LIST = Object.entries(FILES).map(([path, content]) => listed(path, content));
-const ABOUT = LIST[0]!;
+const { repo_id: SMALL } = PLAIN;
 
-interface Ill {
-  /** Its list of files instead of the true one. */
-  list?: () => unknown;
-  /** How it sends the weights. */
-  send?: (response: ServerResponse, range: string | undefined) => void;
-}
+type Send = (response: ServerResponse, range: string | undefined) => void;
 
-/** A mirror that is as ill as the test says, and sound otherwise. */
+/** A mirror that sends the weights as the test says. */
 async function startMirror(speech: Speech) {
-  const mirror = { ill: {} as Ill, ranges: [] as (string | undefined)[] };
-  const answer = ({ url = '', headers: { range } }: IncomingMessage, response: ServerResponse) => {
-    if (url.startsWith('/api/')) return void response.end(JSON.stringify({ files: mirror.ill.list?.() ?? LIST }));
-    if (!url.endsWith('weights.bin')) return void response.end(FILES['model.json']);
+  const mirror = { send: undefined as Send | undefined, ranges: [] as (string | undefined)[] };
+  const server = createServer(({ headers: { range } }: IncomingMessage, response: ServerResponse) => {
     mirror.ranges.push(range);
-    if (mirror.ill.send) mirror.ill.send(response, range);
+    if (mirror.send) mirror.send(response, range);
     else response.end(WEIGHTS);
-  };
-  const server = createServer(answer);
+  });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   onTestFinished(() => {
     server.close();
@@ -59,117 +37,121 @@ const cutAt = (response: ServerResponse, bytes: number) =>
     setTimeout(() => response.destroy(), 30);
   });
 
-test('whatever a mirror answers, the list of models stays, and the model comes once the mirror is sound', async () => {
-  const speech = await startSpeech({ conditions: { withoutModels: true } });
+test('a mirror sends what the hub vouches for, or nothing that counts', async () => {
+  const { speech, hub } = await startWithHub();
   const mirror = await startMirror(speech);
-  const many = Array.from({ length: 600 }, (_, at) => ({ ...ABOUT, path: `file-${at}` }));
-  const lists: [string, unknown][] = [
-    ['no record', [null]],
-    ['a name that no disk takes', [...LIST, { ...ABOUT, path: 'a'.repeat(300) }]],
-    ['a way out of the folder', [...LIST, { ...ABOUT, path: '../../outside' }]],
-    ['far too many files', [...LIST, ...many]],
-    ['one name twice', [...LIST, { ...ABOUT, path: 'MODEL.json' }]],
-    ['no description', LIST.slice(1)],
-    ['nothing but the description', [ABOUT]],
+  const ills: [Send, RegExp][] = [
+    [(response) => response.end(Buffer.alloc(WEIGHTS.length, 9)), /arrived damaged/],
+    [(response) => response.end(Buffer.concat([WEIGHTS, WEIGHTS])), /more than it had announced/],
+    [(response) => response.writeHead(429, { 'retry-after': '600' }).end(), /asks for a pause/],
   ];
-  for (const [name, list] of lists) {
-    mirror.ill = { list: () => list };
-    await install(speech, BASE);
-    await ends(speech, BASE).toBe('failed');
-    expect((await jobOf(speech, BASE))?.error, name).toMatch(/in a form that can be used/);
-    expect(await rowOf(speech, BASE), name).toMatchObject({ installed: false, incomplete: false });
+  for (const [send, reason] of ills) {
+    mirror.send = send;
+    await install(speech, SMALL);
+    await ends(speech, SMALL).toBe('failed');
+    expect((await jobOf(speech, SMALL))?.error).toMatch(reason);
+    expect(await rowOf(speech, SMALL)).toMatchObject({ installed: false });
   }
-  mirror.ill = { send: (response) => response.end(Buffer.concat([WEIGHTS, WEIGHTS])) };
-  await install(speech, BASE);
-  await ends(speech, BASE).toBe('failed');
-  expect((await jobOf(speech, BASE))?.error).toMatch(/more than it had announced/);
-
-  mirror.ill = { send: (response) => response.writeHead(429, { 'retry-after': '600' }).end() };
-  await install(speech, BASE);
-  await ends(speech, BASE).toBe('failed');
-  expect((await jobOf(speech, BASE))?.retry_after_seconds).toBeGreaterThan(500);
+  expect((await jobOf(speech, SMALL))?.retry_after_seconds).toBeGreaterThan(500);
 
   // It sends the whole file, but no part of it.
   mirror.ranges = [];
-  mirror.ill = {
-    send(response, range) {
-      if (range) response.writeHead(416).end();
-      else if (mirror.ranges.length === 1) cutAt(response, 400_000);
-      else response.end(WEIGHTS);
-    },
+  mirror.send = (response, range) => {
+    if (range) response.writeHead(416).end();
+    else if (mirror.ranges.length === 1) cutAt(response, 400_000);
+    else response.end(WEIGHTS);
   };
-  await install(speech, BASE);
-  await ends(speech, BASE).toBe('done');
+  // What the hub has said once holds, whatever has become of it.
+  hub.close();
+  await install(speech, SMALL);
+  await ends(speech, SMALL).toBe('done');
   expect(mirror.ranges).toEqual([undefined, expect.stringMatching(/^bytes=\d+-$/), undefined]);
-  expect(await rowOf(speech, BASE)).toMatchObject({ installed: true });
+  expect(await rowOf(speech, SMALL)).toMatchObject({ installed: true });
+
+  await install(speech);
+  await ends(speech).toBe('failed');
+  expect(await jobOf(speech)).toMatchObject({
+    docs_topic: 'HF_MIRROR_UNREACHABLE',
+    error: expect.stringMatching(/Only 127.0.0.1:\d+ itself can say which files are the right ones/),
+  });
 });
 
 test('a server that sends the same part over and over is asked ever more rarely', async () => {
-  const speech = await startSpeech({ conditions: { withoutModels: true } });
+  const { speech } = await startWithHub();
   const mirror = await startMirror(speech);
-  mirror.ill = { send: (response) => void cutAt(response, 400_000) };
-  await install(speech, BASE);
+  mirror.send = (response) => void cutAt(response, 400_000);
+  await install(speech, SMALL);
   await wait(4000);
   expect(mirror.ranges.length).toBeLessThan(8);
-  expect((await jobOf(speech, BASE))?.bytes_done).toBeLessThan(WEIGHTS.length);
+  expect((await jobOf(speech, SMALL))?.bytes_done).toBeLessThan(WEIGHTS.length);
+});
+
+test('somebody who has pressed the button knows within half a minute that the hub is silent', async () => {
+  const { speech, hub } = await startWithHub();
+  hub.faults[SMALL] = { silentAfter: 0 };
+  const began = Date.now();
+  await install(speech, SMALL);
+  await ends(speech, SMALL).toBe('failed');
+  expect(Date.now() - began).toBeLessThan(30_000);
+  expect(await jobOf(speech, SMALL)).toMatchObject({ docs_topic: 'HF_MIRROR_UNREACHABLE' });
 });
 
 test('a reviewed install takes no other files than the reviewed ones, and goes with its model', async () => {
-  const speech = await startSpeech({ conditions: { withoutModels: true } });
+  const { speech } = await startWithHub();
   const mirror = await startMirror(speech);
-  const review = async () => {
-    const plan = await (await speech.post('/models/install/prepare', { repo_id: BASE })).json();
+  const review = async (repo_id = SMALL) => {
+    const plan = await (await speech.post('/models/install/prepare', { repo_id })).json();
     const documents = (plan as { documents: { id: string }[] }).documents.map(({ id }) => id);
     const agreed = { ...(plan as object), acknowledged: true, acknowledged_document_ids: documents };
     return (await speech.post('/models/install/commit', agreed)).status;
   };
-  const other = Buffer.alloc(WEIGHTS.length, 9);
-  let asked = 0;
-  mirror.ill = {
-    list: () => (++asked > 2 ? [ABOUT, listed('weights.bin', other)] : LIST),
-    send: (response) => response.end(other),
-  };
+  mirror.send = (response) => response.end(Buffer.alloc(WEIGHTS.length, 9));
   expect(await review()).toBe(502);
-  mirror.ill = {};
+  mirror.send = undefined;
   await order(speech, { diskFreeGb: 1 });
   expect(await review()).toBe(502);
   await order(speech, {});
   expect(await review()).toBe(200);
-  const kept = join(speech.dataDir, 'reviewed', BASE);
+  expect(await review(UNREVIEWED.repo_id)).toBe(409);
+  const kept = join(speech.dataDir, 'reviewed', SMALL);
   expect(await readFile(join(kept, 'weights.bin'))).toEqual(WEIGHTS);
-  await speech.fetch(`/models/${BASE}`, { method: 'DELETE' });
+  expect(await rowOf(speech, SMALL)).toMatchObject({ installed: false });
+  await speech.fetch(`/models/${SMALL}`, { method: 'DELETE' });
   expect(existsSync(kept)).toBe(false);
 });
 
 test('a missing folder is told as such and never made anew; damaged files are fetched again', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const { speech } = await startWithHub();
   const models = join(speech.dataDir, 'models');
   await rename(models, `${models}-away`);
-  expect(await rowOf(speech, BASE)).toMatchObject({ installed: false });
+  expect(await rowOf(speech)).toMatchObject({ installed: false });
   await install(speech);
   await ends(speech).toBe('failed');
   expect(await jobOf(speech)).toMatchObject({ docs_topic: 'AUDIO_IO_FAILED', error: expect.stringMatching(/missing/) });
   expect(existsSync(models)).toBe(false);
   await rename(`${models}-away`, models);
 
-  await install(speech, BASE);
-  await ends(speech, BASE).toBe('done');
-  const weights = join(models, BASE, 'weights.bin');
-  const sound = await readFile(weights);
-  await writeFile(weights, Buffer.alloc(sound.length));
-  await rm(join(models, BASE, 'model.json'));
-  await writeFile(join(models, BASE, 'files.json.0123abcd.new'), '{"fi');
-  await install(speech, BASE);
-  await ends(speech, BASE).toBe('done');
-  expect(sound.equals(await readFile(weights))).toBe(true);
+  await install(speech);
+  await ends(speech).toBe('done');
+  const folder = join(models, SHERPA_TINY);
+  const names = (await readdir(folder)).toSorted();
+  const encoder = join(folder, 'tiny-encoder.int8.onnx');
+  const sound = await readFile(encoder);
+  await writeFile(encoder, sound.subarray(1));
+  await writeFile(join(folder, 'files.json.0123abcd.new'), '{"fi');
+  expect(await rowOf(speech)).toMatchObject({ installed: false, incomplete: true });
+  await install(speech);
+  await ends(speech).toBe('done');
+  expect(sound.equals(await readFile(encoder))).toBe(true);
 
   await speech.stop();
   await startSpeech({ dataDir: speech.dataDir });
-  expect((await readdir(join(models, BASE))).sort()).toEqual(['files.json', 'model.json', 'weights.bin']);
+  expect((await readdir(folder)).toSorted()).toEqual(names);
 });
 
 test('whatever is asked last of a model happens, however quickly it follows', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.3 } });
+  const { speech, hub } = await startWithHub();
+  hub.seconds = 0.3;
   const remove = () => speech.fetch(`/models/${SMALL}`, { method: 'DELETE' });
   const cancel = () => speech.post('/models/install/cancel', { repo_id: SMALL });
   for (const undo of [cancel, remove]) {
@@ -185,11 +167,10 @@ test('whatever is asked last of a model happens, however quickly it follows', as
     expect(await rowOf(speech, SMALL)).toMatchObject({ installed: true });
   }
 
-  const others = ['practice/pausing-line', SORTFORMER_WEIGHTS, SHERPA_PARAKEET, SHERPA_TINY];
-  await order(speech, { installSeconds: 5 });
-  for (const other of others) await install(speech, other);
+  hub.seconds = 5;
+  for (const other of [WHISPER_TURBO, WHISPER_BASE, SHERPA_PARAKEET, SHERPA_TINY]) await install(speech, other);
   await expect.poll(async () => (await jobOf(speech, SHERPA_PARAKEET))?.state).toBe('downloading');
-  const waiting = await jobOf(speech, SHERPA_TINY);
+  const waiting = await jobOf(speech);
   expect(waiting).toMatchObject({ state: 'queued', bytes_done: 0 });
   expect(waiting).not.toHaveProperty('total_bytes');
 

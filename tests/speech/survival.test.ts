@@ -1,5 +1,7 @@
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
+import { install, startWithHub } from '#tests/support/installs.ts';
 import { formOf, launchSpeech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -9,7 +11,7 @@ interface Named {
 }
 
 test('everything kept is there after a restart, also after a sudden end', async () => {
-  const before = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const { speech: before } = await startWithHub();
   const take = await before.post('/generate', formOf({ text: 'Remember me.', profile_id: 'demo0001' }));
   const id = take.headers.get('x-audio-id') ?? '';
   await before.post(`/history/${id}/starred`, { starred: true }, 'PUT');
@@ -17,13 +19,13 @@ test('everything kept is there after a restart, also after a sudden end', async 
     await before.post('/profiles', formOf({ name: 'Nora', ref_audio: await take.blob() }))
   ).json()) as Named;
   await before.post(`/profiles/${voice}/lock`, formOf({ history_id: id }));
-  await before.post('/models/install', { repo_id: 'ondrelle/moods' });
-  await before.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
+  await install(before);
+  await before.post('/engines/diarisation/select', { engine_id: 'built-in' });
   const installed = async (speech = before) =>
     (await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models')).models
       .filter((model) => model.installed)
       .map(({ repo_id }) => repo_id);
-  await expect.poll(() => installed()).toContain('ondrelle/moods');
+  await expect.poll(() => installed()).toContain(SHERPA_TINY);
   before.process.kill('SIGKILL');
   await before.ended;
 
@@ -33,8 +35,8 @@ test('everything kept is there after a restart, also after a sudden end', async 
   expect((await after.fetch(`/audio/${id}.wav`)).status).toBe(200);
   const voices = await after.json<Named[]>('/profiles');
   expect(voices.map(({ name }) => name)).toEqual(['Nora', 'Demo voice']);
-  expect(await installed(after)).toContain('ondrelle/moods');
-  expect(await after.json('/engines')).toMatchObject({ tts: { active: 'voxcpm2' } });
+  expect(await installed(after)).toContain(SHERPA_TINY);
+  expect(await after.json('/engines/diarisation')).toMatchObject({ active: 'built-in' });
 
   // The voice was locked to the take and outlives it.
   await after.fetch(`/history/${id}`, { method: 'DELETE' });

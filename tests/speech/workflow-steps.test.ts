@@ -19,10 +19,6 @@ test('translates texts line by line, by way of a third language too, and says wh
       provider: 'argos',
       ...more,
     });
-  const missing = await translate('Hello', 'es');
-  expect([missing.status, await missing.text()]).toEqual([409, expect.stringContaining('Install it first')]);
-  expect((await speech.post('/engines/translation/argos/install', {})).ok).toBe(true);
-
   const spanish = (await (await translate('A dog; `$(x)`\n\nThank you.', 'es')).json()) as Translated;
   expect(spanish.translated).toEqual([
     { id: 'a', text: 'Un perro; `$(x)`\n\nGracias.' },

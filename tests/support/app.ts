@@ -172,6 +172,7 @@ export async function startApp({
     KESTRANE_DATA_DIR: data,
     // Nobody is ever phoned.
     KESTRANE_TELEPHONY_URL: 'http://127.0.0.1:9',
+    HF_ENDPOINT: 'http://127.0.0.1:9',
     ONDRELLE_HEADLESS: '1600x1000',
     ONDRELLE_TEST_DRIVER: '1',
     ...env,

@@ -46,6 +46,8 @@ export async function launchSpeech({ dataDir, port = 0, conditions = {}, env }: 
       KESTRANE_PORT: String(port),
       KESTRANE_DATA_DIR: folder,
       KESTRANE_SPEECH_CONTROL: speechControl(conditions),
+      // Nothing is ever asked of the real one.
+      HF_ENDPOINT: 'http://127.0.0.1:9',
       ...env,
     },
   });

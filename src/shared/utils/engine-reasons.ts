@@ -16,3 +16,5 @@ export const needsConfigReason = (place: ModelsPlace) =>
   `This engine needs to be configured before it can run. Open ${place} to finish setting it up.`;
 export const fileMissingReason = (place: ModelsPlace) =>
   `A file this engine needs is missing or unreadable. Reinstall it from ${place}.`;
+/** It is known, and nothing here runs it. */
+export const notInVersionReason = "This version of Ondrelle can't run this engine.";

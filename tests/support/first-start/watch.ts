@@ -1,11 +1,13 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { isProgram } from '#main/backend/tool-paths.ts';
+import { Hub } from '../hub.ts';
 import { packageApplication, type PackagedApplication } from './packaged.ts';
 import { startProxy } from './proxy-server.ts';
 import { startStandIns } from './stand-ins.ts';
 
 const BYTES_PER_SECOND = 3 << 20;
+const MODEL_SECONDS = 10;
 /** Long enough for the window to say so. */
 const SILENCE_MS = 90_000;
 
@@ -50,6 +52,9 @@ export async function prepareFirstStart(folder: string, wishes: Wishes): Promise
   };
 
   const { script, env } = packageApplication(folder, outside);
+  const hub = await Hub.open();
+  hub.seconds = MODEL_SECONDS;
+  env['HF_ENDPOINT'] = hub.url;
   const path = process.env['PATH'] ?? '';
   const places = path.split(delimiter);
   // A real uv on this machine could do nothing with made-up packages.
@@ -60,7 +65,10 @@ export async function prepareFirstStart(folder: string, wishes: Wishes): Promise
     const proxy = await startProxy('ondrelle:loopback');
     env['HTTPS_PROXY'] = `http://ondrelle:loopback@127.0.0.1:${proxy.port}`;
   }
-  if (wishes.offline) await outside.index.close();
+  if (wishes.offline) {
+    hub.close();
+    await outside.index.close();
+  }
   if (wishes.distrust) for (const name of Object.keys(outside.env)) delete env[name];
   return { script, env: { ...env, HOME: home } };
 }

@@ -1,5 +1,6 @@
 import { ACCOUNT_CONFIG } from '#main/account/account-config.ts';
 import { freePort } from '../free-port.ts';
+import { Hub } from '../hub.ts';
 import { CLIENT_ID, Cloud } from './cloud.ts';
 import { createSyncStore, syncRoutes } from './cloud-sync.ts';
 import { TelephoneNetwork } from './telephony.ts';
@@ -25,6 +26,9 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   console.log(`Reports of bugs open at ${repository.home}.`);
   const network = await TelephoneNetwork.start({ gateway: await freePort() });
   console.log(`The telephone network has an account for you, and somebody who phones, at ${network.url}.`);
+  const hub = await Hub.open();
+  hub.seconds = 10;
+  console.log(`Models come from ${hub.url}. They are small, and know four tones by their names.`);
   const usageCollector = await startUsageCollector((event) => console.log('Usage:', JSON.stringify(event)));
   const place = (name: string) => ({ name, url: `${repository.home}/${name.toLowerCase()}` });
   const donations = { sponsorship: place('Sponsorship'), tips: place('Tips'), payment: place('Payment') };
@@ -34,6 +38,7 @@ export async function prepareOutside(): Promise<Record<string, string>> {
     // Whoever is phoned keeps to a script, and so does the agent while no language model is connected.
     KESTRANE_SPEECH_CONTROL: speechControl({ phone: {} }),
     ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, donations, usageCollector, containerImages }),
+    HF_ENDPOINT: hub.url,
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
     KESTRANE_PORT: String(await freePort()),
