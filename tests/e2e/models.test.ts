@@ -72,7 +72,8 @@ test('a download ends in the row that tells the truth, and each row offers what 
 
   // Terms come first, and then the download goes on by itself.
   await button('Consent', 'Download').click();
-  await acceptTerms(page);
+  await page.getByRole('dialog').getByRole('checkbox').check();
+  await page.getByRole('dialog').getByRole('button', { name: 'Accept licence', exact: true }).click();
   await rowOf(page, 'Consent').getByText('Installed', { exact: true }).waitFor();
   await app.quit();
 }, 180_000);

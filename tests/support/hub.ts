@@ -58,7 +58,10 @@ export class Hub {
   readonly asked: { address: string; headers: IncomingMessage['headers'] }[] = [];
   readonly #repositories = new Map<string, Repository>();
   readonly #granted = new Set<string>();
-  readonly #servers = [this.#serve(this.#answer), this.#serve(this.#send)] as const;
+  readonly #servers = [
+    this.#serve((request, response) => this.#answer(request, response)),
+    this.#serve((request, response) => this.#send(request, response)),
+  ] as const;
 
   /** With small models of the real names and forms. */
   static async open(): Promise<Hub> {
@@ -94,7 +97,7 @@ export class Hub {
   #serve(answer: (request: IncomingMessage, response: ServerResponse) => Promise<void> | void) {
     return createServer((request, response) => {
       this.asked.push({ address: `http://${request.headers.host}${request.url}`, headers: request.headers });
-      Promise.resolve(answer.call(this, request, response)).catch(() => response.destroy());
+      Promise.resolve(answer(request, response)).catch(() => response.destroy());
     });
   }
 

@@ -5,6 +5,7 @@ import {
   needsConfigReason,
   noMpsReason,
   notInstalledReason,
+  notInVersionReason,
   platformReason,
 } from '#shared/utils/engine-reasons.ts';
 import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
@@ -12,6 +13,7 @@ import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
 
 const REASON_TEXTS = {
+  notInVersion: 'engines.setupStatusNotInVersion',
   platform: 'engines.setupStatusPlatform',
   noMps: 'engines.setupStatusNoMps',
   notInstalled: 'engines.setupStatusNotInstalled',
@@ -23,6 +25,7 @@ const REASON_TEXTS = {
 type UnavailableCategory = keyof typeof REASON_TEXTS;
 
 const OWNED_REASONS: ReadonlyMap<string, UnavailableCategory> = new Map([
+  [notInVersionReason, 'notInVersion'],
   [platformReason, 'platform'],
   [noMpsReason, 'noMps'],
   ...modelsPlaces.flatMap((place): [string, UnavailableCategory][] => [

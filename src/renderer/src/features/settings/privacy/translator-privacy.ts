@@ -2,7 +2,7 @@ import { isLoopback } from '#shared/utils/loopback.ts';
 import type { LlmProviderCatalogue } from '#shared/wire/language-models.ts';
 
 const ONLINE = ['google', 'deepl', 'mymemory', 'microsoft'];
-const OFFLINE = ['nllb', 'argos', 'libretranslate'];
+const OFFLINE = ['apertium', 'nllb', 'argos', 'libretranslate'];
 /** Whatever language model is connected. */
 const LANGUAGE_MODEL = 'openai';
 

@@ -37,6 +37,7 @@ export default {
   setupStatusNoMps:
     'This engine needs Apple’s graphics (MPS), which the installed PyTorch cannot use. Updating macOS or reinstalling Ondrelle usually helps.',
   setupStatusNotInstalled: 'This engine is not installed yet.',
+  setupStatusNotInVersion: 'This version of Ondrelle cannot run this engine.',
   setupStatusPlatform: 'This engine does not run on this kind of computer. Its guide says where it does.',
   testEngine: 'Test engine',
   testing: 'Testing…',
