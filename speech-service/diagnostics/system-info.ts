@@ -16,6 +16,7 @@ export function describeSystem(service: Service): SystemInfo {
   const { engine, model } = listening(service);
   return {
     app_version: VERSION,
+    built_in: true,
     data_dir: settings.dataDir,
     outputs_dir: takes.folder,
     platform: platform(),

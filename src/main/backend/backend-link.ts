@@ -1,5 +1,6 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendConnection } from '#shared/wire/backend.ts';
+import { canonical, samePath } from '#main/files/paths.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { askBackend, bearer, type BackendTarget } from './ask-backend.ts';
@@ -30,13 +31,16 @@ export class BackendLink implements BackendTarget {
   /** What the local backend said of it when it was last well. */
   unattendedWork = false;
   readonly #probeMs: number;
+  readonly #dataFolder: (() => string) | undefined;
   /** Whose holder was found to be this user's, for as long as it answers. */
   #ownPort: number | undefined;
 
-  constructor(port: number, remoteUrl: string | null, probeMs: number) {
+  /** `dataFolder`: a built-in service that keeps another one belongs to another instance of the application. */
+  constructor(port: number, remoteUrl: string | null, probeMs: number, dataFolder?: () => string) {
     this.port = port;
     this.remoteUrl = remoteUrl;
     this.#probeMs = probeMs;
+    this.#dataFolder = dataFolder;
   }
 
   get baseUrl(): string {
@@ -60,7 +64,10 @@ export class BackendLink implements BackendTarget {
     return { remote: this.remoteUrl !== null, url: this.baseUrl, authenticated: this.activeSession() !== null };
   }
 
-  /** Another person's backend on this computer counts as any other program: it would take this user's recordings. */
+  /**
+   * Another person's backend on this computer counts as any other program: it would take this user's recordings. So does
+   * that of another instance: the work would end up in its library.
+   */
   async probe(port = this.port): Promise<Probe> {
     const remote = this.remoteUrl !== null;
     const asked = { baseUrl: this.remoteUrl ?? localUrl(port), requestHeaders: this.requestHeaders };
@@ -70,9 +77,26 @@ export class BackendLink implements BackendTarget {
     this.#ownPort = undefined;
     if (!found.marked) return found;
     if (!knownAsOwn && (await heldByAnotherUser(port))) return { outcome: 'refused', marked: false };
+    if (found.outcome !== 'ok') return found;
+    try {
+      if (!knownAsOwn && (await this.#servesAnother(asked))) return { outcome: 'refused', marked: false };
+    } catch {
+      return { outcome: 'timeout', marked: true };
+    }
     this.#ownPort = port;
-    if (found.outcome === 'ok') this.unattendedWork = found.unattendedWork ?? false;
+    this.unattendedWork = found.unattendedWork ?? false;
     return found;
+  }
+
+  async #servesAnother(asked: BackendTarget): Promise<boolean> {
+    const expected = this.#dataFolder?.();
+    if (expected === undefined) return false;
+    const { built_in: builtIn, data_dir: folder } = (
+      await askBackend(asked, systemRoutes.info, { timeoutMs: this.#probeMs })
+    ).fields;
+    if (builtIn !== true || typeof folder !== 'string' || samePath(folder, expected)) return false;
+    const real = await canonical(folder);
+    return real === null || real !== (await canonical(expected));
   }
 
   /** `/health` needs no session, so only a request that does tells whether a remote backend accepts this application. */

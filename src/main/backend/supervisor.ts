@@ -90,6 +90,8 @@ export class BackendSupervisor implements BackendTarget {
       this.#configuredPort,
       loadRemoteBackend(remoteBackendFile(userData)),
       this.timing.probe,
+      // Whoever starts the backend elsewhere has chosen what it keeps.
+      this.#external ? undefined : () => this.dataDirectory,
     );
     this.board = new StatusBoard({
       link: this.link,
@@ -101,6 +103,11 @@ export class BackendSupervisor implements BackendTarget {
       setup: () => this.#runtime?.facts() ?? {},
     });
     this.#runtime = options.runtime?.(this);
+  }
+
+  /** Somebody else starts the backend. */
+  get #external(): boolean {
+    return this.#options.env['ONDRELLE_SKIP_BACKEND'] === '1';
   }
 
   get status(): BackendStatus {
@@ -260,7 +267,7 @@ export class BackendSupervisor implements BackendTarget {
       configuredPort: this.#configuredPort,
       portIsFixed: Boolean(env['KESTRANE_PORT']?.trim()) || this.#customCommand !== undefined,
       keepTakenPort: defaultCommand === undefined,
-      external: env['ONDRELLE_SKIP_BACKEND'] === '1',
+      external: this.#external,
     });
     if (attached) return;
 

@@ -3,6 +3,8 @@ import type { CrashContext } from './backend.ts';
 /** What the backend tells of itself and its machine. */
 export interface SystemInfo {
   app_version?: string;
+  /** It is the small service that comes with the application. */
+  built_in?: boolean;
   /** Its data folder. */
   data_dir?: string;
   /** Of backends that keep a log of their crashes. */

@@ -20,6 +20,8 @@ const server = http.createServer((request, response) => {
   response.setHeader('x-kestrane-backend', '1');
   response.setHeader('content-type', 'application/json');
   if (url.pathname === '/env') response.end(JSON.stringify(process.env));
+  else if (url.pathname === '/system/info')
+    response.end(JSON.stringify({ built_in: true, data_dir: process.env.KESTRANE_DATA_DIR }));
   else response.end(JSON.stringify({ status: health, version: '1.0', unattended_work: work }));
   if (url.pathname === '/do') {
     response.on('finish', () => url.searchParams.forEach((value, name) => actions[name](value)));

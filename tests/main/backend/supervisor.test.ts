@@ -272,6 +272,20 @@ describe('the built-in service', () => {
     other.close();
   });
 
+  test('keeps away from that of another instance, which works in another library', async () => {
+    const env = { KESTRANE_PORT: String(port), KESTRANE_DATA_DIR: join(folder, 'other') };
+    const other = spawn(process.execPath, [SMALL_BACKEND], { env });
+    await vi.waitFor(() => fetch(base), { timeout: 25_000 });
+    const supervisor = builtIn();
+    await supervisor.start();
+    expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: true, port: port + 1000 });
+
+    const guest = supervise({ KESTRANE_PORT: '', KESTRANE_BACKEND_CMD: '', KESTRANE_DATA_DIR: env.KESTRANE_DATA_DIR });
+    await guest.start();
+    expect(await reaches(guest, 'ready')).toMatchObject({ managed: false, port });
+    other.kill();
+  });
+
   // Only the system's own user can start programs for others.
   test.skipIf(process.getuid!() !== 0)('keeps away from the backend of another person', async () => {
     const program = ['--input-type=module', '-e', readFileSync(SMALL_BACKEND, 'utf8')];
