@@ -34,6 +34,19 @@ export function makeBridge(transport: Omit<PageTransport, 'expose'>): OndrelleBr
     return () => void flushes.delete(flush);
   };
 
+  /** A window may be opened for a page of the studio: the way there is kept until the studio can follow it. */
+  const { channel } = bridgeTable.app.onNavigate;
+  const follow = bridge['app']!['onNavigate'] as (listener: (...payload: unknown[]) => void) => () => void;
+  let early: unknown[] | undefined;
+  const stopKeeping = transport.on(channel, (...payload) => (early = payload));
+  bridge['app']!['onNavigate'] = (listener: (...payload: unknown[]) => void) => {
+    stopKeeping();
+    const kept = early;
+    early = undefined;
+    if (kept) listener(...kept);
+    return follow(listener);
+  };
+
   for (const members of Object.values(bridge)) Object.freeze(members);
   return Object.freeze(bridge) as unknown as OndrelleBridge;
 }

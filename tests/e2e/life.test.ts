@@ -57,8 +57,11 @@ describe('a running application', () => {
     expect(await app.ended).toBe(0);
     await app.gone();
 
-    const next = await startApp({ env, after: app });
-    expect(await remembered(await next.page())).toEqual({
+    // Whoever starts it for one of its pages gets there, too.
+    const next = await startApp({ env, after: app, firstStart: true, args: ['--ondrelle-check-updates'] });
+    const opened = await next.page();
+    await opened.waitForURL(/#\/settings\/updates$/);
+    expect(await remembered(opened)).toEqual({
       stored: 'saved while closing',
       database: 'said before closing',
     });
