@@ -1,8 +1,8 @@
 import type { Probe } from './health-probe.ts';
 import { availableBackendPort } from './port-search.ts';
+import { remoteAway } from './health-watch.ts';
 import { waitUntilReady } from './readiness-wait.ts';
 import type { BackendSupervisor } from './supervisor.ts';
-import { pause } from './timing.ts';
 
 export interface AttachOptions {
   budgetMs: number;
@@ -34,11 +34,8 @@ export async function attachToBackend(
   const first = await link.probe();
   if (attempt.aborted) return true;
   if (first.outcome !== 'ok' && link.remoteUrl !== null) {
-    board.setStage('failed', {
-      managed: false,
-      message: `Could not reach the configured remote backend at ${link.remoteUrl}.`,
-    });
-    void recoverWhenRemoteReturns(supervisor, attempt);
+    board.setStage('failed', remoteAway(link.remoteUrl));
+    supervisor.watch(attempt);
     return true;
   }
   if (first.outcome !== 'ok' && external) {
@@ -64,15 +61,4 @@ export async function attachToBackend(
   if (port === link.port) return false;
   link.port = port;
   return await attach(await link.probe());
-}
-
-async function recoverWhenRemoteReturns(supervisor: BackendSupervisor, attempt: AbortSignal): Promise<void> {
-  const { link, board, timing } = supervisor;
-  while (board.state.stage === 'failed' && (await pause(timing.remoteRetry, attempt))) {
-    const { outcome } = await link.probe();
-    if (attempt.aborted || board.state.stage !== 'failed') return;
-    if (outcome !== 'ok') continue;
-    await supervisor.markReady(attempt, { message: undefined }, { watch: true });
-    return;
-  }
 }

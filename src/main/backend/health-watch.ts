@@ -1,11 +1,19 @@
 import { countMiss, judgeMisses, NO_MISSES } from './health-rules.ts';
+import type { StagePatch } from './stage.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 import { pause } from './timing.ts';
 
 /** A remote backend that refused the credentials is asked about them again this rarely. */
 const TICKS_BETWEEN_CREDENTIAL_CHECKS = 15;
 
-/** Asks a backend that was ready how it is, until another attempt begins or the backend is gone. */
+/** Of one on another computer: whoever looks after that brings it back, and this one has only to notice. */
+export const remoteAway = (url: string): StagePatch => ({
+  managed: false,
+  diagnosis: 'remote_unreachable',
+  message: `Could not reach the configured remote backend at ${url}.`,
+});
+
+/** Asks a backend how it is, until another attempt begins or the backend of this computer is gone. */
 export async function superviseHealth(supervisor: BackendSupervisor, attempt: AbortSignal): Promise<void> {
   const { link, board, timing } = supervisor;
   let misses = NO_MISSES;
@@ -33,9 +41,14 @@ export async function superviseHealth(supervisor: BackendSupervisor, attempt: Ab
         });
         break;
       case 'busy':
-        board.setStage('unresponsive', busy(supervisor, ownProcessRuns));
+        if (diagnosis !== 'remote_unreachable') board.setStage('unresponsive', busy(supervisor, ownProcessRuns));
         break;
       case 'gone': {
+        if (link.remoteUrl !== null) {
+          if (stage !== 'failed' || diagnosis !== 'remote_unreachable')
+            board.setStage('failed', remoteAway(link.remoteUrl));
+          break;
+        }
         const verdict = supervisor.newAttempt();
         await supervisor.endProcess({ announced: false });
         if (verdict.aborted) return;

@@ -26,6 +26,15 @@ export function normalizeRemoteUrl(raw: string): string {
   return url.href.replace(/\/+$/, '');
 }
 
+/** People write one address in many ways. */
+export function isAddressOf(target: string, raw: string): boolean {
+  try {
+    return normalizeRemoteUrl(raw) === target;
+  } catch {
+    return false;
+  }
+}
+
 /** No address stands for the local backend. */
 const remote = growing({ url: v.nullable(v.string()) });
 

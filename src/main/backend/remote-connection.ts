@@ -1,7 +1,13 @@
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { askBackend, bearer } from './ask-backend.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
-import { probeRemoteBackend, publicProbe, type FoundRemote, type RemoteBackendFile } from './remote-backend.ts';
+import {
+  isAddressOf,
+  probeRemoteBackend,
+  publicProbe,
+  type FoundRemote,
+  type RemoteBackendFile,
+} from './remote-backend.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
 const SESSION_END_MS = 1500;
@@ -25,8 +31,8 @@ export class RemoteConnection {
   }
 
   async useRemote(url: string, apiKey: string): Promise<RemoteProbe> {
-    const wasTested = !apiKey.trim() && this.#tested?.target === url.trim().replace(/\/+$/, '');
-    const found = wasTested && this.#tested ? { ...this.#tested, detail: '' } : await probeRemoteBackend(url, apiKey);
+    const tested = !apiKey.trim() && this.#tested && isAddressOf(this.#tested.target, url) && this.#tested;
+    const found = tested ? { ...tested, detail: '' } : await probeRemoteBackend(url, apiKey);
     if (!found.ok) return found;
     await this.#switchTo(found.target, found.session);
     return publicProbe(found);

@@ -249,11 +249,15 @@ export class BackendSupervisor implements BackendTarget {
         message: `Cannot confirm that the remote backend at ${this.baseUrl} accepts this app's credentials: its authenticated check did not complete. Retrying automatically.`,
       });
     }
-    if (watch && this.#supervised !== attempt) {
-      this.#supervised = attempt;
-      void superviseHealth(this, attempt);
-    }
+    if (watch) this.watch(attempt);
     return credentials === 'valid';
+  }
+
+  /** Goes by how the backend is until another attempt begins. */
+  watch(attempt: AbortSignal): void {
+    if (this.#supervised === attempt) return;
+    this.#supervised = attempt;
+    void superviseHealth(this, attempt);
   }
 
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {

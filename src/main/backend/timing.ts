@@ -7,7 +7,6 @@ export const TIMING = {
   replacementGrace: 10_000,
   replacementPoll: 500,
   logRead: 3000,
-  remoteRetry: 2000,
 };
 export type Timing = typeof TIMING;
 

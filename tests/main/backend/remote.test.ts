@@ -21,7 +21,7 @@ const TICKET = `kss_ws_ticket_${'t'.repeat(43)}`;
 const HEALTH = { status: 'ok', version: '2.0', device: 'cuda' };
 
 /** A protected backend on another computer. `changes` replaces single answers. */
-let changes: Record<string, { status?: number; body?: unknown; location?: string; silent?: true }>;
+let changes: Record<string, { status?: number; body?: unknown; location?: string; silent?: true; gone?: true }>;
 let calls: string[];
 const server = http.createServer((request, response) => {
   const place = `${request.method} ${request.url}`;
@@ -35,6 +35,7 @@ const server = http.createServer((request, response) => {
   }[place] ?? { status: 204, body: undefined };
   const answer = { ...usual, ...changes[place] };
   if (answer.silent) return;
+  if (answer.gone) return void response.destroy();
   response.writeHead(answer.status, answer.location ? { location: answer.location } : {});
   response.end(answer.body === undefined ? undefined : JSON.stringify(answer.body));
 });
@@ -110,7 +111,7 @@ const createSupervisor = () =>
     version: '1.0.0',
     userData: folder,
     appFolder: folder,
-    timing: { probe: 300, supervisionPoll: 20, remoteRetry: 20 },
+    timing: { probe: 300, supervisionPoll: 20 },
   }));
 
 test('a tested remote backend is used without its key, and left with its session ended', async () => {
@@ -122,7 +123,9 @@ test('a tested remote backend is used without its key, and left with its session
   const caller = {} as never;
   await bridge.testRemote!(caller, { url: base, apiKey: KEY });
   const before = calls.length;
-  expect(await bridge.useRemote!(caller, { url: ` ${base}/`, apiKey: '' })).toMatchObject({ authenticated: true });
+  expect(await bridge.useRemote!(caller, { url: ` ${base.toUpperCase()}/`, apiKey: '' })).toMatchObject({
+    authenticated: true,
+  });
   expect(calls.slice(before)).not.toContain('POST /api/auth/session');
   expect(supervisor.status).toMatchObject({ stage: 'ready', remote: true, managed: false, baseUrl: base, port: 4133 });
   expect(supervisor.requestHeaders).toMatchObject({ Authorization: `Bearer ${TOKEN}` });
@@ -135,7 +138,7 @@ test('a tested remote backend is used without its key, and left with its session
   expect(loadRemoteBackend(saved)).toBeNull();
 });
 
-test('after a restart the saved remote backend wants the key again, and says so', async () => {
+test('after a restart the saved remote backend wants the key again, and one that was away is back by itself', async () => {
   writeFileSync(join(folder, 'remote-backend.json'), JSON.stringify({ url: base }));
   createSupervisor();
   changes = { 'GET /health': { status: 503 } };
@@ -147,8 +150,12 @@ test('after a restart the saved remote backend wants the key again, and says so'
   await expect.poll(() => supervisor.status.stage).toBe('ready');
   changes = { 'GET /health': { silent: true } };
   await expect.poll(() => supervisor.status.diagnosis).toBe('remote_unreachable');
+  changes = { 'GET /health': { gone: true } };
+  await expect.poll(() => supervisor.status).toMatchObject({ stage: 'failed', diagnosis: 'remote_unreachable' });
   expect(supervisor.status).not.toHaveProperty('failure');
   expect(existsSync(join(folder, 'backend-crashes.json'))).toBe(false);
+  changes = { 'GET /system/info': { status: 200 } };
+  await expect.poll(() => supervisor.status.stage).toBe('ready');
 });
 
 test.each(['null', '[]', '{"url":null}', '{"url":"ftp://x"}', 'text'])('%s names no remote backend', (text) => {

@@ -68,6 +68,12 @@ test('every state of the backend has its headline, its cause and its buttons', a
     ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes']],
     ['remote key refused', /asks for an API key/, null, [...REMOTE, 'Retry', 'More fixes']],
     [
+      'remote away',
+      /^The other computer does not answer/,
+      /Nothing answers at http:\/\/studio.local:3900/,
+      ['Retry', 'Use this computer again', 'More fixes'],
+    ],
+    [
       'setup offered',
       /^Set up the speech backend/,
       /makes speech on this computer/,

@@ -30,7 +30,7 @@ export function BackendGate({ exempt, repairDock, children }: BackendGateProps) 
     <>
       {(open || returning) && <Activity mode={open ? 'visible' : 'hidden'}>{children}</Activity>}
       {!open && <GateScreen returning={returning} repairDock={repairDock} />}
-      {busy && !exempt && <BackendOfflineBar seconds={busySeconds} />}
+      {busy && !exempt && <BackendOfflineBar remote={status.remote} seconds={busySeconds} />}
     </>
   );
 }

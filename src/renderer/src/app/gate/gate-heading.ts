@@ -13,6 +13,7 @@ export function gateHeading(t: Translate, status: BackendStatus): string {
   if (dataAway || (stage === 'setup_required' && runtimeAway)) return t('backend.folder_away');
   if (stage === 'setup_required' && runtimeInterrupted) return t('modelMaintenance.repairDescription');
   if (stage === 'port_in_use') return t('backend.port_in_use', { port });
+  if (diagnosis === 'remote_unreachable') return t('backend.unresponsive_remote');
   if (diagnosis === 'unhealthy' || diagnosis === 'auth_required') return t(`backend.${diagnosis}`);
   return t(`backend.${stage === 'idle' ? 'starting' : stage}`);
 }

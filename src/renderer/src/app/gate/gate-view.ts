@@ -78,9 +78,18 @@ export function gateView(status: BackendStatus): GateView {
 /** What went wrong in words, unless the heading or a known cause says it better. */
 export function gateProblem(t: Translate, status: BackendStatus, view: GateView): string | null {
   const { setup, failed, cause, unexplained } = view;
-  const { message, diagnosis, setupIssue, runtimeAway, runtimeRepairFailed, setupRequiredGib: gib = '' } = status;
+  const {
+    message,
+    diagnosis,
+    setupIssue,
+    runtimeAway,
+    runtimeRepairFailed,
+    setupRequiredGib: gib = '',
+    baseUrl,
+  } = status;
   const away = status.dataAway ?? (setup ? runtimeAway : undefined);
   if (away) return t('backend.folder_away_hint', { path: away });
+  if (diagnosis === 'remote_unreachable') return t('backend.remote_away_hint', { address: baseUrl });
   if (!message || diagnosis || !(setup || failed) || (cause && !setup)) return null;
   if (message === PROXY_BYPASS_UNSUPPORTED) return t('backend.proxy_bypass_help');
   if (unexplained) return t('backend.crashed_hint');

@@ -131,6 +131,17 @@ export const scenarios = {
       message: 'The remote backend rejected the API key',
     },
   ],
+  'remote away': [
+    {
+      ...base,
+      stage: 'failed',
+      managed: false,
+      remote: true,
+      baseUrl: 'http://studio.local:3900',
+      diagnosis: 'remote_unreachable',
+      message: 'Could not reach the configured remote backend at http://studio.local:3900.',
+    },
+  ],
   busy: [{ ...ready, stage: 'unresponsive' }],
   'lost and found': [
     ready,

@@ -77,6 +77,7 @@ export default {
   proxy_bypass_help:
     'Your system’s proxy settings contain exceptions that the downloads cannot follow. Enter the proxy under Settings → Network, or remove the exceptions, then try again.',
   ready: 'Ready',
+  remote_away_hint: 'Nothing answers at {{address}}. Ondrelle goes on by itself as soon as the backend there is back.',
   repair_failed: 'The repair did not succeed. Retry, or open More fixes for a clean rebuild.',
   restart_on_cpu: 'Restart on the processor',
   restart_on_cpu_failed: 'The backend could not restart on the processor. Retry, or update the graphics driver.',
@@ -104,5 +105,5 @@ export default {
   starting: 'Starting the speech backend',
   unhealthy: 'The backend is running but reports a problem',
   unresponsive: 'The backend is busy',
-  unresponsive_remote: 'The remote backend stopped answering',
+  unresponsive_remote: 'The other computer does not answer',
 } as const;
