@@ -132,6 +132,8 @@ test('a tap at the end of a row opens the take, and finds its tools only once th
   const remove = await button(tr('clone.history_delete')).findElement();
   const { x, y, width, height } = remove.getBoundingClientRect();
   const touched = () => document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button');
+  // Wherever the test before has left the pointer.
+  await userEvent.hover(page.getByRole('tablist'));
   expect(touched()).toBe(button('Hello').element());
   await userEvent.hover(button('Hello'));
   expect(touched()).toBe(remove);
