@@ -26,6 +26,7 @@ export const voiceFacts = v.object({
   design_recipe: text,
   voice: text,
   locked_voice: text,
+  keeps_former_clip: ifSound(v.boolean()),
   kind: usually(v.picklist(['clone', 'design']), 'clone'),
   seed,
   unlocked_seed: seed,

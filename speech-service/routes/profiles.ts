@@ -66,15 +66,17 @@ export const profiles = serve(routes, {
   list: ({ service: { voices } }) => keptList(voices.list.map(present), voices),
 
   create: async ({ service, signal }, { ref_audio, image, ...wish }) => {
-    const kind = wish.kind ?? (ref_audio ? 'clone' : 'design');
-    if (kind === 'clone' && !ref_audio)
+    if (wish.kind === 'clone' && !ref_audio)
       throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
-    const seed = wish.seed ?? (kind === 'design' ? randomInt(2 ** 31) : null);
+    const seed = wish.seed ?? (ref_audio ? null : randomInt(2 ** 31));
     const clip = ref_audio && (await toClip(ref_audio, signal));
     const transcript = { words: wish.ref_text, usualLanguage: wish.language };
-    const voice = clip ? await cloneVoice(service, clip, transcript) : designVoice(wish.instruct ?? '', seed ?? 0);
+    const designed = designVoice(wish.instruct ?? '', seed ?? 0);
+    const voice = clip ? await cloneVoice(service, clip, transcript) : designed;
+    // Nobody has to agree to a designed voice: only its own sample can come along, and no recording of a person.
+    const isDesigned = !clip || (wish.kind === 'design' && writeVoice(voice) === writeVoice(designed));
     const profile = newProfile({
-      kind,
+      kind: isDesigned ? 'design' : 'clone',
       seed,
       name: wish.name.trim() || 'Voice',
       language: wish.language || 'Auto',
@@ -134,6 +136,8 @@ export const profiles = serve(routes, {
 
   replaceAudio: async (call, { ref_audio, ...wish }) => {
     const profile = find(call);
+    if (profile.kind === 'design')
+      throw new Refusal(409, 'This voice was designed. Save the recording as a voice of its own');
     const clip = await toClip(ref_audio, call.signal);
     const transcript = { words: wish.ref_text, usualLanguage: wish.language || profile.language };
     const voice = writeVoice(await cloneVoice(call.service, clip, transcript));
@@ -147,8 +151,9 @@ export const profiles = serve(routes, {
       ref_text: wish.ref_text ?? null,
       ref_audio_path,
       voice,
+      clip_replaced_at: Date.now() / 1000,
       // Whoever locked it meanwhile wants that take.
-      ...(now.locked_audio_path === profile.locked_audio_path && unlocked(now)),
+      ...(now.locked_audio_path === profile.locked_audio_path ? unlocked(now) : { keeps_former_clip: true }),
       ...UNVERIFIED,
       ...UNATTESTED,
     });
@@ -171,16 +176,22 @@ export const profiles = serve(routes, {
     const { id } = find(call);
     const take = takes.find(history_id);
     if (!take) throw notFound('Take');
+    if (take.profile_id !== id) throw new Refusal(409, 'Another voice speaks in this take');
     // A copy: the voice outlives the take.
     const name = voices.newName(id, 'locked', '.wav');
     await replaceWhole(voices.pathOf(name), (draft) => copyFile(takes.pathOf(take.audio_path), draft));
-    const locked = (now: Profile) => ({
-      is_locked: true,
-      locked_audio_path: name,
-      locked_voice: take.voice,
-      seed: seed ?? take.seed,
-      ...(!now.is_locked && { unlocked_seed: now.seed }),
-    });
+    const locked = (now: Profile) => {
+      const keeps_former_clip = take.created_at < (now.clip_replaced_at ?? 0);
+      return {
+        is_locked: true,
+        locked_audio_path: name,
+        locked_voice: take.voice,
+        seed: seed ?? take.seed,
+        ...(!now.is_locked && { unlocked_seed: now.seed }),
+        keeps_former_clip,
+        ...(keeps_former_clip && UNVERIFIED),
+      };
+    };
     return change(call, locked, [name]);
   },
 
@@ -193,6 +204,7 @@ export const profiles = serve(routes, {
   recordConsent: async (call, { consent_audio, consent_text }) => {
     const { voices } = call.service;
     const profile = find(call);
+    refuseFormerClip(profile);
     const { file, path, signal } = await toClip(consent_audio, call.signal);
     await confirmSpeaker(
       call.service,
@@ -200,8 +212,9 @@ export const profiles = serve(routes, {
       profile.ref_audio_path && voices.pathOf(profile.ref_audio_path),
     );
     const consent_audio_path = await voices.store(profile.id, 'consent', file);
-    const agreed = ({ ref_audio_path }: Profile) => {
-      if (ref_audio_path !== profile.ref_audio_path)
+    const agreed = (now: Profile) => {
+      refuseFormerClip(now);
+      if (now.ref_audio_path !== profile.ref_audio_path)
         throw new Refusal(409, 'This voice got another clip meanwhile. Its owner has to read the sentence again');
       return {
         verified_own_voice: true,
@@ -223,6 +236,12 @@ export const profiles = serve(routes, {
     return { synth_total: used.length, project_total_segments: lines, projects };
   },
 });
+
+/** The owner of its clip can't speak for whoever is heard. */
+function refuseFormerClip({ is_locked, keeps_former_clip }: Profile) {
+  if (is_locked && keeps_former_clip)
+    throw new Refusal(409, 'This voice is locked to a take from before it got another clip. Unlock it first');
+}
 
 const unlocked = ({ seed, unlocked_seed = seed }: Profile) => ({
   is_locked: false,

@@ -37,6 +37,10 @@ const profile = growing({
   /** How it sounds; a locked voice keeps the sound of its take. */
   voice: v.string(),
   locked_voice: v.nullish(v.string(), null),
+  /** When its clip took another one's place. Takes from before may have been another person's voice. */
+  clip_replaced_at: v.nullish(v.number()),
+  /** It is locked to such a take. */
+  keeps_former_clip: v.nullish(v.boolean()),
   /** The ready-made voice it was saved from, such as "archetype:midnight-radio". */
   origin: v.nullish(v.string(), null),
 });

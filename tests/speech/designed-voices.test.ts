@@ -49,7 +49,7 @@ test('a locked voice keeps the sound of its take whatever becomes of the take', 
   const { id } = (await saved.json()) as { id: string };
   const take = await speech.post(
     '/generate',
-    formOf({ text: 'Keep me.', instruct: 'male, very low pitch', seed: '9' }),
+    formOf({ text: 'Keep me.', profile_id: id, instruct: 'male, very low pitch', seed: '9' }),
   );
   const history_id = take.headers.get('x-audio-id')!;
   const say = (seed?: string) =>

@@ -18,7 +18,10 @@ test('everything kept is there after a restart, also after a sudden end', async 
   const { id: voice } = (await (
     await before.post('/profiles', formOf({ name: 'Nora', ref_audio: await take.blob() }))
   ).json()) as Named;
-  await before.post(`/profiles/${voice}/lock`, formOf({ history_id: id }));
+  const own = await before.post('/generate', formOf({ text: 'Keep me.', profile_id: voice }));
+  const kept = own.headers.get('x-audio-id') ?? '';
+  await before.post(`/profiles/${voice}/lock`, formOf({ history_id: kept }));
+  await before.fetch(`/history/${kept}`, { method: 'DELETE' });
   await install(before);
   await before.post('/engines/diarisation/select', { engine_id: 'built-in' });
   const installed = async (speech = before) =>
@@ -38,9 +41,9 @@ test('everything kept is there after a restart, also after a sudden end', async 
   expect(await installed(after)).toContain(SHERPA_TINY);
   expect(await after.json('/engines/diarisation')).toMatchObject({ active: 'built-in' });
 
-  // The voice was locked to the take and outlives it.
-  await after.fetch(`/history/${id}`, { method: 'DELETE' });
+  // The voice was locked to a take and outlives it.
   expect((await after.fetch(`/profiles/${voice}/audio`)).status).toBe(200);
+  await after.fetch(`/history/${id}`, { method: 'DELETE' });
   expect((await readdir(join(after.dataDir, 'outputs'))).filter((name) => name.startsWith(id))).toEqual([]);
 });
 

@@ -85,6 +85,38 @@ test('what was confirmed about a speaker goes with the clip, also when both chan
   expect(await readdir(join(speech.dataDir, 'voices'))).toEqual(['voices.json', 'voices.json.reserve']);
 });
 
+test('nobody else’s voice passes as the owner’s, or as a designed one', async () => {
+  const speech = await startSpeech();
+  const say = async (fields: Record<string, string>) => {
+    const answer = await speech.post('/generate', formOf({ text: 'It is my own voice.', seed: '4', ...fields }));
+    return { id: answer.headers.get('x-audio-id')!, sound: await answer.blob() };
+  };
+  const [she, he] = [await say({ instruct: 'female' }), await say({ instruct: 'male' })];
+  const { id } = await save(speech, { name: 'Ida', ref_audio: he.sound });
+  const lock = async (history_id: string) => (await speech.post(`/profiles/${id}/lock`, formOf({ history_id }))).status;
+  const agree = async () =>
+    (await speech.post(`/profiles/${id}/consent`, formOf({ consent_audio: she.sound, consent_text: 'It is.' }))).status;
+  const former = await say({ profile_id: id });
+  await speech.post(`/profiles/${id}/audio`, formOf({ ref_audio: she.sound }), 'PUT');
+  expect(await agree()).toBe(200);
+  expect(await lock(he.id)).toBe(409);
+  expect(await lock((await say({ profile_id: id })).id)).toBe(200);
+  expect(await find(speech, id)).toMatchObject({ verified_own_voice: true });
+  // Its own take, but of the person in the clip before.
+  expect(await lock(former.id)).toBe(200);
+  expect(await find(speech, id)).toMatchObject({ verified_own_voice: false });
+  expect(await agree()).toBe(409);
+  await speech.post(`/profiles/${id}/unlock`, {});
+  expect(await agree()).toBe(200);
+
+  const design = { name: 'Nora', kind: 'design', instruct: 'female', seed: '4' };
+  expect(await save(speech, { ...design, ref_audio: he.sound })).toMatchObject({ kind: 'clone' });
+  const sampled = await save(speech, { ...design, ref_audio: she.sound });
+  expect(sampled).toMatchObject({ kind: 'design' });
+  const replaced = await speech.post(`/profiles/${sampled.id}/audio`, formOf({ ref_audio: he.sound }), 'PUT');
+  expect(replaced.status).toBe(409);
+});
+
 test('a change builds on what the voice has become, and one that comes too late leaves no file', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-voices-'));
   onTestFinished(() => rm(folder, { recursive: true }));
@@ -114,7 +146,7 @@ test('a voice that was saved to a file and deleted comes back from it as it was,
   const say = (fields: Record<string, string>) => speech.post('/generate', formOf({ text: 'As before.', ...fields }));
   const recording = await (await say({ instruct: 'female' })).blob();
   const { id } = await save(speech, { name: 'Ida', ref_audio: recording, ref_text: 'As before.', image: png });
-  const take = await say({ instruct: 'male, elderly', seed: '3' });
+  const take = await say({ profile_id: id, instruct: 'whisper', seed: '3' });
   await speech.post(`/profiles/${id}/lock`, formOf({ history_id: take.headers.get('x-audio-id')!, seed: '3' }));
   const consent = formOf({ consent_audio: recording, consent_text: 'It is my voice.' });
   expect((await speech.post(`/profiles/${id}/consent`, consent)).status).toBe(200);
