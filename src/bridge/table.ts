@@ -30,6 +30,7 @@ import type {
 } from '#shared/wire/desktop.ts';
 import type { Authorization, PermissionsState, SaveResult } from '#shared/wire/files.ts';
 import type {
+  OtherLibrary,
   RelocationPlan,
   RelocationResult,
   RelocationStage,
@@ -187,6 +188,8 @@ export const bridgeTable = {
     relocateDataDirectory: request('maintenance:relocateDataDirectory', [input.token], gives<RelocationResult>()),
     /** For a data folder whose drive is away: starts the backend without it. */
     leaveDataDirectory: request('maintenance:leaveDataDirectory', [], gives<void>()),
+    otherLibraries: request('maintenance:otherLibraries', [], gives<OtherLibrary[]>()),
+    openLibrary: request('maintenance:openLibrary', [input.path], gives<void>()),
     onRelocationProgress: subscription<[stage: RelocationStage, share?: number]>('maintenance:relocationProgress'),
     scanUninstall: request('maintenance:scanUninstall', [], gives<UninstallTarget[]>()),
     purgeUninstall: request('maintenance:purgeUninstall', [input.includeModels], gives<void>()),

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
@@ -108,6 +108,32 @@ test('a page that is loaded anew during a move shows it, and says how it ended',
   await page.reload();
   await page.getByText(`The data folder is now ${target}`).first().waitFor();
   expect(await dataFolder(app)).toBe(target);
+});
+
+test('a library on a drive that was pulled and given up is there again by one press', async () => {
+  const app = await start();
+  const page = await openStorage(app);
+  const drive = join(app.folders.root, 'drive');
+  const library = join(drive, 'library');
+  await mkdir(library, { recursive: true });
+  await app.answerDialogs(library);
+  await page.getByRole('button', { name: 'Move…' }).click();
+  await page.getByRole('button', { name: 'Move folder' }).click();
+  await page.getByText(`The data folder is now ${library}`).first().waitFor();
+  await page.evaluate(() => void (location.hash = '#/clone'));
+
+  await rename(drive, `${drive}-pulled`);
+  await page.getByRole('heading', { name: 'Your Ondrelle folder is out of reach' }).waitFor();
+  await page.getByRole('button', { name: 'Start without it' }).click();
+  await ready(page);
+  expect(await dataFolder(app)).toBe(oldFolder(app));
+
+  await rename(`${drive}-pulled`, drive);
+  await page.getByText(`Your library in ${library} is back`).first().waitFor();
+  await page.getByRole('button', { name: 'Open', exact: true }).click();
+  await expect.poll(() => dataFolder(app).catch(() => undefined), { timeout: 20_000 }).toBe(library);
+  await page.evaluate(() => void (location.hash = '#/settings/storage'));
+  await page.getByText(oldFolder(app)).first().waitFor();
 });
 
 test('a reset removes the chosen parts, and tells after the reload what is still there', async () => {

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
+import { holdsFiles } from '#main/files/folder-contents.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 import { legacyStorage } from './earlier-build.ts';
 
@@ -20,6 +21,8 @@ export interface DataDirectoryHost {
   places?: BackendPlaces | undefined;
   /** The folder for runtime and data together that was chosen at the first start; asked each time, for it can change. */
   scopedRoot?: (() => string | undefined) | undefined;
+  /** Where the data was last moved to. */
+  movedTo?: (() => string | undefined) | undefined;
   /** Where the earlier desktop application may have left its configuration. */
   earlierRoots?: readonly string[] | undefined;
 }
@@ -28,15 +31,21 @@ export interface DataDirectoryHost {
  * The folder in which the backend keeps everything. The one place that decides it: the backend is started with the
  * answer, and whoever reads or moves its files asks here too. In this order: the host's own variable, the setting that
  * a move of the folder leaves in the shared settings, the folder chosen at the first start, what the earlier
- * application used, the backend's usual place.
+ * application used, the backend's usual place. Where the settings were lost, the host's own note of the move stands in.
  */
 export function backendDataDir(host: DataDirectoryHost): string {
-  const { env, cwd, scopedRoot, earlierRoots = [], places = fullBackendPlaces(host) } = host;
-  const named = namedByHost(env) ?? dataDirectorySetting(readSettings(sharedSettingsFile(host)))?.trim();
+  const { env, cwd, scopedRoot, movedTo, earlierRoots = [], places = fullBackendPlaces(host) } = host;
+  const settings = readSettings(sharedSettingsFile(host));
+  const named = namedByHost(env) ?? dataDirectorySetting(settings)?.trim();
   if (named) return resolve(cwd, named);
   const root = scopedRoot?.();
-  return root ? join(root, 'data') : (legacyStorage(earlierRoots).data ?? places.dataDir);
+  const usual = root ? join(root, 'data') : (legacyStorage(earlierRoots).data ?? places.dataDir);
+  const moved = isBlank(settings) ? movedTo?.() : undefined;
+  return moved !== undefined && (holdsFiles(moved) || !holdsFiles(usual)) ? moved : usual;
 }
+
+/** A power cut can leave nothing of a file but its length. */
+const isBlank = (settings: string) => /^[\s\0]*$/.test(settings);
 
 /** The folder that the host's own environment names: it wins over every setting. */
 export const namedByHost = (env: NodeJS.ProcessEnv): string | undefined =>

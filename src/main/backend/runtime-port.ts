@@ -14,4 +14,8 @@ export interface BackendRuntime {
   letGo(why: 'restart' | 'quit'): Promise<boolean>;
   /** Once, for a backend that died while it loaded its own packages. True: the runtime is being mended. */
   repair(): boolean;
+  /** The folder chosen for runtime and data together, while the data lies there. */
+  readonly storage?: string | undefined;
+  /** Takes such a folder into use again. */
+  useStorage?(root: string): void;
 }

@@ -2,6 +2,7 @@ import type { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import type { BackendFailure, BackendStage, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import type { BackendLink } from './backend-link.ts';
 import type { BackendLog } from './backend-log.ts';
+import { namedByHost } from './data-directory.ts';
 import { askSystem, failureRecord, type FailureFacts } from './failure-record.ts';
 import { setupFactsOf, type SetupFacts } from './setup-facts.ts';
 import { changeStage, type StagePatch, type StageState } from './stage.ts';
@@ -103,7 +104,7 @@ export class StatusBoard {
       ...(this.cpuRestartAvailable && { cpuRestartAvailable: true as const }),
       ...(TRUE_WORDS.has(analytics) && { analyticsDisabled: true as const }),
       ...(diagnosis && { diagnosis }),
-      ...(dataAway !== undefined && { dataAway }),
+      ...(dataAway !== undefined && { dataAway, ...(namedByHost(env) !== undefined && { dataPinned: true as const }) }),
       ...(this.#exit && { exitCode: this.#exit.code, exitSignal: this.#exit.signal }),
     };
   }

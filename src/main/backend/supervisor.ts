@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
+import type { Identity } from '#main/files/folder-identity.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
 import { BackendControl, type HeldBackend } from './backend-control.ts';
@@ -12,10 +13,12 @@ import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';
 import { backendDataDir, namedByHost, sharedSettingsFile } from './data-directory.ts';
+import { watchDataFolder } from './data-folder-watch.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
 import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
+import { LeftLibraries } from './left-libraries.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
 import { MovedDataFolder } from './moved-data-folder.ts';
@@ -64,6 +67,7 @@ export class BackendSupervisor implements BackendTarget {
   /** For the installer to write and the page to export. */
   readonly setupLog: SetupLog;
   readonly movedData: MovedDataFolder;
+  readonly leftLibraries: LeftLibraries;
   readonly timing: Timing;
   readonly #options: SupervisorOptions;
   readonly #configuredPort: number;
@@ -85,6 +89,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#customCommand = options.shippedEnv ? undefined : parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
     this.movedData = new MovedDataFolder(userData);
+    this.leftLibraries = new LeftLibraries(userData);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
       this.#configuredPort,
@@ -258,6 +263,21 @@ export class BackendSupervisor implements BackendTarget {
     if (this.#supervised === attempt) return;
     this.#supervised = attempt;
     void superviseHealth(this, attempt);
+    void watchDataFolder(this, attempt);
+  }
+
+  /** The folder in which the backend works isn't there any more. */
+  async loseData(folder: string, identity: Identity): Promise<void> {
+    const verdict = this.newAttempt();
+    await this.endProcess({ announced: false });
+    if (!(await this.movedData.isAway(folder))) await this.movedData.rememberUsed(folder, identity);
+    if (!verdict.aborted) this.#tellDataAway(folder);
+  }
+
+  #tellDataAway(folder: string) {
+    const message = `The data folder ${folder} is not there. Connect the drive that holds it, then try again.`;
+    this.log.note(message, 'err');
+    this.board.setStage('failed', { message, dataAway: folder });
   }
 
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
@@ -277,10 +297,8 @@ export class BackendSupervisor implements BackendTarget {
 
     const { dataDirectory } = this;
     if (await this.movedData.isAway(dataDirectory)) {
-      if (attempt.aborted) return;
-      const message = `The data folder ${dataDirectory} is not there. Connect the drive that holds it, then try again.`;
-      this.log.note(message, 'err');
-      return this.board.setStage('failed', { message, dataAway: dataDirectory });
+      if (!attempt.aborted) this.#tellDataAway(dataDirectory);
+      return;
     }
     const plan = await this.#planLaunch(attempt);
     if (!plan || attempt.aborted) return;

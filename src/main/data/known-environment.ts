@@ -23,6 +23,7 @@ const STORED = [
   'dictation-shortcut.json',
   'instance.sock',
   'instance.sock.guard',
+  'left-libraries.json',
   'main-process-errors.json',
   'python-runtime-selection.json',
   'remote-backend.json',

@@ -171,6 +171,8 @@ export interface BackendStatus {
   runtimeAway?: string;
   /** The data folder, when it can't be reached: no backend starts without it. */
   dataAway?: string;
+  /** The environment names that folder: nobody can go on without it. */
+  dataPinned?: true;
   runtimeInterrupted?: true;
   runtimeRepairFailed?: true;
   setupPhase?: SetupPhase;

@@ -49,6 +49,15 @@ export interface RelocationResult {
   source_changed?: true;
 }
 
+/** A library that was in use before another one. */
+export interface OtherLibrary {
+  path: string;
+  /** It can be opened now. */
+  there: boolean;
+  /** Its drive was away, and somebody went on without it. */
+  missed?: true;
+}
+
 export interface UninstallTarget {
   key: 'data' | 'env' | 'logs' | 'userenv' | 'models';
   path: string;

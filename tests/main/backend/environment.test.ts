@@ -46,6 +46,22 @@ test('the built-in service keeps away from a full backend’s data and settings'
   expect(backendDataDir({ ...host, cwd: '/' })).toBe('/moved');
 });
 
+test('where a power cut has emptied the settings, the data is still found in the folder that it was moved to', () => {
+  const data = (folder: string) => dirname(write(`${folder}/kestrane.db`, ''));
+  const usual = join(home, 'usual');
+  const disk = join(home, 'disk');
+  const settings = write('emptied.env', '\0\0\n');
+  const places = { dataDir: usual, envFile: settings };
+  const folder = () => backendDataDir({ env: {}, platform: 'linux', home, cwd: '/', places, movedTo: () => disk });
+  expect(folder()).toBe(disk);
+  data('usual');
+  expect(folder()).toBe(usual);
+  data('disk');
+  expect(folder()).toBe(disk);
+  write('emptied.env', 'KESTRANE_TORCH_VARIANT=cpu');
+  expect(folder()).toBe(usual);
+});
+
 test('without a setting, the folder of the first start comes before the earlier application’s', () => {
   const config = write('earlier/config.json', JSON.stringify({ installMode: 'portable', portable_dir: '/stick' }));
   const env = { KESTRANE_ENV_FILE: join(home, 'moved.env') };

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -98,6 +98,22 @@ test('in the place of a data folder whose drive is away, no backend begins a new
   writeFileSync(join(data, 'kestrane.db'), '');
   await supervisor.start();
   expect(await reaches(supervisor, 'ready')).not.toHaveProperty('dataAway');
+});
+
+test('a data folder that goes while the backend works in it is asked for, and nothing begins in its place', async () => {
+  const data = join(folder, 'data');
+  mkdirSync(data);
+  writeFileSync(join(data, 'kestrane.db'), '');
+  const supervisor = supervise();
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  renameSync(data, `${data}-pulled`);
+  expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data, dataPinned: true });
+  await supervisor.restart();
+  expect(supervisor.status).toMatchObject({ stage: 'failed', dataAway: data });
+  renameSync(`${data}-pulled`, data);
+  await supervisor.restart();
+  await reaches(supervisor, 'ready');
 });
 
 test('starts the backend, gives it its own secrets, and leaves nothing behind', async () => {

@@ -24,6 +24,7 @@ import { MoveNote } from '#main/data/move/move-note.ts';
 import { relocateDataDirectory, type RelocationRuntime } from '#main/data/move/relocate.ts';
 import { removeSource } from '#main/data/move/remove-source.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
+import { LeftLibraries } from '#main/backend/left-libraries.ts';
 import { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
@@ -87,7 +88,7 @@ function move({ at = {}, ...runtime }: Change = {}) {
       at[stage]?.();
     },
     environmentPath: settings,
-    remember: movedData().remember,
+    movedData: movedData(),
     note: note(),
     leftovers: leftovers(),
     quit: new AbortController().signal,
@@ -232,7 +233,7 @@ const cutWhileRestarting = () =>
 test('a move that was cut short is undone while the new folder is untouched', async () => {
   const before = await contents(root);
   await cutWhileRestarting();
-  expect(await settleInterruptedMove(note(), leftovers())).toBeUndefined();
+  expect(await settleInterruptedMove(note(), leftovers(), movedData())).toBeUndefined();
   await leftovers().clear();
   expect(await contents(root)).toEqual(before);
 });
@@ -244,7 +245,7 @@ test.each([['the old drive was unplugged'], ['the settings could not be put back
     if (why.startsWith('the old')) {
       await cutWhileRestarting();
       old.unplug();
-      expect(await settleInterruptedMove(note(), leftovers())).toMatchObject({ phase: 'moved', target });
+      expect(await settleInterruptedMove(note(), leftovers(), movedData())).toMatchObject({ phase: 'moved', target });
       old.plugIn();
     } else {
       const block = () => {
@@ -258,7 +259,7 @@ test.each([['the old drive was unplugged'], ['the settings could not be put back
       renameSync(`${settings}.kept`, settings);
     }
     await writeFile(join(target, 'outputs/new.wav'), 'new');
-    const moved = await settleInterruptedMove(note(), leftovers());
+    const moved = await settleInterruptedMove(note(), leftovers(), movedData());
     await leftovers().clear();
     expect(await removeSource(moved!, note())).toBe('removed');
     expect(await readFile(join(target, 'outputs/new.wav'), 'utf8')).toBe('new');
@@ -272,12 +273,15 @@ test('the old folder stays while the new one is out of reach', async () => {
   const drive = disk(dirname(target));
   expect(await move({ at: { cleaning: () => drive.unplug() } })).toMatchObject({ removed_source: false });
   expect(await readFile(join(source, 'kestrane.db'), 'utf8')).toBe('takes');
-  const moved = await settleInterruptedMove(note(), leftovers());
+  const moved = await settleInterruptedMove(note(), leftovers(), movedData());
   expect(await movedData().isAway(target)).toBe(true);
   drive.plugIn();
   expect(await movedData().isAway(target)).toBe(false);
   await writeFile(`${root}-host/data-folder.json`, '{"path": "');
-  for (const _ of ['the first start', 'the next']) await expect(movedData().isAway(target)).rejects.toThrow('damaged');
+  expect(await movedData().isAway(target)).toBe(false);
+  drive.unplug();
+  for (const _ of ['the first start', 'the next']) expect(await movedData().isAway(target)).toBe(true);
+  drive.plugIn();
   expect(await removeSource(moved!, note())).toBe('removed');
   expect(await readFile(join(target, 'kestrane.db'), 'utf8')).toBe('takes');
 });
@@ -286,11 +290,14 @@ test('without the drive that it was moved to, the data of before the move is the
   const kept = async () => dataDirectorySetting(await readFile(settings, 'utf8'));
   await cutWhileRestarting();
   disk(dirname(target)).unplug();
-  expect(await settleInterruptedMove(note(), leftovers())).toBeUndefined();
-  await leaveDataDirectory(settings, note());
+  expect(await settleInterruptedMove(note(), leftovers(), movedData())).toBeUndefined();
+  const leftLibraries = new LeftLibraries(`${root}-host`);
+  const folders = { settingsFile: settings, movedData: movedData(), leftLibraries };
+  await leaveDataDirectory(target, folders, note());
   expect(await kept()).toBe(source);
-  await leaveDataDirectory(settings, note());
+  await leaveDataDirectory(source, folders, note());
   expect(await kept()).toBeUndefined();
+  expect(leftLibraries.all.map(({ path }) => path)).toEqual([source, target]);
 });
 
 test('files of others in the chosen folder are neither replaced nor removed', async () => {

@@ -1,5 +1,6 @@
 import { holdsFiles } from '#main/files/folder-contents.ts';
-import { hasIdentity } from '#main/files/folder-identity.ts';
+import type { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
+import { hasIdentity, identityOf } from '#main/files/folder-identity.ts';
 import { restoreDataDirectorySetting } from '../data-directory-setting.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import { fingerprint, manifest } from './manifest.ts';
@@ -11,7 +12,11 @@ import { movedAway } from './remove-source.ts';
  * unless only the new one is there or something was written in it since it was copied. While the new one is out of reach
  * nothing is decided. Gives the move whose old folder is left to be removed.
  */
-export async function settleInterruptedMove(note: MoveNote, leftovers: LeftoverCopies): Promise<MovedAway | undefined> {
+export async function settleInterruptedMove(
+  note: MoveNote,
+  leftovers: LeftoverCopies,
+  movedData: Pick<MovedDataFolder, 'rememberUsed'>,
+): Promise<MovedAway | undefined> {
   const state = note.read();
   if (!state || state.phase === 'moved') return state;
   const { source, destination } = state;
@@ -25,6 +30,7 @@ export async function settleInterruptedMove(note: MoveNote, leftovers: LeftoverC
       return moved;
     }
     await restoreDataDirectorySetting(state.setting);
+    await movedData.rememberUsed(source, await identityOf(source));
   }
   if (!sourceIsThere) return undefined;
   await leftovers.add(destination);

@@ -1,19 +1,37 @@
 import { rename } from 'node:fs/promises';
+import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import { holdsFiles } from '#main/files/folder-contents.ts';
 import { exists } from '#main/files/paths.ts';
 import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
 import type { MoveNote } from './move-note.ts';
 
+type Folders = Pick<BackendSupervisor, 'settingsFile' | 'movedData' | 'leftLibraries'>;
+
 /**
  * For a data folder whose drive doesn't come back: the backend uses the folder of before a move that never ended, or else
- * its usual one. Nothing is removed.
+ * its usual one. Nothing is removed, and the folder is offered again when it is there.
  */
-export async function leaveDataDirectory(environmentPath: string, note: MoveNote): Promise<void> {
-  const state = note.read();
+export async function leaveDataDirectory(
+  left: string,
+  { settingsFile, movedData, leftLibraries }: Folders,
+  note: MoveNote,
+): Promise<void> {
+  await leftLibraries.add({ path: left, missed: true });
+  const state = readable(note);
   // A folder that was being removed has lost a part of what was in it.
   const whole = state && !(state.phase === 'moved' && state.removing);
   if (whole && state.phase === 'moved' && (await exists(state.old))) await rename(state.old, state.source);
   const previous = whole && holdsFiles(state.source) ? state.source : null;
-  await writeDataDirectorySetting(await planDataDirectorySetting(previous, environmentPath));
+  await writeDataDirectorySetting(await planDataDirectorySetting(previous, settingsFile));
+  await movedData.forget();
   if (previous) await note.remove();
+}
+
+/** A damaged note names no folder to go back to. */
+function readable(note: MoveNote) {
+  try {
+    return note.read();
+  } catch {
+    return undefined;
+  }
 }

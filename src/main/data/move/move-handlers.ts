@@ -10,6 +10,7 @@ import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance
 import type { Shell } from '#shell/port.ts';
 import { inspectDataRelocation } from './inspect.ts';
 import { leaveDataDirectory } from './leave-folder.ts';
+import { openLibrary, otherLibraries } from './left-library.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import type { MoveNote } from './move-note.ts';
 import { relocateDataDirectory } from './relocate.ts';
@@ -62,7 +63,7 @@ export function moveHandlers({
 }: MoveServices): Required<
   Pick<
     NonNullable<BridgeHandlers['maintenance']>,
-    'chooseDataDirectory' | 'relocateDataDirectory' | 'leaveDataDirectory'
+    'chooseDataDirectory' | 'relocateDataDirectory' | 'leaveDataDirectory' | 'otherLibraries' | 'openLibrary'
   >
 > {
   let selection: RelocationSelection | undefined;
@@ -85,9 +86,20 @@ export function moveHandlers({
 
     async leaveDataDirectory() {
       await maintenance.run('maintenance_busy', async () => {
-        if (!supervisor.status.dataAway) throw new Error('data_not_away');
-        await leaveDataDirectory(supervisor.settingsFile, note);
+        const { dataAway, dataPinned } = supervisor.status;
+        if (!dataAway) throw new Error('data_not_away');
+        if (dataPinned) throw new Error('pinned_by_environment');
+        await leaveDataDirectory(dataAway, supervisor, note);
       });
+      await supervisor.restart();
+    },
+
+    otherLibraries: () => (supervisor.dataDirectoryPinned ? [] : otherLibraries(supervisor)),
+
+    async openLibrary(_caller, path) {
+      if (supervisor.status.remote) throw new Error('local_only');
+      if (supervisor.dataDirectoryPinned) throw new Error('pinned_by_environment');
+      await maintenance.run('maintenance_busy', () => openLibrary(path, supervisor));
       await supervisor.restart();
     },
 
@@ -122,7 +134,7 @@ export function moveHandlers({
         quit,
         note,
         leftovers,
-        remember: supervisor.movedData.remember,
+        movedData: supervisor.movedData,
         verify: (expected) => usesDataDirectory(supervisor, expected, quit),
         progress,
         environmentPath: supervisor.settingsFile,

@@ -1,4 +1,5 @@
-import type { Identity } from '#main/files/folder-identity.ts';
+import type { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
+import { identityOf } from '#main/files/folder-identity.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import {
   planDataDirectorySetting,
@@ -28,8 +29,8 @@ export interface RelocationRuntime {
   progress: (stage: RelocationStage, share?: number) => void;
   /** The settings that tell the backend where its data is. */
   environmentPath: string;
-  /** The new folder is known again by this at later starts. */
-  remember: (target: string, folder: Identity) => Promise<void>;
+  /** The folder in use is known again by this at later starts. */
+  movedData: Pick<MovedDataFolder, 'remember' | 'rememberUsed'>;
   /** Kept on the disk for whoever finds a move that was cut short. */
   note: MoveNote;
   leftovers: LeftoverCopies;
@@ -67,7 +68,7 @@ export async function relocateDataDirectory(
     progress('switching');
     const change = await planDataDirectorySetting(target, runtime.environmentPath);
     await note.write({ phase: 'trying', source, destination, setting: change, fingerprints: copy.fingerprints });
-    await runtime.remember(target, destination.folder!);
+    await runtime.movedData.remember(target, destination.folder!);
     setting = change;
     await writeDataDirectorySetting(change);
 
@@ -86,6 +87,7 @@ export async function relocateDataDirectory(
     progress('rolling_back');
     if (started) await stop();
     if (setting) await restoreDataDirectorySetting(setting);
+    await runtime.movedData.rememberUsed(source, await identityOf(source));
     const fate = await removeCopy(destination, { started }).catch((error: unknown): CopyFate => {
       console.error('[data] The copy cannot be removed yet', error);
       return 'away';

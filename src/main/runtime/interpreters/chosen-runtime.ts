@@ -37,6 +37,14 @@ export class ChosenRuntime implements BackendRuntime {
     return { argv: [python, '-B', '-m', ...UVICORN_ARGS, '--port', String(this.#link.port)], cwd: this.#host.bundle };
   }
 
+  get storage(): string | undefined {
+    return this.#managed.storage;
+  }
+
+  useStorage(root: string): void {
+    this.#managed.useStorage?.(root);
+  }
+
   letGo(why: 'restart' | 'quit'): Promise<boolean> {
     return this.#managed.letGo(why);
   }

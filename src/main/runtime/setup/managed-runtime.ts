@@ -75,6 +75,14 @@ export class ManagedRuntime implements BackendRuntime {
     return this.#project;
   }
 
+  get storage(): string | undefined {
+    return this.#options.location.scopedRoot;
+  }
+
+  useStorage(root: string): void {
+    this.#options.location.useStorage(root);
+  }
+
   /** Without the user's data no backend may start, whatever it runs in. */
   get storageAway(): boolean {
     return this.#options.location.storageAway !== undefined;
@@ -255,12 +263,16 @@ export class ManagedRuntime implements BackendRuntime {
   }
 
   /** `parent`: a folder that the user has picked; null for the usual place. */
-  setRuntimeLocation(parent: string | null): { path: string; custom: boolean } {
-    const { board } = this.#supervisor;
+  async setRuntimeLocation(parent: string | null): Promise<{ path: string; custom: boolean }> {
+    const { board, leftLibraries } = this.#supervisor;
     const { location } = this.#options;
     if (this.#busy || !LOCATION_STAGES.has(board.state.stage)) throw new Error('runtime_location_unavailable');
     const root = parent === null ? location.defaultRoot : selectedRuntimeRoot(parent);
+    const away = location.storageAway;
     location.choose(root, backendDataDir({ ...this.#options, cwd: this.#project }));
+    if (away !== undefined && location.scopedRoot !== away) {
+      await leftLibraries.add({ path: join(away, 'data'), root: away, missed: true });
+    }
     this.#project = join(root, 'project');
     // What stood in the way there says nothing about another folder.
     const issue = platformIssue(this.#options);

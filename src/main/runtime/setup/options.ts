@@ -37,5 +37,5 @@ export function runtimeSetupOptions(
 /** The side of the supervisor that an installation sees. */
 export type SetupSupervisor = Pick<
   BackendSupervisor,
-  'board' | 'link' | 'log' | 'newAttempt' | 'settingsFile' | 'setupLog' | 'start' | 'subscribe'
+  'board' | 'leftLibraries' | 'link' | 'log' | 'newAttempt' | 'settingsFile' | 'setupLog' | 'start' | 'subscribe'
 >;

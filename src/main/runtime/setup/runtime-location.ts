@@ -151,6 +151,13 @@ export class RuntimeLocationStore {
     }
   }
 
+  /** Data and models lie in an earlier root; the runtime stays where it is. */
+  useStorage(storage: string): void {
+    const { stored } = this;
+    if (stored && samePath(stored.root, storage, this.#platform)) this.#file.writeNow({ ...stored, scoped: true });
+    else this.#file.writeNow({ ...(stored ?? { root: this.defaultRoot, owned: true }), scoped: false, storage });
+  }
+
   /** The chosen root can't be used: the runtime is made in the usual place. */
   fallBack(): void {
     const storage = this.stored?.storage;

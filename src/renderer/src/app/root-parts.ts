@@ -22,4 +22,5 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/features/updates/restart-question.tsx')).UpdateRestartConfirm),
   latePart(async () => (await import('#page/features/settings/storage/reset-outcome.tsx')).ResetOutcome),
   latePart(async () => (await import('#page/features/settings/storage/move-dialog.tsx')).MoveGoesOn),
+  latePart(async () => (await import('#page/features/settings/storage/returned-library.tsx')).ReturnedLibrary),
 ];

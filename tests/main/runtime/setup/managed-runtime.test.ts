@@ -245,7 +245,7 @@ test('while the drive with the chosen folder is away, nothing is made in its pla
   const drive = join(folder, 'drive');
   await mkdir(drive);
   const first = await start();
-  const { path } = first.runtime.setRuntimeLocation(drive);
+  const { path } = await first.runtime.setRuntimeLocation(drive);
   await first.supervisor.shutdown();
   await rm(drive, { recursive: true });
 

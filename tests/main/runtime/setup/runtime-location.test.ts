@@ -124,6 +124,9 @@ test('a library on a drive that is away stays where it is, until the usual place
   choose(null);
   expect(location.away).toBeUndefined();
   expect(dataDir()).toBe(join(folder, 'home/.kestrane'));
+  location.useStorage(root);
+  expect(dataDir()).toBe(join(root, 'data'));
+  expect(location.root).toBe(location.defaultRoot);
 });
 
 test('a runtime that went elsewhere is still the application’s own, with what was there before excepted', () => {

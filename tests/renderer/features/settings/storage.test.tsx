@@ -122,7 +122,7 @@ const entry = (key: ResetScopeEntry['key'], size_bytes = 0): ResetScopeEntry => 
   needs_restart: true,
 });
 
-test('a reset of someone’s work asks for a word, and clears the page’s share too', async () => {
+test('a reset of someone’s work says what it stops, asks for a word, and clears the page’s share too', async () => {
   const purgeReset = vi.fn(() =>
     Promise.resolve({ removed: [], failed: [], refused: [], freed_bytes: 0, restarted: true }),
   );
@@ -132,7 +132,7 @@ test('a reset of someone’s work asks for a word, and clears the page’s share
       purgeReset,
     },
   });
-  const made = answerRequests({ 'DELETE /history': { body: {} } });
+  const made = answerRequests({ 'DELETE /history': { body: {} }, 'GET /batch/jobs': { body: [{}] } });
   const reload = vi.fn();
   localStore.setItem('ondrelle.design.v1', '{}');
   await showStudio({ pages: { '/': () => null }, frame: () => <ResetSettings reload={reload} /> });
@@ -146,13 +146,14 @@ test('a reset of someone’s work asks for a word, and clears the page’s share
 
   const confirm = page.getByRole('button', { name: 'Reset and free 1.00 GB' });
   await expect.element(confirm).toBeDisabled();
+  await expect.element(page.getByText('1 task is still running and will be stopped.')).toBeVisible();
   await page.getByRole('textbox').fill(' Reset ');
   await confirm.click();
   await expect.poll(() => reload.mock.calls.length).toBe(1);
   expect(purgeReset).toHaveBeenCalledWith(['settings', 'content', 'engines', 'tools', 'models', 'caches', 'logs']);
   expect(localStore.getItem('ondrelle.design.v1')).toBeNull();
   // The database goes with the content.
-  expect(made).toEqual([]);
+  expect(made.filter((request) => !request.startsWith('GET'))).toEqual([]);
 });
 
 test('what an uninstall frees counts each folder once', () => {

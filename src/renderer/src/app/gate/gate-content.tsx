@@ -36,7 +36,7 @@ export function GateContent({ returning }: { returning: boolean }) {
   const { t } = useTranslation();
   const status = useBackendStatus();
   const view = gateView(status);
-  const actions = useGateActions(status);
+  const actions = useGateActions(status, returning);
   // The host counts from the start of a backend that has been running since.
   const seconds = useRunningSeconds(view.running, returning ? 0 : status.elapsedMs);
   const heading = gateHeading(t, status);

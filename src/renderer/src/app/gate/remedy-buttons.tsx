@@ -100,8 +100,8 @@ export function FailureButtons({ status, view, actions }: RemedyProps) {
         {restarting && <Spinner />}
         {t('backend.retry')}
       </Button>
-      {status.dataAway && (
-        <Button variant="outline" disabled={restarting} onClick={actions.leaveData}>
+      {status.dataAway && !status.dataPinned && (
+        <Button variant="outline" disabled={restarting} onClick={() => void actions.leaveData()}>
           {t('backend.start_without_folder')}
         </Button>
       )}

@@ -13,9 +13,9 @@ type FolderRefusal = (typeof FOLDER_REFUSALS)[number];
 
 /**
  * What the gate's buttons do. How it ends is told by the backend's next status, so a failed call only gives the buttons
- * back.
+ * back. `returning`: the studio has been open.
  */
-export function useGateActions(status: BackendStatus) {
+export function useGateActions(status: BackendStatus, returning: boolean) {
   const [asked, setAsked] = useState<BackendStatus | null>(null);
   const [choosing, setChoosing] = useState(false);
   const [folderRefused, setFolderRefused] = useState<FolderRefusal | null>(null);
@@ -78,7 +78,11 @@ export function useGateActions(status: BackendStatus) {
         await backend.useDefaultRuntimeLocation();
         await backend.restart();
       }),
-    leaveData: () => void ask(() => getBridge()!.maintenance.leaveDataDirectory()),
+    async leaveData() {
+      const left = await ask(() => getBridge()!.maintenance.leaveDataDirectory());
+      // A studio that was open still shows what lies in the folder.
+      if (left && returning) location.reload();
+    },
     setUp: () => void setUp((backend) => backend.setupRuntime()),
     setUpCleanly: () => void setUp((backend) => backend.cleanSetupRuntime()),
     chooseSetupFolder: () => void chooseFolder(),

@@ -2,8 +2,9 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
+import { keepCounting } from '#page/lib/backend/running-work.ts';
 import { toast } from '#page/lib/toast.ts';
-import { keepCounting, restartIntoUpdate, restartQuestion } from '#page/lib/updates/restart.ts';
+import { restartIntoUpdate, restartQuestion } from '#page/lib/updates/restart.ts';
 
 function whatStops(t: Translate, count: number, unknown: boolean): string {
   if (count > 0) return t('update.restart_confirm', { count });
@@ -14,7 +15,7 @@ function whatStops(t: Translate, count: number, unknown: boolean): string {
 export function UpdateRestartConfirm() {
   const { t } = useTranslation();
   const { open, count, unknown } = useStore(restartQuestion);
-  useEffect(() => (open ? keepCounting() : undefined), [open]);
+  useEffect(() => (open ? keepCounting((work) => restartQuestion.setState(work)) : undefined), [open]);
   const stops = count > 0 || unknown;
   return (
     <ConfirmDialog

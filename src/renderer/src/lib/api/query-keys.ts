@@ -80,6 +80,7 @@ export const queryKeys = {
   networkShare: ['network-share'],
   networkShareCheck: ['network-share-check'],
   offloadAfterGeneration: ['offload-after-generation'],
+  otherLibraries: ['other-libraries'],
   pauseFill: ['pause-fill'],
   performanceProfile: ['performance-profile'],
   permissions: ['permissions'],

@@ -3,6 +3,7 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { useTranslation } from '#page/i18n/index.ts';
 import { DataDirectorySettings } from './data-directory-settings.tsx';
 import { ModelsDirectorySettings } from './models-directory-settings.tsx';
+import { OtherLibraries } from './other-libraries.tsx';
 
 /** Where everything lies. */
 export function StorageFolders() {
@@ -10,6 +11,7 @@ export function StorageFolders() {
   return (
     <SettingsSection title={t('settings.storage')} icon={<Database />}>
       <DataDirectorySettings />
+      <OtherLibraries />
       <ModelsDirectorySettings />
     </SettingsSection>
   );

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { StoppedWork } from '#page/components/stopped-work.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import {
   Dialog,
@@ -54,6 +55,7 @@ export function WorkDialog({
             <DialogDescription>{description}</DialogDescription>
           </DialogHeader>
           {children}
+          {!busy && <StoppedWork />}
           <DialogFooter>
             <Button variant="outline" disabled={busy} onClick={onClose}>
               {t('common.cancel')}

@@ -151,6 +151,13 @@ export default {
   history_retention_saved: 'Saved',
   language: 'Language',
   language_desc: 'The language of Ondrelle’s own texts. Your voices can speak other languages.',
+  library_back: 'Your library in {{path}} is back',
+  library_back_hint:
+    'What you have made since then stays in a library of its own, which you can open in Settings → Storage.',
+  library_open_body: 'The speech backend stops, and starts again with the other library.',
+  library_open_title: 'Open the other library?',
+  library_other: 'Another library',
+  library_other_desc: 'You used it before. The one that is open now stays as it is.',
   llm_providers: 'Language model',
   llm_skills: 'Writing help',
   llmp_about: 'About this provider',

@@ -4,15 +4,15 @@ import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { isLiveCall } from '../calls/call-phase.ts';
 import { listCalls } from '../calls/calls-api.ts';
-import { activeAppWorkCount } from '../backend/activities.ts';
-import { getBackendStatusSnapshot } from '../backend/status.ts';
+import { activeAppWorkCount } from './activities.ts';
+import { getBackendStatusSnapshot } from './status.ts';
 import { dubLocked } from '../dubbing/dub-lock.ts';
 import { dubSession } from '../dubbing/dub-session.ts';
 import type { DubPhase } from '../dubbing/session-fields.ts';
 import { stepRunning } from '../dubbing/step-state.ts';
 
-/** What a restart of the application would stop. */
-interface RunningWork {
+/** What would be stopped with the backend or the application. */
+export interface RunningWork {
   count: number;
   /** The backend didn't tell: there may be more. */
   unknown: boolean;
@@ -61,5 +61,24 @@ export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork
       (Array.isArray(batches) ? batches.length : 0) +
       (calls?.filter(isLiveCall).length ?? 0),
     unknown: installs === undefined || batches === undefined || calls === undefined,
+  };
+}
+
+const COUNT_EVERY_MS = 1000;
+
+/** Work ends and begins while somebody thinks about stopping it. Returns what ends the counting. */
+export function keepCounting(tell: (work: RunningWork) => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopped = false;
+  async function count() {
+    const work = await findRunningWork();
+    if (stopped) return;
+    tell(work);
+    timer = setTimeout(() => void count(), COUNT_EVERY_MS);
+  }
+  void count();
+  return () => {
+    stopped = true;
+    clearTimeout(timer);
   };
 }

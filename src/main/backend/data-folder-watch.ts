@@ -1,0 +1,32 @@
+import { readdir } from 'node:fs/promises';
+import { hasIdentity, stableDirectoryIdentity, type Identity } from '#main/files/folder-identity.ts';
+import { canonical } from '#main/files/paths.ts';
+import type { BackendSupervisor } from './supervisor.ts';
+import { pause } from './timing.ts';
+
+/** A network folder may be gone for a moment. */
+const MISSES_BEFORE_ACTING = 2;
+
+/**
+ * Ends a backend whose data folder goes while it runs, as with a drive that is pulled: it would show an empty library, and
+ * begin a new one in its place.
+ */
+export async function watchDataFolder(supervisor: BackendSupervisor, attempt: AbortSignal): Promise<void> {
+  const used = supervisor.process?.env['KESTRANE_DATA_DIR'];
+  // Of a link that leads to a drive, the link stays.
+  const folder = used === undefined ? null : await canonical(used);
+  if (used === undefined || folder === null) return;
+  // Some disks can't tell a folder from another one in its place.
+  const identity = await stableDirectoryIdentity(folder).catch(() => undefined);
+  let misses = 0;
+  while (misses < MISSES_BEFORE_ACTING) {
+    if (!(await pause(supervisor.timing.supervisionPoll, attempt))) return;
+    misses = (await isThere(folder, identity)) ? 0 : misses + 1;
+  }
+  if (!attempt.aborted) await supervisor.loseData(used, identity ?? '');
+}
+
+async function isThere(folder: string, identity: Identity | undefined): Promise<boolean> {
+  if (identity !== undefined) return await hasIdentity(folder, identity);
+  return (await readdir(folder).catch(() => [])).length > 0;
+}

@@ -1,0 +1,37 @@
+import { join } from 'node:path';
+import * as v from 'valibot';
+import { contents } from '#main/files/folder-contents.ts';
+import { absolutePath, hostFile } from '#main/files/host-file.ts';
+import { looksLikeData } from '#main/files/ownership.ts';
+import { samePath } from '#main/files/paths.ts';
+import type { JsonFile } from '#node/files/json-file.ts';
+import { growing, ifSound, soundList } from '#shared/utils/stored.ts';
+
+const leftLibrary = growing({
+  path: absolutePath,
+  /** It was out of reach, and somebody went on without it. */
+  missed: ifSound(v.literal(true)),
+  /** The folder chosen for runtime and data together, when the library lies in one: models lie there, too. */
+  root: ifSound(absolutePath),
+});
+export type LeftLibrary = v.InferOutput<typeof leftLibrary>;
+
+/** The data folders that were in use before another one, and may still hold somebody's work. */
+export class LeftLibraries {
+  readonly #file: JsonFile<LeftLibrary[] | undefined>;
+
+  constructor(userData: string) {
+    this.#file = hostFile(join(userData, 'left-libraries.json'), soundList(leftLibrary));
+  }
+
+  get all(): readonly LeftLibrary[] {
+    return this.#file.read() ?? [];
+  }
+
+  add = (library: LeftLibrary) => this.#file.write([library, ...this.#without(library.path)]);
+  remove = (path: string) => this.#file.write(this.#without(path));
+
+  #without = (path: string) => this.all.filter((library) => !samePath(library.path, path));
+}
+
+export const isThere = ({ path }: LeftLibrary): boolean => looksLikeData(contents(path) ?? []);

@@ -1,0 +1,37 @@
+import { join } from 'node:path';
+import { isThere } from '#main/backend/left-libraries.ts';
+import type { BackendSupervisor } from '#main/backend/supervisor.ts';
+import { identityOf } from '#main/files/folder-identity.ts';
+import { samePath } from '#main/files/paths.ts';
+import type { OtherLibrary } from '#shared/wire/maintenance.ts';
+import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
+
+type Folders = Pick<BackendSupervisor, 'dataDirectory' | 'leftLibraries' | 'movedData' | 'runtime' | 'settingsFile'>;
+
+/** What was left for another folder, whether or not it can be reached now. */
+export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): OtherLibrary[] =>
+  leftLibraries.all
+    .filter(({ path }) => !samePath(path, dataDirectory))
+    .map((library) => ({
+      path: library.path,
+      there: isThere(library),
+      ...(library.missed && { missed: true as const }),
+    }));
+
+/** The backend works in that folder from its next start on. The one that it leaves is offered in its place. */
+export async function openLibrary(path: string, folders: Folders): Promise<void> {
+  const { leftLibraries, dataDirectory, movedData, runtime, settingsFile } = folders;
+  const library = leftLibraries.all.find((left) => samePath(left.path, path));
+  if (!library || !isThere(library)) throw new Error('library_away');
+  const root = runtime?.storage;
+  const inRoot = root !== undefined && samePath(join(root, 'data'), dataDirectory);
+  await leftLibraries.add({ path: dataDirectory, ...(inRoot && { root }) });
+
+  const inChosenRoot = library.root !== undefined && runtime?.useStorage !== undefined;
+  const setting = await planDataDirectorySetting(inChosenRoot ? null : library.path, settingsFile);
+  await movedData.forget();
+  await writeDataDirectorySetting(setting);
+  if (inChosenRoot) runtime.useStorage!(library.root!);
+  else await movedData.remember(library.path, await identityOf(library.path));
+  await leftLibraries.remove(library.path);
+}
