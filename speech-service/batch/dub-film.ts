@@ -34,9 +34,9 @@ interface Work {
 
 /**
  * Dubs a film into those of its languages that are missing. One that fails keeps no other from being made. Whatever cut
- * this off, it finds what was done and goes on from there. Tells how many lines stay silent.
+ * this off, it finds what was done and goes on from there. Tells what its dubs lack.
  */
-export async function dubFilm(work: Work): Promise<number> {
+export async function dubFilm(work: Work): Promise<string[]> {
   const { service, film, signal, tell } = work;
   requireVoice(service, film.voice);
   const missing = missingLanguages(film);
@@ -90,7 +90,12 @@ export async function dubFilm(work: Work): Promise<number> {
     }
   }
   if (failure) throw failure;
-  return lines.length - known;
+  const silent = lines.length - known;
+  const { seconds = 0, fullSeconds } = dub.facts;
+  return [
+    ...(fullSeconds ? [`This film is cut off: only ${clock(seconds)} of ${clock(fullSeconds)} are here`] : []),
+    ...(silent > 0 ? [`Lines that stay silent, because their words are not known: ${silent}`] : []),
+  ];
 }
 
 /** The film in the form that everything else works on. It is made anew where it was removed meanwhile. */
@@ -105,6 +110,9 @@ async function openDub(service: Service, film: BatchFilm): Promise<Dub> {
     }))
   );
 }
+
+/** As "m:ss". */
+const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
 const isBreak = (event: { type: string }): event is TaskBreak => ['error', 'cancelled'].includes(event.type);
 

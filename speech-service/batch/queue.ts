@@ -15,8 +15,8 @@ import { isVoice, requireVoice } from './voice.ts';
 
 const now = () => Date.now() / 1000;
 
-/** What is told of a film at work. `silent`: how many lines nobody speaks. */
-type QueueEvent = ({ type: 'progress' } & BatchProgress) | { type: 'done'; silent: number };
+/** What is told of a film at work. `lacks`: what its dubs are without. */
+type QueueEvent = ({ type: 'progress' } & BatchProgress) | { type: 'done'; lacks: string[] };
 type Outcome = Exclude<QueueEvent, BatchProgress> | TaskBreak;
 
 interface BatchWish {
@@ -71,12 +71,12 @@ export function workOnBatch(service: Service): void {
   const { id } = film;
   const job = jobs.start<QueueEvent>('dub', async ({ signal, progress }) => {
     await batch.note(id, { status: 'running', started_at: now() });
-    const silent = await dubFilm({ service, film, signal, tell: (made) => progress({ type: 'progress', ...made }) });
-    return { type: 'done', silent };
+    const lacks = await dubFilm({ service, film, signal, tell: (made) => progress({ type: 'progress', ...made }) });
+    return { type: 'done', lacks };
   });
   batch.current = { id, job };
   const settle = async () => {
-    let last: Outcome = { type: 'done', silent: 0 };
+    let last: Outcome = { type: 'done', lacks: [] };
     for await (const event of job.follow()) {
       if (event.type === 'progress') batch.current!.progress = event;
       else last = event;
@@ -108,7 +108,7 @@ function outcomeOf(event: Outcome): Partial<BatchFilm> {
     return {
       ...NO_FAILURE,
       status: 'done',
-      ...(event.silent > 0 && { error: `Lines that stay silent, because their words are not known: ${event.silent}` }),
+      ...(event.lacks.length > 0 && { error: event.lacks.join('\n') }),
     };
   const text = (field: string) => (typeof event[field] === 'string' ? event[field] : null);
   const needsTerms = event['code'] === 'model_licence_required';

@@ -11,7 +11,7 @@ import { ifSound, readAs, readSound, soundValues, sparse, wholeOrNull } from '#s
 import { LARGEST_MANIFEST } from '#shared/wire/project-bundles.ts';
 import type { UnpackedProject } from '#shared/wire/projects.ts';
 import type { DubFacts } from '../dubbing/dubs.ts';
-import { CLIPS } from '../dubbing/generate.ts';
+import { CLIPS } from '../dubbing/dubs.ts';
 import { startPreparing } from '../dubbing/prepare.ts';
 import { Upload } from '../http/upload.ts';
 import type { Call } from '../http/route.ts';

@@ -57,20 +57,45 @@ export const forgetLines = (dub: Dub, code: string) => rm(dub.pathOf(linesFile(c
 /** The lines of a track to be read, as they come in a picture of that time: as edited, or else as spoken. */
 export function captionsOf(dub: Dub, code: string, both: boolean, time?: StretchedTime): Caption[] {
   const track = code === ORIGINAL ? undefined : requireTrack(dub, code);
-  const lines = dub.read(linesFile(code)) ?? track?.lines ?? [];
-  return readable(dub, lines, time ?? timeOf(track), both);
+  const spoken = track?.lines ?? [];
+  return readable(dub, dub.read(linesFile(code)) ?? spoken, time ?? timeOf(track), both, spoken);
 }
 
-export function readable(dub: Dub, lines: readonly (DubSegment | TrackLine)[], clock: StretchedTime, both: boolean) {
+/** When each line has been said. Speech may go on after the time that its line has in the film. */
+export function speechEnds(
+  lines: readonly Pick<DubSegment, 'id' | 'start' | 'end'>[],
+  spoken: readonly Pick<TrackLine, 'id' | 'words'>[],
+  clock: StretchedTime,
+): number[] {
+  const words = new Map(spoken.map((line) => [line.id, line.words]));
+  const begins = lines.map(({ start }) => clock.at(start));
+  const inOrder = [...new Set(begins)].toSorted((one, other) => one - other);
+  const following = new Map(inOrder.map((begin, at) => [begin, inOrder[at + 1] ?? Infinity]));
+  return lines.map(({ id, end }, at) => {
+    const begin = begins[at]!;
+    const { start: from = 0, end: to = 0 } = words.get(id) ?? {};
+    // What is said next is read next.
+    return Math.max(clock.at(end), Math.min(begin + to - from, following.get(begin)!));
+  });
+}
+
+export function readable(
+  dub: Dub,
+  lines: readonly (DubSegment | TrackLine)[],
+  clock: StretchedTime,
+  both: boolean,
+  spoken: readonly TrackLine[],
+) {
   const originals = dub.read(ORIGINALS) ?? {};
   const cues = dub.read(CUES) ?? {};
-  return lines.map((line): Caption => {
+  const ends = speechEnds(lines, spoken, clock);
+  return lines.map((line, at): Caption => {
     const { id, text } = line;
     const cue = 'cue' in line ? (line.cue as string) : (line as DubSegment).cue_source_id;
     const original = originals[id];
     return {
       start: clock.at(line.start),
-      end: clock.at(line.end),
+      end: ends[at]!,
       text: withoutRespellings(text),
       cue: cue ? cues[cue] : undefined,
       original: both && original !== text ? original : undefined,

@@ -24,6 +24,8 @@ const dubFacts = growing({
   /** The language that its user says is spoken in it. */
   language: ifSound(v.string()),
   seconds: ifSound(v.number()),
+  /** How long its file says that it is, where it was cut off before that. */
+  fullSeconds: ifSound(v.number()),
   hasPicture: ifSound(v.boolean()),
   /** Set once it is prepared: whether what sounds behind the speech could be kept apart from it. */
   hasBackground: ifSound(v.boolean()),
@@ -41,6 +43,10 @@ export type DubFacts = v.InferOutput<typeof dubFacts>;
 /** Names of folders, so nothing but plain letters. */
 const ID = /^[\w-]{1,80}$/;
 const FACTS = 'dub.json';
+/** Stands in the names of files that were made of others, between their kind and what they depend on. */
+export const DERIVED = '~';
+/** The folder of its spoken lines. */
+export const CLIPS = 'clips';
 
 /** Something that was made for a film and can be made again, in a file beside it. */
 export interface DubFile<T> {
@@ -94,6 +100,12 @@ export class Dub {
     return this.pathOf(source);
   }
 
+  /** Films and sounds for players and exports, which are made again when they are wanted. */
+  async removeDerived() {
+    for (const name of await readdir(this.folder))
+      if (name.includes(DERIVED)) await rm(this.pathOf(name), { force: true });
+  }
+
   /** A damaged one counts as none. */
   read<T>({ name, form }: DubFile<T>): T | undefined {
     return readJson(this.pathOf(name), form);
@@ -112,8 +124,6 @@ export class Dub {
   }
 }
 
-const current = growing({ id: ifSound(v.string()) });
-
 /** An hour of film takes 700 MB before a word of it is spoken. */
 const LIMITS = { bytes: 20 * 2 ** 30, days: 30 };
 
@@ -122,27 +132,10 @@ export class Dubs {
   readonly #folder: string;
   readonly #limits: StorageLimits;
   readonly #open = new Map<string, Dub>();
-  /** Nobody has looked for it yet when it is `undefined`. */
-  #current: Dub | null | undefined;
-  /** Its name. A page that stays open doesn't tell it anew when the service has started again. */
-  readonly #currentName: JsonFile<v.InferOutput<typeof current>>;
 
   constructor(dataDir: string, limits: StorageLimits = LIMITS) {
     this.#limits = limits;
     this.#folder = join(dataDir, 'dub_jobs');
-    this.#currentName = new JsonFile(join(this.#folder, 'current.json'), {}, current, { holds: null });
-  }
-
-  /** The one that the person works on. */
-  get current(): Dub | undefined {
-    if (this.#current === undefined) this.#current = this.find(this.#currentName.value.id ?? '') ?? null;
-    return this.#current ?? undefined;
-  }
-  set current(dub: Dub | undefined) {
-    if (dub === this.#current) return;
-    this.#current = dub ?? null;
-    // On a full disk it is known until the service ends.
-    void this.#currentName.change(() => (dub ? { id: dub.id } : {})).catch(() => {});
   }
 
   /** `keep` brings the film into the folder. Without it none is left. */
@@ -170,7 +163,7 @@ export class Dubs {
     if (known) return known;
     const folder = join(this.#folder, id);
     if (!ID.test(id) || !existsSync(join(folder, FACTS))) return undefined;
-    removeDrafts(folder);
+    for (const place of [folder, join(folder, CLIPS)]) if (existsSync(place)) removeDrafts(place);
     const now = new Date();
     void utimes(folder, now, now).catch(() => {});
     const dub = new Dub(id, folder, { name: id });
@@ -186,7 +179,6 @@ export class Dubs {
 
   async remove({ id }: Pick<Dub, 'id'>): Promise<void> {
     this.#open.delete(id);
-    if (this.current?.id === id) this.current = undefined;
     await rm(join(this.#folder, id), { recursive: true, force: true });
   }
 

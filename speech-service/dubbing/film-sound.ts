@@ -11,6 +11,9 @@ export const LONGEST_H = 6;
 export const LONG_RUN_S = LONGEST_H * 3600;
 const PIECE_S = 20;
 
+/** For ffmpeg. By itself it makes sound that has only a middle 3 dB quieter on its way to two sides. */
+export const TO_TWO_SIDES = 'aformat=channel_layouts=mono|stereo,pan=stereo|c0=FL+FC|c1=FR+FC';
+
 /** Who waits, and who is told how far it is, from 0 to 1. */
 interface Wait {
   signal: AbortSignal;

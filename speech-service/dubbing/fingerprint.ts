@@ -1,6 +1,7 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { Service } from '../service.ts';
 import { digest } from '../state/digest.ts';
+import type { Manner } from './manner.ts';
 
 const INPUTS = [
   'text',
@@ -16,9 +17,22 @@ const INPUTS = [
 export const sayLine = ({ dictionary }: Service, line: DubSegment, language: string): string =>
   dictionary.say(line.text, { language: line.target_lang || language, speaker: line.profile_id ?? '' });
 
+/** What isn't as usual. Only that is noted: dubs that were spoken before know nothing of the rest. */
+function unusual({ timing, fit, steps, guidance }: Manner) {
+  const settings = {
+    ...(timing !== 'strict_slot' && { timing, fit }),
+    ...(steps && { steps }),
+    ...(guidance !== 2 && { guidance }),
+  };
+  return Object.keys(settings).length > 0 ? [settings] : [];
+}
+
 /** Tells whether a line would be spoken otherwise than before. Absent fields and empty ones mean the same. */
-export const fingerprint = (line: Pick<DubSegment, (typeof INPUTS)[number]>, language: string, match: string) =>
-  digest([...INPUTS.map((name) => line[name] || null), language, match]);
+export function fingerprint(line: Pick<DubSegment, (typeof INPUTS)[number]>, language: string, manner: Manner) {
+  const { speed, instruct, match } = manner;
+  const spoken = { ...line, speed: line.speed || (speed !== 1 && speed), instruct: line.instruct || instruct };
+  return digest([...INPUTS.map((name) => spoken[name] || null), language, match, ...unusual(manner)]);
+}
 
 /** Tells the same by that fingerprint, and whether it would be heard at another time or volume. */
 export const soundPrint = (

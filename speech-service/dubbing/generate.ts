@@ -1,11 +1,12 @@
 import type { SpeechEvent } from '#shared/wire/dub-events.ts';
-import { type FitOptions, fitOptions, type TimingStrategy, timings } from '#shared/wire/dubbing.ts';
+import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
-import { growing, sparse } from '#shared/utils/stored.ts';
+import { growing } from '#shared/utils/stored.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { isWholeSound } from '../speech/whole-sound.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { speak, type Wish } from '../studio/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
@@ -13,16 +14,14 @@ import { digest } from '../state/digest.ts';
 import type { Job } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
-import type { Dub } from './dubs.ts';
+import { CLIPS, type Dub } from './dubs.ts';
 import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { keptLines } from './line.ts';
 import { castLines } from './line-voices.ts';
+import { manner } from './manner.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
-
-/** In the order in which they came: names of clips follow from it. */
-export const fitChoices = sparse(fitOptions.entries) as v.GenericSchema<unknown, FitOptions>;
 
 /** What is to be spoken, and how. */
 const keptOrder = growing({
@@ -32,18 +31,11 @@ const keptOrder = growing({
   /** The language by its name, and by the code that its track is called. */
   language: v.string(),
   code: v.string(),
-  speed: v.number(),
-  instruct: v.string(),
-  timing: v.picklist(timings),
-  fit: fitChoices,
-  match: v.picklist(['per_line', 'consistent']),
-  steps: v.optional(v.number()),
-  guidance: v.number(),
+  ...manner,
 });
 export type Order = v.InferOutput<typeof keptOrder>;
 
 const ORDER = { name: 'order.json', form: keptOrder };
-export const CLIPS = 'clips';
 const SHORTEST_SLOT_S = 0.05;
 
 const taskOf = ({ id, facts }: Dub) => `generate-${facts.generations ?? 0}-${id}`;
@@ -79,11 +71,13 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
   const { signal, progress } = job;
   await mkdir(dub.pathOf(CLIPS), { recursive: true });
   const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
-  const isWanted = ({ id }: DubSegment) => !order.only || order.only.includes(id) || !hasClip(dub, before.get(id));
+  const whole = new Set<string>();
+  for (const { id, clip } of before.values()) if (clip && (await isWhole(dub, clip))) whole.add(id);
+  const isWanted = ({ id }: DubSegment) => !order.only || order.only.includes(id) || !whole.has(id);
   const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
   const total = wanted.filter(isWanted).length;
-  const manner = { instruct: order.instruct, follow: match === 'per_line' };
-  const voiceFor = await castLines(service, dub, wanted, manner, signal);
+  const style = { instruct: order.instruct, follow: match === 'per_line' };
+  const voiceFor = await castLines(service, dub, wanted, style, signal);
   const track: TrackLine[] = [];
   let current = 0;
   for (const line of lines) {
@@ -99,7 +93,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
     const said = sayLine(service, line, code);
-    const hash = fingerprint({ ...line, text: said }, code, match);
+    const hash = fingerprint({ ...line, text: said }, code, order);
     const slot = end - start;
     if (!wanted.includes(line)) track.push({ ...told, hash, slot });
     else if (!isWanted(line)) track.push({ ...known!, ...told });
@@ -154,8 +148,15 @@ function speaksAnyOf(lines: readonly DubSegment[], track: Track | undefined): bo
 
 const printOf = (line: TrackLine) => soundPrint(line.hash, line, line.slot);
 
-const hasClip = (dub: Dub, line: TrackLine | undefined) =>
-  line?.clip !== undefined && existsSync(dub.pathOf(`${CLIPS}/${line.clip}.wav`));
+/** One that a broken disk has cut off is removed, with whatever may have been made of it. */
+async function isWhole(dub: Dub, clip: string): Promise<boolean> {
+  const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
+  if (!existsSync(path)) return false;
+  if (await isWholeSound(path)) return true;
+  await rm(path, { force: true });
+  await dub.removeDerived();
+  return false;
+}
 
 const round = (value: number) => Math.round(value * 1000) / 1000;
 
@@ -216,7 +217,7 @@ async function speakLine(
   ]);
   const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
   const facts = { name: `${CLIPS}/${clip}.json`, form: spokenClip };
-  const known = existsSync(path) ? dub.read(facts) : undefined;
+  const known = (await isWhole(dub, clip)) ? dub.read(facts) : undefined;
   if (known) return known;
 
   const fitted = await speakInto(

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { convertMedia } from '../media/media.ts';
@@ -5,10 +6,10 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { clamp } from '../speech/voice.ts';
+import { isWholeSound } from '../speech/whole-sound.ts';
 import { digest } from '../state/digest.ts';
-import type { Dub, DubFacts } from './dubs.ts';
-import { CLIPS } from './generate.ts';
-import { LONG_RUN_S, SOUND_RATE } from './film-sound.ts';
+import { CLIPS, DERIVED, type Dub, type DubFacts } from './dubs.ts';
+import { LONG_RUN_S, SOUND_RATE, TO_TWO_SIDES } from './film-sound.ts';
 import { BED } from './prepare.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import type { Track } from './track.ts';
@@ -54,11 +55,14 @@ export async function layVoices({ service, dub, signal }: Desk, track: Track, ti
       : [],
   );
   const seconds = round(time.at(dub.facts.seconds ?? 0));
-  const kind = `voices-${track.code}~`;
+  const kind = `voices-${track.code}${DERIVED}`;
   const name = `${kind}${digest([clips.map(({ path, ...clip }) => [path.split('/').at(-1), clip]), seconds])}.wav`;
   const to = dub.pathOf(name);
-  if (dub.has(name)) return to;
+  if (dub.has(name) && (await isWholeSound(to))) return to;
   return await dub.shared.run(name, signal, async (stop) => {
+    for (const { path } of clips)
+      if (!existsSync(path) || !(await isWholeSound(path)))
+        throw new Refusal(409, 'Speech of this dub is damaged on the disk. Generate the dub again');
     await service.workshop.run('layTrack', { clips, seconds, sampleRate: OUTPUT_RATE, to }, stop);
     // Those of an earlier track, or for another picture, would fill the disk.
     for (const old of await readdir(dub.folder))
@@ -82,7 +86,7 @@ export async function layBackground(desk: Desk, time: StretchedTime): Promise<st
 export async function slowSound({ service, dub, folder, signal }: Desk, source: string, time: StretchedTime) {
   const sides = ['c0', 'c1'];
   const name = digest([source, time.slowed]);
-  const split = (side: string) => `aformat=channel_layouts=stereo,pan=mono|c0=${side}`;
+  const split = (side: string) => `${TO_TWO_SIDES},pan=mono|c0=${side}`;
   const pathOf = (part: string) => join(folder, `${name}-${part}.wav`);
   for (const side of sides)
     await convertMedia(pathOf(side), {
@@ -111,7 +115,7 @@ export async function mixTrack(desk: Desk, mix: Mix, to: string, format: readonl
   const bed = background ? [await layBackground(desk, time)] : [];
   const together = [
     `[0:a]aresample=${SOUND_RATE},pan=stereo|c0=c0|c1=c0[v]`,
-    `[1:a]aresample=${SOUND_RATE},aformat=channel_layouts=stereo,volume=${level}[b]`,
+    `[1:a]aresample=${SOUND_RATE},${TO_TWO_SIDES},volume=${level}[b]`,
     '[v][b]amix=inputs=2:duration=first:normalize=0,alimiter=limit=0.97:level=0:latency=1[a]',
   ].join(';');
   await convertMedia(to, {

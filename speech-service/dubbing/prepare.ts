@@ -67,13 +67,18 @@ async function prepare(service: Service, dub: Dub, job: Job<PreparationEvent>): 
       .tidy(() => service.projects.films())
       .catch((error: Error) => service.journal.write(`Old films stay: ${error.message}`));
   }
-  const { hasBackground, seconds, captions } = dub.facts;
+  const { hasBackground, seconds, fullSeconds, captions } = dub.facts;
   tell({ type: cached ? 'cached' : 'demucs_done', has_bg: hasBackground, duration: seconds });
-  return { type: 'ready', duration: seconds, youtube_subs: captions && [captions.language] };
+  return {
+    type: 'ready',
+    duration: seconds,
+    youtube_subs: captions && [captions.language],
+    full_duration: fullSeconds,
+  };
 }
 
 async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
-  const { seconds: told, tracks, lyrics = '' } = await examineMedia(dub.source, signal);
+  const { seconds: told, format, tracks, lyrics = '' } = await examineMedia(dub.source, signal);
   await keepOwnCaptions(dub, lyrics);
   const sound = tracks.find(({ kind }) => kind === 'audio');
   if (!sound) throw noSound();
@@ -96,9 +101,16 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
   // A picture may go on in silence.
   const seconds = hasPicture && told > heard ? Math.max(heard, await pictureSeconds(dub.source, signal)) : heard;
   if (seconds > LONG_RUN_S) throw new Refusal(413, `This film is longer than ${LONGEST_H} hours. Cut it into parts`);
-  await dub.note({ seconds, hasPicture });
+  await dub.note({ seconds, hasPicture, fullSeconds: isCutOff(seconds, told, format) ? told : undefined });
   return seconds;
 }
+
+/** Of recordings without an index the length is a guess. */
+const GUESSED = ['mp3', 'aac', 'ac3', 'eac3', 'dts', 'amr'];
+
+/** Whether a file ends well before it says. Tracks rarely end at the same moment. */
+const isCutOff = (seconds: number, told: number, format: string) =>
+  !GUESSED.includes(format) && told - seconds > Math.max(1.5, told * 0.01);
 
 const soundSeconds = async (dub: Dub) => (await SoundFile.open(dub.pathOf(SOUND), (wav) => wav.seconds)) ?? 0;
 

@@ -3,7 +3,7 @@ import { extname } from 'node:path';
 import type { Service } from '../service.ts';
 import { convertMedia } from '../media/media.ts';
 import { digest } from '../state/digest.ts';
-import type { Dub } from './dubs.ts';
+import { DERIVED, type Dub } from './dubs.ts';
 import { ORIGINAL } from './captions.ts';
 import { makeFilm } from './make-film.ts';
 import { type Desk, mixTrack } from './mix.ts';
@@ -33,14 +33,14 @@ async function derive(
   signal: AbortSignal,
   make: (desk: Desk, to: string) => Promise<unknown>,
 ): Promise<string> {
-  const name = `${kind}~${digest(facts)}${ending}`;
+  const name = `${kind}${DERIVED}${digest(facts)}${ending}`;
   const path = dub.pathOf(name);
   if (dub.has(name)) return path;
   return await dub.shared.run(name, signal, (stop) =>
     service.activity.during('dub', async () => {
       await service.scratch.lend((folder) => make({ service, dub, folder, signal: stop }, path));
       for (const old of await readdir(dub.folder))
-        if (old.startsWith(`${kind}~`) && old !== name) await rm(dub.pathOf(old), { force: true });
+        if (old.startsWith(kind + DERIVED) && old !== name) await rm(dub.pathOf(old), { force: true });
       return path;
     }),
   );

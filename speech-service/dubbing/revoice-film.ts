@@ -6,7 +6,7 @@ import { TURN_PAUSE_S } from '../speech/detector.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Voice } from '../speech/voice.ts';
-import { extractSound, joinSides, SOUND_RATE, writeBackground } from './film-sound.ts';
+import { extractSound, joinSides, SOUND_RATE, TO_TWO_SIDES, writeBackground } from './film-sound.ts';
 import { EVEN_SIZE, H264 } from './make-film.ts';
 
 /** What players show as it is. */
@@ -77,7 +77,7 @@ export async function revoiceFilm(
   );
   const together = [
     `[0:a]aresample=${SOUND_RATE},pan=stereo|c0=c0|c1=c0[v]`,
-    `[1:a]aformat=channel_layouts=stereo[b]`,
+    `[1:a]${TO_TWO_SIDES}[b]`,
     '[v][b]amix=inputs=2:duration=longest:normalize=0,alimiter=limit=0.97:level=0:latency=1[a]',
   ].join(';');
   await convertMedia(sound, {

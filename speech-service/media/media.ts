@@ -21,7 +21,10 @@ export interface Track {
 }
 
 export interface MediaFacts {
+  /** As the file says. */
   seconds: number;
+  /** By the name that ffmpeg has for it. */
+  format: string;
   tracks: Track[];
   /** The words that the file brings along. */
   lyrics?: string | undefined;
@@ -30,7 +33,7 @@ export interface MediaFacts {
 const text = ifSound(v.string());
 const number = ifSound(v.number());
 const listed = v.object({
-  format: usually(v.object({ duration: text, tags: ifSound(v.object({ lyrics: text })) }), {}),
+  format: usually(v.object({ duration: text, format_name: text, tags: ifSound(v.object({ lyrics: text })) }), {}),
   streams: soundEntries(
     v.object({
       codec_type: text,
@@ -63,7 +66,8 @@ export async function examineMedia(path: string, signal: AbortSignal): Promise<M
     const sampleRate = sample_rate ? Number(sample_rate) : undefined;
     return [{ kind, codec, channels, width, height, sampleRate, language: tags.language }];
   });
-  return { seconds: Number(format.duration) || 0, tracks, lyrics: format.tags?.lyrics };
+  const { duration, format_name: name = '', tags } = format;
+  return { seconds: Number(duration) || 0, format: name, tracks, lyrics: tags?.lyrics };
 }
 
 /** When the last picture ends that is really there: a file that broke off still claims the length of the whole. */

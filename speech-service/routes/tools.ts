@@ -5,6 +5,7 @@ import * as routes from '#shared/wire/routes/tools.ts';
 import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
 import { nameLines } from '../dubbing/line.ts';
+import { mannerOf } from '../dubbing/manner.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { probeMedia } from '../media/media.ts';
@@ -40,11 +41,12 @@ export const tools = serve(routes, {
     return { ...found, format: { ...fieldsOf(found['format']), filename: media.name } };
   },
 
-  changedLines: ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
+  changedLines: ({ service }, { segments, stored_hashes: stored, lang, ...wish }) => {
     const lines = nameLines(segments);
+    const manner = mannerOf(wish);
     const isFresh = (line: DubSegment) => {
       const said = { ...line, text: sayLine(service, line, lang) };
-      return stored[line.id] === soundPrint(fingerprint(said, lang, match), line);
+      return stored[line.id] === soundPrint(fingerprint(said, lang, manner), line);
     };
     const idsOf = (wanted: boolean) => lines.filter((line) => isFresh(line) === wanted).map(({ id }) => id);
     return { stale: idsOf(false), fresh: idsOf(true) };

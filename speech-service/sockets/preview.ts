@@ -16,7 +16,7 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
     const speak = async () => {
       const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
-      const cast = service.dubs.current?.read(CAST) ?? {};
+      const cast = service.dubs.find(wanted.job_id ?? '')?.read(CAST) ?? {};
       const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
       if (!voice) throw new Refusal(422, 'This voice is gone. Choose another one');
       tell({ type: 'start', sample_rate: OUTPUT_RATE });

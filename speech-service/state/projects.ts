@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
@@ -47,6 +47,8 @@ function countVoices({ dubSegments: lines }: ProjectContent['state']): Record<st
   return voices;
 }
 
+const LIST = 'projects.json';
+
 /** Saved dubs. Each has a file of its own, since a film's lines in several languages are long. */
 export class Projects {
   readonly #folder: string;
@@ -55,7 +57,7 @@ export class Projects {
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'dub_projects');
     if (existsSync(this.#folder)) removeDrafts(this.#folder);
-    this.#file = new JsonFile(join(this.#folder, 'projects.json'), [], soundEntries(listed), { holds: 'saved dubs' });
+    this.#file = new JsonFile(join(this.#folder, LIST), [], soundEntries(listed), { holds: 'saved dubs' });
   }
 
   get setAside() {
@@ -78,16 +80,19 @@ export class Projects {
 
   #pathOf = (id: string) => join(this.#folder, `${id}.json`);
 
-  read = async ({ id, name }: Listed): Promise<ProjectContent> => ({
-    ...v.parse(projectContent, JSON.parse(await readFile(this.#pathOf(id), 'utf8'))),
-    name,
-  });
+  #content = async (id: string) => v.parse(projectContent, JSON.parse(await readFile(this.#pathOf(id), 'utf8')));
 
-  /** The films that they are made of. One that can't be read fails it, or its film would seem to be of no use. */
+  read = async ({ id, name }: Listed): Promise<ProjectContent> => ({ ...(await this.#content(id)), name });
+
+  /**
+   * The films that they are made of, also of those that a damaged list has lost. One that can't be read fails it, or its
+   * film would seem to be of no use.
+   */
   async films(): Promise<Set<string>> {
     const films = new Set<string>();
-    for (const project of this.#file.value) {
-      const { dubJobId: film } = readSound(ofFilm, (await this.read(project)).state);
+    const names = existsSync(this.#folder) ? await readdir(this.#folder) : [];
+    for (const id of names.flatMap((name) => (name !== LIST && /^(.+)\.json$/.exec(name)?.[1]) || [])) {
+      const { dubJobId: film } = readSound(ofFilm, (await this.#content(id)).state);
       if (film !== undefined) films.add(film);
     }
     return films;

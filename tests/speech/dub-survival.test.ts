@@ -100,12 +100,10 @@ test('films go when there are too many, but none that is open, saved or was late
   dubs.require('open');
   await dubs.tidy(() => projects.films());
   expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'old', 'open', 'saved']);
-  await new Dubs(dataDir, { bytes: 0, days: 2 }).tidy(() => projects.films());
+  // A damaged list names no project any more, and their files are still there.
+  await writeFile(join(dataDir, 'dub_projects', 'projects.json'), '[{"id":');
+  await new Dubs(dataDir, { bytes: 0, days: 2 }).tidy(() => new Projects(dataDir).films());
   expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'open', 'saved']);
-
-  // Its speakers' own voices are still found after a restart, when nobody has named it again.
-  dubs.current = dubs.require('open');
-  await expect.poll(() => new Dubs(dataDir).current?.id).toBe('open');
 });
 
 test('a saved dub is there again after a restart, as it was last saved', async () => {

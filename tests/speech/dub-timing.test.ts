@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
+import { speechEnds } from '#speech/dubbing/captions.ts';
 import { fitLine, type Fit, type Slot } from '#speech/dubbing/fit-line.ts';
 import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
@@ -48,6 +49,12 @@ test('in a film that is slowed down in places every moment comes once and in ord
     expect(part.start).toBe(parts[i - 1]?.end ?? 0);
   }
   expect(parts.at(-1)!.end).toBe(10);
+});
+
+test('a subtitle stays for as long as its line is heard, or until the next one comes', () => {
+  const lines = [0, 3, 5].map((start, at) => ({ id: `${at}`, start, end: start + 1 }));
+  const spoken = [2, 3, 0.5].map((seconds, at) => ({ id: `${at}`, words: { start: 0.1, end: 0.1 + seconds } }));
+  expect(speechEnds(lines, spoken, new StretchedTime([]))).toEqual([2, 5, 6]);
 });
 
 test('sound that is slowed down keeps its pitch and its loudness, and the rest stays as it was', async () => {

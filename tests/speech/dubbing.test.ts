@@ -2,6 +2,9 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openZip } from '#node/zip/open-zip.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { fingerprint } from '#speech/dubbing/fingerprint.ts';
+import { mannerOf } from '#speech/dubbing/manner.ts';
+import { digest } from '#speech/state/digest.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { clipsOf, generate, hear, type Line, order, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
@@ -53,6 +56,11 @@ async function filmInSpanish(speech: Speech) {
   };
 }
 
+test('what was spoken with the usual settings by an earlier version is still up to date', () => {
+  const before = digest(['Hola.', null, 'ida', null, null, null, null, 'es', 'per_line']);
+  expect(fingerprint({ text: 'Hola.', profile_id: 'ida' }, 'es', mannerOf({ speed: 1, fit_options: {} }))).toBe(before);
+});
+
 test('a dub speaks only what has changed anew', async () => {
   const speech = await startSpeech();
   const { id, lines } = await filmInSpanish(speech);
@@ -64,10 +72,14 @@ test('a dub speaks only what has changed anew', async () => {
   const edited = [lines[0]!, { ...lines[1]!, text: 'No, la lluvia hacía ruido.' }];
   const [one, two] = lines as [Line, Line];
   const changes = [{ text: edited[1]!.text }, { gain: 0 }, { start: two.start + 0.1 }, { end: two.end - 0.1 }];
+  const changedLines = async (segments: object[], more = {}) => {
+    const plan = { segments, stored_hashes: first['seg_hashes'], lang: 'es', num_step: 1, ...more };
+    return (await speech.post('/tools/incremental', plan)).json();
+  };
+  for (const manner of [{ speed: 1.2 }, { instruct: 'whisper' }, { timing_strategy: 'concise' }])
+    expect(await changedLines(lines, manner), JSON.stringify(manner)).toEqual({ stale: ['1', '2'], fresh: [] });
   for (const change of [{}, ...changes]) {
-    const segments = [one, { ...two, ...change }];
-    const plan = { segments, stored_hashes: first['seg_hashes'], lang: 'es', voice_match: 'per_line' };
-    const told = await (await speech.post('/tools/incremental', plan)).json();
+    const told = await changedLines([one, { ...two, ...change }]);
     const isChanged = Object.keys(change).length > 0;
     expect(told, JSON.stringify(change)).toEqual(
       isChanged ? { stale: ['2'], fresh: ['1'] } : { stale: [], fresh: ['1', '2'] },
@@ -78,6 +90,13 @@ test('a dub speaks only what has changed anew', async () => {
   const [kept, ...others] = [...after].filter(([name]) => before.has(name));
   expect([after.size, others.length]).toEqual([2, 0]);
   expect(kept![1].equals(before.get(kept![0])!)).toBe(true);
+
+  // What a broken disk has cut off is spoken again, though nobody asks for it.
+  const [damaged, whole] = [...after][0]!;
+  const clips = join(speech.dataDir, 'dub_jobs', id, 'clips');
+  await writeFile(join(clips, damaged), whole.subarray(0, whole.length / 2));
+  await generate(speech, id, edited, { regen_only: [] });
+  expect((await clipsOf(speech, id)).get(damaged)).toHaveLength(whole.length);
 
   // Who asks for the same line once more wants to hear it otherwise.
   await generate(speech, id, edited, { regen_only: ['2'] });
@@ -169,7 +188,8 @@ test('every export of a dub opens in other programs', async () => {
 
   // People are hardly heard any more, and the hum behind them still is.
   const sound = await readFile(join(speech.dataDir, 'dub_jobs', id, 'sound.wav'));
-  const [before, after] = [sound, stems('background.wav')!].map((file) => {
+  const dubbed = await get('download-audio/?lang=es&preserve_bg=true');
+  const [before, after, mixed] = [sound, stems('background.wav')!, dubbed].map((file) => {
     const wav = readWav(file)!;
     const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
     const loudness = (from: number, to: number) => {
@@ -179,7 +199,7 @@ test('every export of a dub opens in other programs', async () => {
     return { speech: loudness(lines[0]!.start, lines[0]!.end), hum: loudness(0, 0.25) };
   });
   expect(after!.speech).toBeLessThan(before!.speech / 3);
-  expect(after!.hum / before!.hum).toBeCloseTo(1, 1);
+  for (const { hum } of [after!, mixed!]) expect(hum / before!.hum).toBeCloseTo(1, 1);
 });
 
 test('a film whose sound ends early is as long as its picture, and so is its dub', async () => {
@@ -194,7 +214,7 @@ test('a film whose sound ends early is as long as its picture, and so is its dub
   expect(Number(format.duration)).toBeCloseTo(6, 1);
 });
 
-test('a film of which only a part has arrived is as long as that part', async () => {
+test('a film of which only a part has arrived is as long as that part, and that is told', async () => {
   const speech = await startSpeech();
   const { film, seconds } = await makeFilm(speech, [['Ada', 'Good morning. Did you sleep well? The coffee is ready.']]);
   // Its index comes first, as in films for the web, so that a part can be played.
@@ -203,4 +223,5 @@ test('a film of which only a part has arrived is as long as that part', async ()
   const duration = prepared.at(-1)!['duration'];
   expect(duration).toBeGreaterThan(0.5);
   expect(duration).toBeLessThan(seconds * 0.9);
+  expect(prepared.at(-1)!['full_duration']).toBeCloseTo(seconds, 0);
 });

@@ -66,7 +66,7 @@ test('a dub has its lines spoken anew once a word in them was taught', async () 
   const wanted = await say('butterfly');
   const { said, seg_hashes } = await say('Calder');
   const stale = async () => {
-    const plan = { segments: said, stored_hashes: seg_hashes, lang: 'en' };
+    const plan = { segments: said, stored_hashes: seg_hashes, lang: 'en', num_step: 1 };
     return ((await (await speech.post('/tools/incremental', plan)).json()) as { stale: string[] }).stale;
   };
   expect(await stale()).toEqual([]);

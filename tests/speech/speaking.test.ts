@@ -3,9 +3,13 @@ import { courseOf } from '#speech/speech/likeness.ts';
 import { likeness } from '#tests/support/likeness.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
+import { designVoice } from '#speech/speech/designed-voice.ts';
+import { writeVoice } from '#speech/speech/voice.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { once } from 'node:events';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 
@@ -206,6 +210,27 @@ test('speaks through a socket while it is still at work, and takes dictation thr
   await expect.poll(() => preview.messages.at(-1)?.type).toBe('done');
   expect(preview.messages[0]).toEqual({ type: 'start', sample_rate: 24_000 });
   expect(Buffer.concat(preview.sound).length / 48_000).toBeGreaterThan(0.8);
+
+  // A speaker of one film has nothing to do with that of another.
+  const heard = new Map<string, Buffer>();
+  for (const [job_id, manner] of [
+    ['low', 'male, low pitch'],
+    ['high', 'female, high pitch'],
+  ] as const) {
+    const folder = join(speech.dataDir, 'dub_jobs', job_id);
+    await mkdir(folder, { recursive: true });
+    await writeFile(join(folder, 'dub.json'), '{}');
+    await writeFile(join(folder, 'cast.json'), JSON.stringify({ 'auto:one': writeVoice(designVoice(manner, 0)) }));
+  }
+  for (const job_id of ['low', 'high', 'low']) {
+    const line = await open('/ws/tts');
+    line.socket.send(JSON.stringify({ text: 'Who is there?', voice: 'auto:one', job_id }));
+    await expect.poll(() => line.messages.at(-1)?.type).toBe('done');
+    const sound = Buffer.concat(line.sound);
+    expect(sound.equals(heard.get(job_id) ?? sound)).toBe(true);
+    heard.set(job_id, sound);
+  }
+  expect(heard.get('low')!.equals(heard.get('high')!)).toBe(false);
 
   const text = 'Meet me under the clock.';
   const { samples } = await take(speech, { text });

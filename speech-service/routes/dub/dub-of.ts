@@ -6,5 +6,5 @@ interface DubCall {
   params: { id: string };
 }
 
-/** The dub that a call is about, which is what the person works on now. */
-export const dubOf = ({ service: { dubs }, params }: DubCall): Dub => (dubs.current = dubs.require(params.id));
+/** The dub that a call is about. */
+export const dubOf = ({ service: { dubs }, params }: DubCall): Dub => dubs.require(params.id);

@@ -4,7 +4,7 @@ import { LARGEST_ZIP, writeZip, type ZipEntry } from '#node/zip/write-zip.ts';
 import * as routes from '#shared/wire/routes/dub/exports.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { captionsOf, keepLines, ORIGINAL, readable } from '../../dubbing/captions.ts';
-import { CLIPS } from '../../dubbing/generate.ts';
+import { CLIPS } from '../../dubbing/dubs.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { makeFilm } from '../../dubbing/make-film.ts';
 import { layBackground, layVoices } from '../../dubbing/mix.ts';
@@ -153,7 +153,7 @@ export const exports = serve(routes, {
         return clip ? [{ name: `${portableFilename(name)}.wav`, path: dub.pathOf(`${CLIPS}/${clip}.wav`) }] : [];
       });
       const contents = join(await call.folder(), 'lines.srt');
-      await writeFile(contents, writeSrt(readable(dub, track.lines, timeOf(track), false)));
+      await writeFile(contents, writeSrt(readable(dub, track.lines, timeOf(track), false, track.lines)));
       return await pack(call, [...clips, { name: 'lines.srt', path: contents }]);
     }),
 });

@@ -14,7 +14,7 @@ import { readLines } from '../../dubbing/line.ts';
 import { mirrorDelivery } from '../../dubbing/mirror.ts';
 import { nameSpeakers } from '../../dubbing/name-speakers.ts';
 import { SPEECH } from '../../dubbing/prepare.ts';
-import { linesHeard } from '../../dubbing/transcribe.ts';
+import { linesHeard, sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { dubOf } from './dub-of.ts';
@@ -49,7 +49,8 @@ async function takeSubtitles(
 export const lines = serve(routes, {
   importSubtitles: async (call, { file }) => {
     if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
-    return await takeSubtitles(dubOf(call), await file.bytes());
+    const dub = dubOf(call);
+    return { ...(await takeSubtitles(dub, await file.bytes())), source_lang: sourceLanguageOf(dub) };
   },
 
   takeCaptions: async (call) => {

@@ -4,9 +4,10 @@ import { readAs } from '#shared/utils/stored.ts';
 import { misfit } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/speech.ts';
 import { fitWords } from '../../dubbing/fit-words.ts';
-import { fitChoices, generate, speakInto } from '../../dubbing/generate.ts';
+import { generate, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { castLines } from '../../dubbing/line-voices.ts';
+import { mannerOf } from '../../dubbing/manner.ts';
 import { verify } from '../../dubbing/verify.ts';
 import { requireCode } from '../../dubbing/track.ts';
 import { file } from '../../http/reply.ts';
@@ -39,13 +40,7 @@ export const speech = serve(routes, {
       only: wish.regen_only?.map(String) ?? null,
       language: spokenBy(wish.language, wish.language_code),
       code: wish.language_code,
-      speed: clamp(wish.speed ?? 1, 0.25, 4),
-      instruct: wish.instruct ?? '',
-      timing: wish.timing_strategy ?? 'strict_slot',
-      fit: v.parse(fitChoices, wish.fit_options ?? {}),
-      match: wish.voice_match ?? 'per_line',
-      steps: wish.num_step && clamp(wish.num_step, 1, 128),
-      guidance: clamp(wish.guidance_scale ?? 2, 0, 6),
+      ...mannerOf(wish),
     });
     return { task_id: job.id };
   },

@@ -5,6 +5,7 @@ import * as routes from '#shared/wire/routes/dub/translate.ts';
 import { askModel } from '../../dubbing/ask-model.ts';
 import { noteOriginals } from '../../dubbing/captions.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
+import { sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { translateFilm } from '../../dubbing/translate.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
@@ -15,16 +16,17 @@ const REFINED = ['cinematic', 'autofit', 'agent'];
 export const translate = serve(routes, {
   translate: async (
     call,
-    { segments: sent, source_lang: source, target_lang: target, provider, glossary: terms = [], dialect, ...wish },
+    { segments: sent, source_lang: told, target_lang: target, provider, glossary: terms = [], dialect, ...wish },
   ) => {
     const { service } = call;
     const segments = readAs(v.array(sourceLine), sent);
     if (!segments) throw new Refusal(422, 'Each segment needs an id and a text');
+    const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
+    const source = told || (dub && sourceLanguageOf(dub));
     if (!source) {
       const code = 'source_language_required';
       throw new Refusal(422, { code }, { code });
     }
-    const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
     if (dub) await noteOriginals(dub, segments);
     const isRefined = REFINED.includes(wish.quality ?? '');
     const hasModel = isRefined && service.languageModels.can('cinematic_translation');

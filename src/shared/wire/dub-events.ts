@@ -12,8 +12,11 @@ export type PreparationEvent =
   | { type: 'extract_done'; duration: number }
   /** What sounds behind the speech is there, or was there already. */
   | { type: 'demucs_done' | 'cached'; has_bg: boolean | undefined; duration: number | undefined }
-  /** With the languages of the captions that came with a link. */
-  | { type: 'ready'; duration: number | undefined; youtube_subs?: string[] };
+  /**
+   * With the languages of the captions that came with a link. `full_duration`: how long the file says it is, where it was
+   * cut off before that.
+   */
+  | { type: 'ready'; duration: number | undefined; youtube_subs?: string[]; full_duration?: number };
 
 /** The words of a film, and who speaks them. */
 export type Transcript = {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { DubSegment, TranslationPlan } from './dub-line.ts';
-import { flag, lenient, number, text } from './fields.ts';
+import { flag, integer, kept, lenient, number, oneOf, optional, text } from './fields.ts';
 
 /** What happens to a line whose speech doesn't last as long as its place in the film. */
 export const timings = ['strict_slot', 'concise', 'smart_fit', 'stretch_video'] as const;
@@ -19,6 +19,17 @@ export const fitOptions = /* @__PURE__ */ v.object({
   video_slow_cap: lenient(number),
 });
 export type FitOptions = v.InferOutput<typeof fitOptions>;
+
+/** How all lines of a dub are spoken, but for what a line has of its own. */
+export const speechManner = {
+  num_step: /* @__PURE__ */ optional(integer),
+  guidance_scale: /* @__PURE__ */ optional(number),
+  speed: /* @__PURE__ */ optional(number),
+  instruct: /* @__PURE__ */ optional(text),
+  timing_strategy: /* @__PURE__ */ optional(oneOf(...timings)),
+  fit_options: /* @__PURE__ */ optional(kept<FitOptions>()),
+  voice_match: /* @__PURE__ */ optional(oneOf('per_line', 'consistent')),
+};
 
 /** A line that is to be translated. */
 export const sourceLine = /* @__PURE__ */ v.object({
@@ -172,6 +183,8 @@ export interface ImportStats {
 
 export interface ImportedSubtitles extends DubLines {
   stats: ImportStats;
+  /** That of the film, where it is known. */
+  source_lang?: string;
 }
 
 export interface FittedLines {

@@ -13,6 +13,8 @@ export const speech = socket('/ws/tts', {
     speed: optional(number),
     /** A saved voice, or a speaker's own. */
     voice: optional(text),
+    /** The dub whose speakers these are. */
+    job_id: optional(text),
     instruct: optional(text),
     language: optional(text),
   },

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { number, optional, text, textsByName, unread, upload } from '../fields.ts';
 import type { SentLine } from '../dub-line.ts';
-import type { LineChanges } from '../dubbing.ts';
+import { type LineChanges, speechManner } from '../dubbing.ts';
 import { type Bytes, gives, route } from '../route.ts';
 import type { FittedText, MediaDescription, ReadDirection } from '../tools.ts';
 
@@ -40,7 +40,7 @@ export const changedLines = route('POST /tools/incremental', {
     /** By the line: what it was made from when it was spoken last. */
     stored_hashes: textsByName,
     lang: text,
-    voice_match: optional(text),
+    ...speechManner,
   },
   gives: gives<LineChanges>(),
 });

@@ -50,7 +50,7 @@ test('a line speaks once writing rests; the next letter silences it, and it begi
   await vi.advanceTimersByTimeAsync(290);
   expect(Stenographer.opened).toEqual([]);
   await vi.advanceTimersByTimeAsync(20);
-  expect(requests()).toEqual([[{ text: 'Hello you', speed: 1, voice: 'ida', language: 'Spanish' }]]);
+  expect(requests()).toEqual([[{ job_id: 'job', text: 'Hello you', speed: 1, voice: 'ida', language: 'Spanish' }]]);
   const first = newestStenographer();
   first.tell({ type: 'start', sample_rate: 24_000 });
   expect([first.closed, isFree()]).toEqual([false, false]);
@@ -79,7 +79,7 @@ test('what keeps a line from speaking is told, but not with every letter', async
   openDub([{ ...line, instruct: 'whisper' }], { target: 'Auto' });
   await write(line, '!');
   await vi.advanceTimersByTimeAsync(400);
-  expect(requests()).toEqual([[{ text: 'Hello!', speed: 1, instruct: 'whisper' }]]);
+  expect(requests()).toEqual([[{ job_id: 'job', text: 'Hello!', speed: 1, instruct: 'whisper' }]]);
   newestStenographer().tell({ type: 'error', detail: 'Out of memory' });
   await vi.advanceTimersByTimeAsync(0);
   expect(told).toHaveBeenLastCalledWith(tr('tts_errors.error_prefix', { message: 'Out of memory' }));

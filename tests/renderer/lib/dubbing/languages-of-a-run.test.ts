@@ -11,7 +11,7 @@ import { translateDub, translateDubBatch, translateDubWithAgent } from '#page/li
 import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { linesOf, noAnswer, report } from '#tests/support/page/dub-backend.ts';
-import { openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
+import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 const two = linesOf('one', 'two');
@@ -229,6 +229,14 @@ test('a dub in five languages, worked on in turn, has every word where it belong
   const restarted = restoreDubDraft({ ...session(), segments: shownLines() });
   expect(restarted.segments).toEqual(session().segments);
   expect(restarted.segments.map(({ source }) => source)).toEqual(['one', 'two', 'three']);
+});
+
+test('half of a split line keeps what only its translation says, whatever is translated anew', async () => {
+  openDub([dubLine('l0', 'claro que sí', { text_original: 'sure', translations: { es: 'claro que sí' } })]);
+  splitDubSegment('l0', 'es', 'claro'.length);
+  answerRequests(backend);
+  expect(await translateDub('es', 'nllb')).toBe('complete');
+  expect(texts().toSorted()).toEqual(['claro', 'es sure']);
 });
 
 test('a dialect goes with its own language only, to engines and agents alike', async () => {

@@ -220,7 +220,7 @@ test('an interrupted job that the backend has forgotten is let go, and one out o
 });
 
 test('work on the lines that are there can be undone and keeps a finished dub finished', async () => {
-  const subtitles = { segments: [{ start: 0, end: 2, text: 'Cue' }], stats: { imported: 1 } };
+  const subtitles = { segments: [{ start: 0, end: 2, text: 'Cue' }], stats: { imported: 1 }, source_lang: 'fr' };
   const dub: Partial<DubSession> = { phase: 'done', tracks: ['es'], fingerprintsByLang: { es: { l0: 'a' } } };
   const lines = linesOf('one', 'um', 'two');
   openDub(lines, dub);
@@ -244,6 +244,7 @@ test('work on the lines that are there can be undone and keeps a finished dub fi
     subtitleImport: { file: 'Good.srt', stats: { imported: 1 } },
     phase: 'editing',
     tracks: [],
+    sourceLang: 'fr',
   });
   undoDubEdit();
   expect(texts()).toEqual(['one', 'um', 'two']);

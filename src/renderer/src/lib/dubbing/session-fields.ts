@@ -126,6 +126,8 @@ const progress = {
   recovery: usually(v.nullable(v.picklist(['transcribing', 'preparing', 'generating'])), null),
   /** 0 while it isn't known. */
   duration: usually(between(0), 0),
+  /** How long the file says it is, where it was cut off before that. */
+  fullDuration: ifSound(between(0)),
   agentCli: ifSound(v.picklist(agentIds)),
   /** The lines are a draft of what is said, and nobody has taken note of that. */
   rough: ifSound(v.boolean()),

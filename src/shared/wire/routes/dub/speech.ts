@@ -1,14 +1,7 @@
 import * as v from 'valibot';
 import type { SentLine } from '../../dub-line.ts';
-import {
-  type DubIntake,
-  type FitOptions,
-  type FittedLines,
-  type Misfit,
-  type QcAnswer,
-  timings,
-} from '../../dubbing.ts';
-import { flag, integer, kept, number, oneOf, optional, text, unread } from '../../fields.ts';
+import { type DubIntake, type FittedLines, type Misfit, type QcAnswer, speechManner } from '../../dubbing.ts';
+import { flag, number, optional, text, unread } from '../../fields.ts';
 import { type Bytes, gives, route } from '../../route.ts';
 
 export const fit = route('POST /dub/agent-fit', {
@@ -36,13 +29,7 @@ export const generate = route('POST /dub/generate/{id}', {
     regen_only: optional(v.array(unread<string | number>())),
     language: text,
     language_code: text,
-    num_step: optional(integer),
-    guidance_scale: optional(number),
-    speed: optional(number),
-    instruct: optional(text),
-    timing_strategy: optional(oneOf(...timings)),
-    fit_options: optional(kept<FitOptions>()),
-    voice_match: optional(oneOf('per_line', 'consistent')),
+    ...speechManner,
     /** For backends that can speak faster and worse. */
     preview: optional(flag),
   },

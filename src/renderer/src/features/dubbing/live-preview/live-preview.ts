@@ -49,7 +49,7 @@ function tellOnce(what: string, message: string): void {
 
 /** All that a dub's speech is made from, so that the line sounds as it will there. */
 function requestOf(line: DubLine): SpeechRequest | null {
-  const { target } = dubSession.getState();
+  const { target, jobId } = dubSession.getState();
   const code = translationTargetCode(target);
   const { text, speed, profile_id: voice, instruct, target_lang: own } = segmentGenInputs(line, code);
   if (!voice && !instruct) return null;
@@ -58,6 +58,7 @@ function requestOf(line: DubLine): SpeechRequest | null {
     text,
     speed: speed || 1,
     ...(voice && { voice }),
+    ...(jobId && { job_id: jobId }),
     ...(instruct && { instruct }),
     ...(language && language !== 'Auto' && { language }),
   };

@@ -46,7 +46,7 @@ export function DubSourcePanel({
   onRemove,
 }: DubSourcePanelProps) {
   const { t } = useTranslation();
-  const session = useDubFields('jobId', 'filename', 'inputType', 'duration', 'inputIssue');
+  const session = useDubFields('jobId', 'filename', 'inputType', 'duration', 'fullDuration', 'inputIssue');
   const { jobId, inputIssue } = session;
   const locked = useDubLocked();
   const subtitles = useRef<HTMLInputElement>(null);

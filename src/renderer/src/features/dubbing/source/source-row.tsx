@@ -11,7 +11,7 @@ import { formatFileSize } from './file-size.ts';
 import { LossDialog } from './loss-dialog.tsx';
 
 interface DubSourceRowProps {
-  session: Pick<DubSession, 'filename' | 'inputType' | 'duration' | 'inputIssue'>;
+  session: Pick<DubSession, 'filename' | 'inputType' | 'duration' | 'fullDuration' | 'inputIssue'>;
   /** In bytes, while it is known. */
   size: number | undefined;
   disabled: boolean;
@@ -29,14 +29,18 @@ export function DubSourceRow(props: DubSourceRowProps) {
   const { session, size, disabled, removable, linkMode, confirmRemove, onChangeFile, onToggleLink, onRemove } = props;
   const { t, i18n } = useTranslation();
   const [asking, setAsking] = useState(false);
-  const { filename, inputType, duration, inputIssue: issue } = session;
-  const Icon = issue ? TriangleAlert : inputType === 'audio' ? AudioLines : Film;
+  const { filename, inputType, duration, fullDuration = 0, inputIssue: issue } = session;
+  const cutOff = fullDuration > duration;
+  const problem = issue
+    ? t(DUB_INPUT_ISSUE_KEYS[issue])
+    : cutOff && t('dub.source_cut_off', { there: formatClock(duration), whole: formatClock(fullDuration) });
+  const Icon = problem ? TriangleAlert : inputType === 'audio' ? AudioLines : Film;
   const facts = [duration > 0 && formatClock(duration), formatFileSize(size, i18n.language)].filter(Boolean);
   const removeLabel = t(inputType === 'audio' ? 'dub.remove_audio' : 'dub.remove_video');
   return (
     <div data-issue={issue ?? undefined}>
       <div className="flex min-h-8 items-center gap-2">
-        <Icon aria-hidden className={issue ? 'text-warning' : 'text-icon-muted'} />
+        <Icon aria-hidden className={problem ? 'text-warning' : 'text-icon-muted'} />
         <bdi title={filename} className="min-w-0 flex-1 truncate font-medium">
           {compactSourceLabel(filename)}
         </bdi>
@@ -72,7 +76,7 @@ export function DubSourceRow(props: DubSourceRowProps) {
           </MenuContent>
         </Menu>
       </div>
-      {issue && <output className="block text-xs text-warning-foreground">{t(DUB_INPUT_ISSUE_KEYS[issue])}</output>}
+      {problem && <output className="block text-xs text-warning-foreground">{problem}</output>}
       <LossDialog open={asking} onOpenChange={setAsking} action={removeLabel} onConfirm={onRemove} />
     </div>
   );

@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 import { isAbortError } from '#page/lib/api/api-error.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { isSettled } from '#page/lib/dubbing/session-fields.ts';
-import { planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
+import { isHeardOtherwise, planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 
 const WAIT_MS = 250;
 
@@ -44,7 +44,7 @@ export function useIncrementalPlan(code: string | undefined): Plan | null {
     }
     begin();
     const unsubscribe = dubSession.subscribe((now, before) => {
-      if (now.segments !== before.segments || now.voiceMatch !== before.voiceMatch) begin();
+      if (isHeardOtherwise(now, before)) begin();
     });
     return () => {
       unsubscribe();

@@ -38,21 +38,41 @@ const spokenLine = (line: DubLine, code: string): GenerateRequest['segments'][nu
   cue_source_id: cueIn(line, code),
 });
 
+/** What all lines are spoken with. */
+const MANNER = [
+  'steps',
+  'guidance',
+  'speed',
+  'instruct',
+  'timingStrategy',
+  'fitOptions',
+  'voiceMatch',
+] as const satisfies (keyof DubSession)[];
+
+/** Whether what has changed may be heard in lines that were spoken before. */
+export const isHeardOtherwise = (now: DubSession, before: DubSession): boolean =>
+  now.segments !== before.segments || MANNER.some((field) => now[field] !== before[field]);
+
+const mannerOf = (session: Pick<DubSession, (typeof MANNER)[number]>) =>
+  ({
+    num_step: session.steps,
+    guidance_scale: session.guidance ?? 2,
+    speed: session.speed ?? 1,
+    instruct: session.instruct || undefined,
+    timing_strategy: session.timingStrategy,
+    fit_options: session.timingStrategy === 'smart_fit' ? session.fitOptions : undefined,
+    voice_match: session.voiceMatch,
+  }) satisfies Partial<GenerateRequest>;
+
 function generateRequest(session: DubSession, target: Target, { regenOnly, preview = false }: GenerateOptions) {
-  const { segments, timingStrategy, fitOptions } = session;
+  const { segments } = session;
   return {
     segments: segments.map((line) => spokenLine(line, target.code)),
     segment_ids: segments.map(({ id }) => id),
     regen_only: regenOnly ? [...regenOnly] : null,
     language: target.language,
     language_code: target.code,
-    num_step: session.steps,
-    guidance_scale: session.guidance ?? 2,
-    speed: session.speed ?? 1,
-    instruct: session.instruct || undefined,
-    timing_strategy: timingStrategy,
-    fit_options: timingStrategy === 'smart_fit' ? fitOptions : undefined,
-    voice_match: session.voiceMatch,
+    ...mannerOf(session),
     preview: session.quality !== 'agent' && preview,
   } satisfies GenerateRequest;
 }
@@ -143,14 +163,15 @@ interface IncrementalPlan {
 
 /** Which lines would be heard otherwise if the dub were made now. Null while nothing was spoken in this language. */
 export async function planDubIncremental(languageCode: string, signal?: AbortSignal): Promise<IncrementalPlan | null> {
-  const { segments, fingerprintsByLang, voiceMatch } = dubSession.getState();
+  const session = dubSession.getState();
+  const { segments, fingerprintsByLang } = session;
   const hashes = fingerprintsByLang[languageCode] ?? {};
   if (segments.length === 0 || Object.keys(hashes).length === 0) return null;
   const json = {
     segments: segments.map((line) => ({ id: line.id, ...spokenLine(line, languageCode) })),
     stored_hashes: hashes,
     lang: languageCode,
-    voice_match: voiceMatch,
+    ...mannerOf(session),
   };
   const plan = await apiJson(toolRoutes.changedLines, { json, signal });
   const existing = new Set(dubSession.getState().segments.map(({ id }) => id));

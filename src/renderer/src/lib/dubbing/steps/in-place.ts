@@ -34,6 +34,7 @@ export async function importDubSubtitles(file: File): Promise<void> {
       phase: 'editing',
       tracks: [],
       fingerprintsByLang: {},
+      ...(answer?.source_lang && { sourceLang: answer.source_lang }),
       subtitleImport: { file: file.name, stats },
     };
     if (dubSession.getState().segments.length > 0) commitStep(taken, undefined, made);

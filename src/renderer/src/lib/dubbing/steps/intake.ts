@@ -27,6 +27,8 @@ const isSound = ({ name, type }: File) => type.startsWith('audio/') || /\.(?:wav
 function noteSource(event: EventOf<typeof taskRoutes.follow>): void {
   if ('duration' in event && typeof event.duration === 'number' && event.duration > 0)
     patch({ duration: event.duration });
+  if (event.type === 'ready' && 'full_duration' in event && typeof event.full_duration === 'number')
+    patch({ fullDuration: event.full_duration });
   if ((event.type === 'demucs_done' || event.type === 'cached') && event.has_bg === false)
     toast.warning(tr('dub.bg_separation_failed'));
 }

@@ -101,7 +101,9 @@ const failedLines = (lines: readonly DubLine[], code: string) => lines.filter((l
 
 function linesWithin(lines: readonly DubLine[], code: string, only: Scope['only']): readonly DubLine[] {
   if (only === 'failed') return failedLines(lines, code);
-  return only === 'missing' ? untranslatedLines(lines, code) : lines;
+  if (only === 'missing') return untranslatedLines(lines, code);
+  // What is said only in the translation, such as the rest of a line that was split, stays as it is.
+  return lines.filter((line) => line.source.trim());
 }
 
 /** An agent program on this machine translates the lines. */
