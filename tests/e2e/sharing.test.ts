@@ -26,6 +26,13 @@ test('a scanned link opens the studio on another device, where a take is made, u
   const port = /:(\d+)/.exec(await page.getByText(`${PHONE_SEES}:`).innerText())![1];
   const studio = `http://${PHONE_SEES}:${port}/`;
 
+  // Neither is the address of a backend: another Ondrelle says what it leads to.
+  for (const url of [`http://127.0.0.1:${port}`, `${studio}?pin=${pin}`]) {
+    const asked = { url, apiKey: '' };
+    const found = await page.evaluate((remote) => window.ondrelle.backend.testRemote(remote), asked);
+    expect(found).toMatchObject({ ok: false, kind: 'shared_studio' });
+  }
+
   const phone = await otherDevice();
   const faults: string[] = [];
   phone.on('pageerror', ({ message }) => faults.push(message));

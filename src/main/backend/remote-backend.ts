@@ -6,6 +6,7 @@ import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
+import { GUEST_HEADER } from '#shared/wire/sharing.ts';
 import { askBackend, bearer } from './ask-backend.ts';
 import type { RemoteSession } from './backend-link.ts';
 
@@ -15,6 +16,8 @@ const MAX_KEY_LENGTH = 8192;
 const SESSION_TOKEN = /^kss_admin_session_[\w-]{43}$/;
 /** People type the port of the backend's web interface for the one of its API. */
 const WEB_INTERFACE_PORT = '7443';
+/** As the studio's owner copies it for other devices. */
+const SHARED_LINK = /^https?:.*[?&]pin=/i;
 
 /** The address of a backend on another computer in its one form, without slashes at the end. */
 export function normalizeRemoteUrl(raw: string): string {
@@ -64,7 +67,8 @@ export async function probeRemoteBackend(
   try {
     target = normalizeRemoteUrl(rawUrl);
   } catch {
-    return { ok: false, kind: 'invalid', target: rawUrl.trim() };
+    const target = rawUrl.trim();
+    return { ok: false, kind: SHARED_LINK.test(target) ? 'shared_studio' : 'invalid', target };
   }
   const fail = (kind: RemoteFailure['kind'], status?: number): RemoteFailure => ({
     ok: false,
@@ -78,9 +82,12 @@ export async function probeRemoteBackend(
 
   try {
     const health = await askBackend(as({}), healthRoutes.read, manner);
-    if (!health.ok) return fail('http', health.status);
     const { status, version, device } = health.fields;
-    if (status !== 'ok' || typeof version !== 'string' || typeof device !== 'string') return fail('wrong_port');
+    if (!health.ok || status !== 'ok' || typeof version !== 'string' || typeof device !== 'string') {
+      const studio = await askBackend({ baseUrl: `${target}/api`, requestHeaders: {} }, healthRoutes.read, manner);
+      if (studio.headers[GUEST_HEADER]) return fail('shared_studio');
+      return health.ok ? fail('wrong_port') : fail('http', health.status);
+    }
 
     let session: RemoteSession | null = null;
     const key = masterKey.trim();

@@ -196,7 +196,8 @@ export interface BackendConnection {
 
 export interface RemoteFailure {
   ok: false;
-  kind: 'invalid' | 'http' | 'wrong_port' | 'auth' | 'timeout' | 'tls' | 'network';
+  /** `shared_studio`: what answers there is a studio for browsers. */
+  kind: 'invalid' | 'http' | 'wrong_port' | 'shared_studio' | 'auth' | 'timeout' | 'tls' | 'network';
   /** For `http` and `auth`. */
   status?: number;
   target: string;

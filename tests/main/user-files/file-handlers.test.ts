@@ -228,6 +228,8 @@ describe('leave for the backend to use a path', () => {
 
     await says('ffprobe version 7.1');
     await expect(files.authorizeMediaTool(caller, 'ffmpeg')).rejects.toThrow('does not match the media tool');
+    await chmod(tool, 0o644);
+    await expect(files.authorizeMediaTool(caller, 'ffprobe')).rejects.toThrow('does not match the media tool');
     openDialog.mockResolvedValue(null);
     expect(await files.authorizeMediaTool(caller, 'ffprobe')).toBeNull();
   });

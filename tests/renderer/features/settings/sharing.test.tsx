@@ -79,8 +79,10 @@ test('sharing is asked about first, shows where the check finds the studio, and 
     await expect.element(page.getByText('Enter a port from 1024 to 65535.')).toBeVisible();
   }
   await port.fill('');
-  await expect.element(port).toHaveValue(3904);
+  await expect.element(port).toHaveValue(null);
   await expect.element(button('Save')).toBeDisabled();
+  await userEvent.tab();
+  await expect.element(port).toHaveValue(3904);
   await port.fill('4000');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => set.mock.calls).toEqual([[{ key: 'KESTRANE_SHARE_PORT', value: '4000' }]]);

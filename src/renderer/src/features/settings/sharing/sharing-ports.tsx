@@ -44,10 +44,11 @@ export function SharingPorts() {
 function SharePort({ saved }: { saved: number | undefined }) {
   const { t } = useTranslation();
   const sharing = useShareState().data?.enabled === true;
-  const [typed, setTyped] = useState('');
+  /** Null while the field shows the saved one. */
+  const [typed, setTyped] = useState<string | null>(null);
   const { run, busy, failure, fail, dismiss } = useOneRequest();
   const port = Number(typed);
-  const dirty = typed.trim() !== '' && port !== saved;
+  const dirty = Boolean(typed?.trim()) && port !== saved;
   const locked = busy || sharing;
 
   function save(event: FormEvent) {
@@ -80,7 +81,8 @@ function SharePort({ saved }: { saved: number | undefined }) {
             max={HIGHEST}
             disabled={sharing}
             readOnly={busy}
-            value={typed || String(saved ?? '')}
+            value={typed ?? String(saved ?? '')}
+            onBlur={() => typed === '' && setTyped(null)}
             onValueChange={(next) => {
               setTyped(next);
               dismiss();

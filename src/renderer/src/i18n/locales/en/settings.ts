@@ -287,6 +287,7 @@ export default {
   remote_backend_error_http: 'The other computer refused (HTTP {{status}}). Check the API key and the address.',
   remote_backend_error_network:
     'The other computer does not answer. Check the address and that Ondrelle is running there.',
+  remote_backend_error_shared_studio: 'This leads to a shared studio. Open it in a browser instead.',
   remote_backend_error_timeout: 'The other computer took too long to answer. Try again.',
   remote_backend_error_tls: 'The connection is not secure: the certificate is not accepted. Check the address.',
   remote_backend_error_wrong_port: 'Nothing answers on this port. The backend usually uses port 3900.',
