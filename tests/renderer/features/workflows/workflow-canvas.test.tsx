@@ -3,7 +3,11 @@ import { page, userEvent } from 'vitest/browser';
 import { compileWorkflow } from '#page/features/workflows/document/compile.ts';
 import { addWorkflowStep } from '#page/features/workflows/document/edit.ts';
 import { libraryStore, setLibrary } from '#page/features/workflows/document/library-store.ts';
-import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
+import {
+  makeCallWorkflow,
+  makeProcessingWorkflow,
+  makeSpeechWorkflow,
+} from '#page/features/workflows/document/make.ts';
 import { parseWorkflowLibrary } from '#page/features/workflows/document/parse-library.ts';
 import { stepSetupIssue } from '#page/features/workflows/document/setup-issue.ts';
 import type { WorkflowDocument, WorkflowLibrary } from '#page/features/workflows/document/workflow.ts';
@@ -12,6 +16,7 @@ import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.ts
 import { withStore } from '#page/features/workflows/document/artifacts.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { preparedCall } from '#page/lib/calls/prepared-call.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -251,7 +256,19 @@ test.for([
   choose(tr(add), ['x'.repeat(200) + file, 'Hello']);
   await expect.poll(() => stepSetupIssue(shown().steps[0]!)).toBeUndefined();
   const restarted = parseWorkflowLibrary(JSON.stringify(libraryStore.getState().library), '')!;
-  expect(compileWorkflow(restarted.documents[0]!).signature).toBe(compileWorkflow(shown()).signature);
+  expect(compileWorkflow(restarted.documents[0]!).scripts).toEqual(compileWorkflow(shown()).scripts);
+});
+
+test('a workflow with a call needs no other setup, and leads to the page where calls are made', async () => {
+  const workflow = makeCallWorkflow('Book a table', 'Ask for two seats.');
+  setLibrary(() => ({ version: 1, activeId: workflow.id, documents: [workflow] }));
+  answerRequests({ 'GET /profiles': { body: [] } });
+  await showStudio({ pages: { '/workflows': WorkflowsPage, '/calls': () => preparedCall()?.brief } });
+  await card(0).click();
+  await button(tr('common.close')).click();
+  await expect.element(page.getByText(tr('workflows.needs_setup'))).not.toBeInTheDocument();
+  await button(tr('workflows.prepare_call')).click();
+  await expect.element(page.getByText('Ask for two seats.')).toBeVisible();
 });
 
 test('what the last window still had to delete is deleted when the workflows are opened', async () => {

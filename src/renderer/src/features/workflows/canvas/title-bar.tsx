@@ -1,4 +1,4 @@
-import { Check, Copy, Play, Trash2, TriangleAlert } from 'lucide-react';
+import { Check, Copy, Phone, Play, Trash2, TriangleAlert } from 'lucide-react';
 import { useId } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
@@ -19,6 +19,8 @@ interface WorkflowTitleBarProps {
   onRestoreName: () => void;
   onSetUp: (stepId: string) => void;
   onRun: () => void;
+  /** In place of a run: makes the call that the workflow leads to. */
+  onPrepareCall: (() => void) | undefined;
   onDuplicate: () => void;
   onDelete: () => void;
 }
@@ -81,15 +83,22 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
           </TooltipContent>
         </Tooltip>
       )}
-      <Button
-        variant={runnerOpen ? 'secondary' : 'default'}
-        disabled={blocked !== undefined}
-        aria-describedby={blocked && blockedId}
-        onClick={props.onRun}
-      >
-        <Play className="solid" />
-        {t('workflowRun.run')}
-      </Button>
+      {props.onPrepareCall ? (
+        <Button onClick={props.onPrepareCall}>
+          <Phone aria-hidden />
+          {t('workflows.prepare_call')}
+        </Button>
+      ) : (
+        <Button
+          variant={runnerOpen ? 'secondary' : 'default'}
+          disabled={blocked !== undefined}
+          aria-describedby={blocked && blockedId}
+          onClick={props.onRun}
+        >
+          <Play className="solid" />
+          {t('workflowRun.run')}
+        </Button>
+      )}
       <div className="flex">
         <IconTool label={t('workflows.duplicate')} disabled={running} onClick={props.onDuplicate}>
           <Copy />

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { RetryButton } from '#page/components/retry-button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { surplusEntry } from '../document/compile.ts';
 import {
@@ -14,7 +15,7 @@ import {
 } from '../document/edit.ts';
 import { makeWorkflow } from '../document/make.ts';
 import { duplicateWorkflowName } from '../document/names.ts';
-import { stepSetupIssue } from '../document/setup-issue.ts';
+import { callIn, stepSetupIssue } from '../document/setup-issue.ts';
 import { useWorkflowLibrary } from '../document/use-workflow-library.ts';
 import {
   ENTRY_KINDS,
@@ -59,8 +60,11 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
   const selected = workflow.steps.find(({ id }) => id === selectedId);
   const removing = workflow.steps.find(({ id }) => id === removingId);
   const { data: voices } = useProfiles();
-  const surplus = surplusEntry(workflow);
-  const blockedStep = surplus ?? workflow.steps.find((step) => stepSetupIssue(step, voices));
+  const { hasPage } = usePages();
+  const call = hasPage('/calls') ? callIn(workflow.steps) : undefined;
+  const issueOf = (step: WorkflowStep) => (call ? undefined : stepSetupIssue(step, voices));
+  const surplus = call ? undefined : surplusEntry(workflow);
+  const blockedStep = surplus ?? workflow.steps.find(issueOf);
 
   function select(stepId: string | null, byKeyboard = false) {
     setSelectedId(stepId);
@@ -149,9 +153,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
             name={workflow.name}
             running={running}
             saved={saved}
-            blocked={
-              blockedStep && { step: blockedStep, issue: surplus ? 'surplus' : stepSetupIssue(blockedStep, voices)! }
-            }
+            blocked={blockedStep && { step: blockedStep, issue: surplus ? 'surplus' : issueOf(blockedStep)! }}
             canDelete={documents.length > 1}
             runnerOpen={pane === 'run'}
             onRename={(name) => change((now) => ({ ...now, name, autoNamed: false, updatedAt: Date.now() }))}
@@ -161,6 +163,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
               select(null);
               setPane('run');
             }}
+            onPrepareCall={call && (() => onCalls(call))}
             onDuplicate={() =>
               addWorkflow({
                 ...structuredClone(workflow),
@@ -198,7 +201,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
                 />
               </div>
             </section>
-            {pane === 'run' && (
+            {pane === 'run' && !call && (
               <WorkflowRunner
                 key={workflow.id}
                 document={workflow}
@@ -210,6 +213,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
             {pane === 'step' && selected && (
               <WorkflowInspector
                 step={selected}
+                issue={issueOf(selected)}
                 focusToken={focusToken}
                 onChange={(update) => change((now) => changeWorkflowStep(now, selected.id, update), workflow.id)}
                 onPrepareCall={() => onCalls(selected)}

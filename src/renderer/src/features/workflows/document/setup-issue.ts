@@ -23,3 +23,6 @@ export function stepSetupIssue(step: WorkflowStep, voices?: readonly { id: strin
       return undefined;
   }
 }
+
+/** A workflow with a call is no run: it only prepares the call, for which nothing else has to be set up. */
+export const callIn = (steps: readonly WorkflowStep[]) => steps.find(({ kind }) => kind === 'call');

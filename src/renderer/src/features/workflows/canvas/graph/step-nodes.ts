@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
-import { stepSetupIssue, type SetupIssue } from '../../document/setup-issue.ts';
+import { callIn, stepSetupIssue, type SetupIssue } from '../../document/setup-issue.ts';
 import type { WorkflowDocument, WorkflowStep } from '../../document/workflow.ts';
 import { stepSummary } from './step-summary.ts';
 
@@ -20,7 +20,7 @@ export const STEP_KEYS_ID = 'workflow-step-keys';
 export const LINE_KEYS_ID = 'workflow-line-keys';
 
 /** A card is made anew only when its own step has changed: typing a name must not draw 200 of them. */
-function nodeMaker(t: Translate, profiles?: readonly VoiceProfile[]) {
+function nodeMaker(t: Translate, runs: boolean, profiles?: readonly VoiceProfile[]) {
   const made = new WeakMap<WorkflowStep, StepNode>();
   return (step: WorkflowStep, selected: boolean): StepNode => {
     const known = made.get(step);
@@ -41,7 +41,7 @@ function nodeMaker(t: Translate, profiles?: readonly VoiceProfile[]) {
       data: {
         step,
         label: t(`workflows.step_${step.kind}`),
-        issue: stepSetupIssue(step, profiles),
+        issue: runs ? stepSetupIssue(step, profiles) : undefined,
         summary: stepSummary(step, t, voice?.name),
       },
     };
@@ -53,7 +53,8 @@ function nodeMaker(t: Translate, profiles?: readonly VoiceProfile[]) {
 export function useStepNodes(steps: readonly WorkflowStep[], selectedId: string | null): StepNode[] {
   const { t } = useTranslation();
   const { data: profiles } = useProfiles();
-  const nodeOf = useMemo(() => nodeMaker(t, profiles), [t, profiles]);
+  const runs = !callIn(steps);
+  const nodeOf = useMemo(() => nodeMaker(t, runs, profiles), [t, runs, profiles]);
   return useMemo(() => steps.map((step) => nodeOf(step, step.id === selectedId)), [steps, selectedId, nodeOf]);
 }
 

@@ -7,9 +7,8 @@ import { Input } from '#page/components/ui/input.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { StepChange } from '../../document/edit.ts';
-import { stepSetupIssue } from '../../document/setup-issue.ts';
+import type { SetupIssue } from '../../document/setup-issue.ts';
 import { STEP_ICONS } from '../../document/step-icons.ts';
 import { LIMITS, TEXT_KINDS, type WorkflowStep } from '../../document/workflow.ts';
 import { NextStep } from './next-step.tsx';
@@ -17,6 +16,7 @@ import { WorkflowInputs } from './workflow-inputs.tsx';
 
 interface WorkflowInspectorProps {
   step: WorkflowStep;
+  issue: SetupIssue | undefined;
   /** Each new number but 0 moves the focus into the panel. */
   focusToken: number;
   onChange: (change: StepChange) => void;
@@ -29,6 +29,7 @@ interface WorkflowInspectorProps {
 /** Names and sets up the selected step. */
 export function WorkflowInspector({
   step,
+  issue,
   focusToken,
   onChange,
   onPrepareCall,
@@ -42,8 +43,6 @@ export function WorkflowInspector({
     if (focusToken) name.current?.focus();
   }, [focusToken]);
   const label = t(`workflows.step_${step.kind}`);
-  const { data: voices } = useProfiles();
-  const issue = stepSetupIssue(step, voices);
   const Icon = STEP_ICONS[step.kind];
   return (
     <WorkspacePane
