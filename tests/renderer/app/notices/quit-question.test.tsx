@@ -4,7 +4,7 @@ import { QuitQuestion } from '#page/app/notices/quit-question.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { beginAppActivity, endBeforeQuit } from '#page/lib/backend/activities.ts';
 import { patch } from '#page/lib/dubbing/dub-session.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
@@ -84,12 +84,18 @@ test.each([
 test('one answer is enough for what can’t be saved and what is cut off', async () => {
   const { ask, close } = await show(true);
   const endTake = beginAppActivity('synthesis');
+  const end = vi.fn();
+  const endsNoMore = endBeforeQuit(end);
   await ask(false);
   await expect.element(unsaved).toBeVisible();
   expect(named()).toEqual([tr('app.quit_speech')]);
+  // Somebody may still stay.
+  expect(end).not.toHaveBeenCalled();
   await quitAnyway();
   expect(close).toHaveBeenCalledOnce();
   await ask(false);
+  expect(end).toHaveBeenCalledOnce();
+  endsNoMore();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   endTake();
 });

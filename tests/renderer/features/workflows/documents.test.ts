@@ -210,7 +210,7 @@ test('names tell copies apart, and follow the language until somebody has chosen
   expect(followLanguage(documents, 'Untitled', 'Untitled')).toBe(documents);
 });
 
-test('a clip is released with the last workflow that uses it, a run as soon as one of its clips is gone', () => {
+test('a clip is released with the last workflow that uses it, a run with its workflow', () => {
   const one = { ...makeProcessingWorkflow('One', ['audio', 'transcribe', 'end']), id: 'one' };
   one.steps[0]!.media = [MEDIA, { ...MEDIA, id: 'other' }];
   const two = { ...one, id: 'two' };
@@ -222,5 +222,5 @@ test('a clip is released with the last workflow that uses it, a run as soon as o
     runs: ['two'],
   });
   const fewer = change(two, two.steps[0]!.id, { media: [MEDIA] });
-  expect(removedWorkflowData(libraryOf(two), libraryOf(fewer))).toEqual({ media: ['other'], runs: ['two'] });
+  expect(removedWorkflowData(libraryOf(two), libraryOf(fewer))).toEqual({ media: ['other'], runs: [] });
 });

@@ -11,7 +11,7 @@ import type { WorkflowStep } from '#page/features/workflows/document/workflow.ts
 import { executeWorkflow, type WorkflowOperations } from '#page/features/workflows/run/execute-workflow.ts';
 import { matchesCondition } from '#page/features/workflows/run/matches-condition.ts';
 import { outputName } from '#page/features/workflows/run/output-name.ts';
-import { prepareRun } from '#page/features/workflows/run/prepare-run.ts';
+import { prepareRun, resultsLost, runOf } from '#page/features/workflows/run/prepare-run.ts';
 import { readWorkflowRun, writeWorkflowRun } from '#page/features/workflows/run/run-store.ts';
 import { languageCode, workflowOperations } from '#page/features/workflows/run/workflow-operations.ts';
 import type { WorkflowRun } from '#page/features/workflows/run/workflow-run.ts';
@@ -139,6 +139,74 @@ test('another plan begins afresh, and the sounds of the old run go', async () =>
 
   await keep({ ...fresh, items: [{ ...fresh.items[0]!, state: 'paused' as 'done' }] });
   expect(await readWorkflowRun(ID)).toBeNull();
+});
+
+test('results stay with their input, whatever others leave, join or move', async () => {
+  await deleteWorkflowRun(ID);
+  await go(operations([]));
+  const changed = structuredClone(scripts);
+  changed.steps[0]!.text = 'Four\n---\nThree\n---\nOne';
+  const next = compileWorkflow(changed);
+  const before = (await readWorkflowRun(ID))!;
+  expect(resultsLost(before, runOf(next, before)).map(({ text }) => text)).toEqual(['Two']);
+  const made: string[] = [];
+  await executeWorkflow(next, prepareRun(next, before), operations(made), new AbortController().signal, keep);
+  expect(made).toEqual(['speak Four', 'normalize speech of Four']);
+  const { items } = (await readWorkflowRun(ID))!;
+  const results = items.map(async ({ name, audio, outputStep }) => [name, await audio[outputStep!]!.text()]);
+  expect(await Promise.all(results)).toEqual([
+    ['1', 'even speech of Four'],
+    ['2', 'even speech of Three'],
+    ['3', 'even speech of One'],
+  ]);
+});
+
+test('what version 0.1 has stored goes on, though an input has left since', async () => {
+  const [, speak, , end] = scripts.steps;
+  const items = ['Gone', 'Two'].map((text, index) => ({
+    name: String(index + 1),
+    text,
+    texts: {},
+    audio: {},
+    state: 'done',
+    stepId: end!.id,
+    outputStep: speak!.id,
+  }));
+  const signature = plan.signature.replace(/\}$/, `,"scripts":${JSON.stringify(items)}}`);
+  await deleteWorkflowRun(ID);
+  await withStore('readwrite', (store) => {
+    for (const index of items.keys()) store.put(new Blob([`old ${index}`]), ['sound', ID, index, speak!.id]);
+    return store.put({ version: 1, signature, updatedAt: 1, items }, ID);
+  });
+  const made: string[] = [];
+  const { items: now } = await go(operations(made));
+  expect(made.filter((one) => one.startsWith('speak'))).toEqual(['speak One', 'speak Three']);
+  expect(await now[1]!.audio[speak!.id]!.text()).toBe('old 1');
+  expect(await (await readWorkflowRun(ID))!.items[1]!.audio[speak!.id]!.text()).toBe('old 1');
+});
+
+test('a translation is spoken in its language, unless the step names another', async () => {
+  const document = makeProcessingWorkflow('', ['start', 'translate', 'speak', 'end']);
+  Object.assign(document.steps[0]!, { text: 'Chat' });
+  for (const [chosen, spoken] of [
+    ['Auto', 'Spanish'],
+    ['French', 'French'],
+  ] as const) {
+    Object.assign(document.steps[2]!, { voiceId: 'mara', language: chosen });
+    const speak = vi.fn<WorkflowOperations['speak']>(() => Promise.resolve(new Blob(['speech'])));
+    const translate = (text: string) => Promise.resolve(text);
+    const translated = compileWorkflow(document);
+    const { signal } = new AbortController();
+    const nowhere = () => Promise.resolve();
+    await executeWorkflow(
+      translated,
+      prepareRun(translated, null),
+      operations([], { speak, translate }),
+      signal,
+      nowhere,
+    );
+    expect(speak.mock.calls[0]![1].language).toBe(spoken);
+  }
 });
 
 test('clearing the content takes clips and runs along', async () => {

@@ -8,6 +8,7 @@ import { readWorkflowRun, writeWorkflowRun } from '#page/features/workflows/run/
 import { WorkflowRunner } from '#page/features/workflows/run/workflow-runner.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { endWork } from '#page/lib/backend/activities.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -72,6 +73,35 @@ test('what the last window left unfinished shows as cancelled, and goes on from 
   await expect.element(button(tr('workflowRun.restart'))).toHaveFocus();
 });
 
+test('what a new run would delete is shown, and asked about first', async () => {
+  const spoken: unknown[] = [];
+  answerRequests({
+    'GET /engines': { body: engines },
+    'POST /generate': async (request) => {
+      spoken.push((await request.formData()).get('text'));
+      return { body: new Blob(['RIFF and the rest']) };
+    },
+  });
+  const document = makeDocument();
+  const run = prepareRun(compileWorkflow(document, SIGNED), null);
+  const speak = document.steps[1]!.id;
+  for (const item of run.items)
+    Object.assign(item, { state: 'done', audio: { [speak]: new Blob(['RIFF']) }, outputStep: speak });
+  await writeWorkflowRun(document.id, run);
+  document.steps[0]!.text = 'Three\n---\nTwo';
+  await show(document);
+  await expect.element(page.getByText(tr('workflowRun.progress', { done: 1, total: 2 }))).toBeVisible();
+  await expect.element(page.getByText(tr('workflowRun.left_over'))).toBeVisible();
+  await button(tr('common.resume')).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Delete 1 finished result?');
+  await button(tr('common.cancel')).click();
+  expect([spoken, rows().elements().length]).toEqual([[], 3]);
+  await button(tr('common.resume')).click();
+  await button(tr('workflowRun.delete_and_run')).click();
+  await expect.element(page.getByText(tr('workflowRun.progress', { done: 2, total: 2 }))).toBeVisible();
+  expect([spoken, rows().elements().length]).toEqual([['Three'], 2]);
+});
+
 test('speech that the disk has no room for is there for the next try', async () => {
   const spoken: unknown[] = [];
   const fillDisk = () =>
@@ -96,10 +126,6 @@ test('speech that the disk has no room for is there for the next try', async () 
 });
 
 test.each(['leaving the page', 'quitting'])('%s ends the run as cancelled', async (way) => {
-  type Save = (restarts: boolean, bySignal: boolean) => unknown;
-  const saves = new Set<Save>();
-  const onPersistenceFlush = (save: Save) => (saves.add(save), () => void saves.delete(save));
-  bridgeDouble({ app: { onPersistenceFlush } });
   answerRequests({ 'GET /engines': { body: engines }, 'POST /generate': () => new Promise(() => {}) });
   const real = globalThis.fetch;
   vi.stubGlobal('fetch', (input: RequestInfo, init?: RequestInit) => {
@@ -115,7 +141,7 @@ test.each(['leaving the page', 'quitting'])('%s ends the run as cancelled', asyn
   await expect.element(button(tr('common.close'))).toBeDisabled();
   const state = async () => (await readWorkflowRun(document.id))?.items[0]?.state;
   if (way === 'quitting') {
-    await Promise.all([...saves].map((save) => save(false, false)));
+    await endWork();
     expect(await state()).toBe('cancelled');
   } else {
     await unmount();

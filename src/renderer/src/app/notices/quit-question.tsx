@@ -15,7 +15,7 @@ const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
   ['app.quit_book', 'longform'],
   ['app.quit_transcript', 'transcription', 'dictation'],
   ['app.quit_translation', 'translation'],
-  ['app.quit_batch', 'batch'],
+  ['app.quit_batch', 'batch', 'workflow'],
   ['app.quit_agent', 'agent'],
   ['app.quit_save', 'saving'],
 ];

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { endWork } from '#page/lib/backend/activities.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
@@ -34,13 +35,18 @@ export function useHeldQuit(cutsOffWork: boolean) {
     });
   }, []);
   const mayEnd = useEffectEvent(async (restarts: boolean, bySignal: boolean) => {
-    if (answered.current) return true;
-    const asksAboutWork = cutsOffWork && !restarts && !bySignal;
-    const unsaved = !(await saveNow());
-    const asking = unsaved || asksAboutWork;
-    if (asking) setHeld({ asking, end: restarts ? 'restart' : 'quit', unsaved });
-    else stay();
-    return !asking;
+    if (!answered.current) {
+      const asksAboutWork = cutsOffWork && !restarts && !bySignal;
+      const unsaved = !(await saveNow());
+      const asking = unsaved || asksAboutWork;
+      if (asking) {
+        setHeld({ asking, end: restarts ? 'restart' : 'quit', unsaved });
+        return false;
+      }
+      stay();
+    }
+    await endWork();
+    return true;
   });
   useEffect(() => getBridge()?.app.onPersistenceFlush((restarts, bySignal) => mayEnd(restarts, bySignal)), []);
   useEffect(() => {

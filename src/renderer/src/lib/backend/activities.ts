@@ -14,6 +14,8 @@ const idle = {
   saving: 0,
   /** The listening in a conversion, which as a whole is synthesis. */
   conversion: 0,
+  /** From its beginning to its end. Each of its steps is an activity, too. */
+  workflow: 0,
 };
 
 /** Work of the page that a restart of the application or of the backend would cut short. */
@@ -36,9 +38,23 @@ export function beginAppActivity(kind: AppActivityKind) {
 }
 
 export function activeAppWorkCount() {
-  const running = activities.getState();
-  return Object.values(running).reduce((sum, one) => sum + one, 0) - running.conversion;
+  const { conversion: _, workflow, ...others } = activities.getState();
+  return Math.max(
+    workflow,
+    Object.values(others).reduce((sum, one) => sum + one, 0),
+  );
 }
+
+/** Work that the end of the backend would make look like a failure. */
+const endings = new Set<() => unknown>();
+
+/** Has work end before the backend does, once the application quits for sure. Gives the way to leave again. */
+export function endBeforeQuit(end: () => unknown): () => void {
+  endings.add(end);
+  return () => void endings.delete(end);
+}
+
+export const endWork = () => Promise.allSettled(Array.from(endings, async (end) => await end()));
 
 /** Whether the backend has work of the page. While a file is saved, it waits for somebody to choose a folder. */
 export const useBackendWorking = (): boolean =>

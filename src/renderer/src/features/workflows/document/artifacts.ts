@@ -26,7 +26,7 @@ const mediaKey = (id: string) => `${MEDIA}${id}`;
  * A run lies under its document's id, and each sound that it has made in an entry of its own. A run is stored after
  * every step: with its sounds, that would take longer with each clip.
  */
-export type SoundKey = [mark: 'sound', documentId: string, item: number, stepId: string];
+export type SoundKey = [mark: 'sound', documentId: string, itemId: string | number, stepId: string];
 // An array comes after all texts and numbers.
 export const soundsOf = (documentId: string) => IDBKeyRange.bound(['sound', documentId], ['sound', documentId, []]);
 

@@ -37,7 +37,7 @@ export interface WorkflowRunPlan {
   /** In the order in which they are first reached, the entry first. */
   steps: WorkflowStep[];
   scripts: WorkflowInput[];
-  /** All that the outputs depend on: while it stays the same, a run can go on. */
+  /** All that the outputs depend on beside their input: while it stays the same, finished ones stay. */
   signature: string;
   /** Where each step leads that has one way on. */
   next: Record<string, string>;
@@ -160,6 +160,6 @@ export function compileWorkflow(document: WorkflowDocument, engine = ''): Workfl
   const edges = document.connections.map(
     ({ source, target, sourceHandle = '' }) => `${source}>${target}>${sourceHandle}`,
   );
-  const signature = JSON.stringify({ engine, steps: route.steps.map(essenceOf), edges: edges.toSorted(), scripts });
+  const signature = JSON.stringify({ engine, steps: route.steps.map(essenceOf), edges: edges.toSorted() });
   return { ...route, scripts, signature };
 }

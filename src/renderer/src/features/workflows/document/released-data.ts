@@ -1,17 +1,14 @@
 import type { WorkflowCleanupTask, WorkflowDocument, WorkflowLibrary } from './workflow.ts';
 
-const mediaOf = (document: WorkflowDocument) =>
-  document.steps.flatMap((step) => step.media?.map((file) => file.id) ?? []);
+const mediaOf = (documents: readonly WorkflowDocument[]) =>
+  documents.flatMap(({ steps }) => steps).flatMap(({ media = [] }) => media.map(({ id }) => id));
 
 /** The clips and runs that nobody needs any more after an edit. Copies of a workflow share their clips. */
 export function removedWorkflowData(before: WorkflowLibrary, after: WorkflowLibrary): WorkflowCleanupTask {
-  const kept = new Set(after.documents.flatMap(mediaOf));
-  const media = new Set(before.documents.flatMap(mediaOf).filter((id) => !kept.has(id)));
-  const runs = before.documents.filter((document) => {
-    const next = after.documents.find(({ id }) => id === document.id);
-    if (next === document) return false;
-    const held = new Set(next && mediaOf(next));
-    return !next || mediaOf(document).some((id) => !held.has(id));
-  });
-  return { media: [...media], runs: runs.map(({ id }) => id) };
+  const kept = new Set(mediaOf(after.documents));
+  const left = new Set(after.documents.map(({ id }) => id));
+  return {
+    media: [...new Set(mediaOf(before.documents))].filter((id) => !kept.has(id)),
+    runs: before.documents.map(({ id }) => id).filter((id) => !left.has(id)),
+  };
 }

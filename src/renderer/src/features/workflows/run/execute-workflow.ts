@@ -41,6 +41,10 @@ function perform(
   throw new WorkflowValidationError('unsupported');
 }
 
+/** A translated text says less about its language than the step that has made it. */
+const inLanguage = (step: WorkflowStep, language: string | undefined): WorkflowStep =>
+  step.kind === 'speak' && language && (step.language || 'Auto') === 'Auto' ? { ...step, language } : step;
+
 function keep(item: WorkflowRunItem, stepId: string, value: string | Blob): void {
   if (typeof value === 'string' ? !value.trim() : value.size === 0) throw new Error('workflowRun.incomplete');
   if (typeof value === 'string') (item.texts ??= {})[stepId] = value;
@@ -83,6 +87,8 @@ export async function executeWorkflow(
     signal.throwIfAborted();
     const texts = (item.texts ??= {});
     let value = await begin(item);
+    /** Of the text, where it is known. */
+    let language: string | undefined;
     let step = steps.get(plan.next[entry.id]!)!;
     while (step.kind !== 'end') {
       const branches = plan.branches[step.id];
@@ -100,7 +106,11 @@ export async function executeWorkflow(
         await save();
       };
       const made = texts[stepId] ?? item.audio[stepId];
-      value = made ?? (await madeBefore(item, stepId)) ?? (await perform(operations, value, step, signal, keptAt));
+      value =
+        made ??
+        (await madeBefore(item, stepId)) ??
+        (await perform(operations, value, inLanguage(step, language), signal, keptAt));
+      if (typeof value === 'string') language = step.kind === 'translate' ? step.language : undefined;
       if (made === undefined) keep(item, stepId, value);
       delete item.arriving;
       item.outputStep = stepId;

@@ -1,17 +1,31 @@
-import type { WorkflowRunPlan } from '../document/compile.ts';
-import { copyRun, type WorkflowRun } from './workflow-run.ts';
+import type { WorkflowInput, WorkflowRunPlan } from '../document/compile.ts';
+import { copyRun, type WorkflowRun, type WorkflowRunItem } from './workflow-run.ts';
 
-/** The run to carry out: the previous one from where it stopped, or a fresh one when the plan is another. */
-export function prepareRun({ signature, scripts }: WorkflowRunPlan, previous: WorkflowRun | null): WorkflowRun {
-  if (previous?.version === 1 && previous.signature === signature && previous.items.length === scripts.length) {
-    const run = copyRun(previous);
-    for (const item of run.items) {
-      if (item.state === 'done') continue;
-      item.state = 'ready';
-      delete item.error;
-    }
-    return run;
+const isSame = (one: WorkflowInput, other: WorkflowInput) => one.sourceId === other.sourceId && one.text === other.text;
+
+/** The run of a plan. Each input brings along what the same steps have made of it before. */
+export function runOf({ signature, scripts }: WorkflowRunPlan, previous: WorkflowRun | null): WorkflowRun {
+  const before = previous?.signature === signature ? copyRun(previous).items : [];
+  const items = scripts.map((input): WorkflowRunItem => {
+    const known = before.find((item) => isSame(item, input));
+    if (!known) return { ...input, id: crypto.randomUUID(), state: 'ready', audio: {}, texts: {} };
+    before.splice(before.indexOf(known), 1);
+    return { ...known, ...input };
+  });
+  return { version: 1, signature, updatedAt: previous?.updatedAt ?? Date.now(), items };
+}
+
+/** What is finished in one run and has no place in the next. */
+export const resultsLost = (previous: WorkflowRun, next: WorkflowRun): WorkflowRunItem[] =>
+  previous.items.filter(({ id, state }) => state === 'done' && !next.items.some((item) => item.id === id));
+
+/** The run to carry out: all that isn't finished begins or goes on. */
+export function prepareRun(plan: WorkflowRunPlan, previous: WorkflowRun | null): WorkflowRun {
+  const run = runOf(plan, previous);
+  for (const item of run.items) {
+    if (item.state === 'done') continue;
+    item.state = 'ready';
+    delete item.error;
   }
-  const items = scripts.map((input) => ({ ...input, state: 'ready' as const, audio: {}, texts: {} }));
-  return { version: 1, signature, updatedAt: Date.now(), items };
+  return run;
 }

@@ -4,12 +4,14 @@ import { checkRun, type WorkflowRun } from './workflow-run.ts';
 /** A sound that is already stored isn't written again: it never changes until a new run begins, which has none. */
 export async function writeWorkflowRun(documentId: string, run: WorkflowRun): Promise<void> {
   const stored = (await withStore('readonly', (store) => store.getAllKeys(soundsOf(documentId)))) as SoundKey[];
-  const isStored = (item: number, stepId: string) => stored.some((key) => key[2] === item && key[3] === stepId);
+  const isStored = (itemId: string | number, stepId: string) =>
+    stored.some((key) => key[2] === itemId && key[3] === stepId);
+  const soundsIn = new Map(run.items.map(({ id, audio }) => [id, audio]));
   await withStore('readwrite', (store) => {
-    for (const key of stored) if (!run.items[key[2]]?.audio[key[3]]) store.delete(key);
-    for (const [index, { audio }] of run.items.entries()) {
-      for (const [stepId, sound] of Object.entries(audio))
-        if (!isStored(index, stepId)) store.put(sound, ['sound', documentId, index, stepId] satisfies SoundKey);
+    for (const key of stored) if (!soundsIn.get(key[2])?.[key[3]]) store.delete(key);
+    for (const [itemId, sounds] of soundsIn) {
+      for (const [stepId, sound] of Object.entries(sounds))
+        if (!isStored(itemId, stepId)) store.put(sound, ['sound', documentId, itemId, stepId] satisfies SoundKey);
     }
     return store.put({ ...run, items: run.items.map((item) => ({ ...item, audio: {} })) }, documentId);
   });
@@ -27,8 +29,8 @@ export async function readWorkflowRun(documentId: string): Promise<WorkflowRun |
     }),
   );
   for (const [index, key] of (keys?.result ?? []).entries()) {
-    const [, , item, stepId] = key as SoundKey;
-    const outputs = run?.items[item]?.audio;
+    const [, , itemId, stepId] = key as SoundKey;
+    const outputs = run?.items.find(({ id }) => id === itemId)?.audio;
     if (outputs) outputs[stepId] = sounds?.result[index] as Blob;
   }
   return checkRun(run);

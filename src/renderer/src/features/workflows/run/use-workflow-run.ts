@@ -1,12 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { saveBeforeQuit } from '#page/lib/storage/page-storage.ts';
+import { beginAppActivity, endBeforeQuit } from '#page/lib/backend/activities.ts';
 import type { WorkflowRunPlan } from '../document/compile.ts';
 import { executeWorkflow } from './execute-workflow.ts';
-import { prepareRun } from './prepare-run.ts';
 import { readWorkflowRun, writeWorkflowRun } from './run-store.ts';
 import { workflowOperations } from './workflow-operations.ts';
-import type { WorkflowRun } from './workflow-run.ts';
+import { copyRun, type WorkflowRun } from './workflow-run.ts';
 
 /** The one run that a workflow has: as it was stored, and as it goes on. It ends with the component that shows it. */
 export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => void) {
@@ -28,23 +27,23 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
     };
   }, [documentId]);
 
-  async function start(plan: WorkflowRunPlan, fresh: boolean): Promise<void> {
+  async function start(plan: WorkflowRunPlan, next: WorkflowRun): Promise<void> {
     if (work.current) return;
     const controller = (work.current = new AbortController());
     const ended = Promise.withResolvers<void>();
-    // The backend ends next, which would look like a failure.
-    const stopSaving = saveBeforeQuit(() => {
+    const endActivity = beginAppActivity('workflow');
+    const stayToTheEnd = endBeforeQuit(() => {
       controller.abort();
       return ended.promise;
     });
     setBusy(true);
     onBusy(true);
     setError('');
+    setRun(copyRun(next));
     const checkpoint = async (copy: WorkflowRun) => {
       await writeWorkflowRun(documentId, copy);
       if (shown.current) setRun(copy);
     };
-    const next = prepareRun(plan, fresh ? null : run);
     try {
       await executeWorkflow(plan, next, workflowOperations, controller.signal, checkpoint);
     } catch (failure) {
@@ -55,7 +54,8 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
       if (!next.items.some((item) => item.error === message)) setError(message);
     } finally {
       ended.resolve();
-      stopSaving();
+      stayToTheEnd();
+      endActivity();
       work.current = null;
       setBusy(false);
       onBusy(false);

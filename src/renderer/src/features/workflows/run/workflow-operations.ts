@@ -78,7 +78,8 @@ async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal)
   try {
     const form = { audio: asFile(sound), mode: 'reference', refine: 'false' };
     const { text } = await apiJson(transcribeRoutes.write, { form, signal });
-    return text ?? '';
+    if (!text?.trim()) throw new Error('workflowRun.no_speech');
+    return text;
   } finally {
     endActivity();
   }

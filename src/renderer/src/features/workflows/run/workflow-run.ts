@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ifSound, usually } from '#shared/utils/stored.ts';
+import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
 import { LIMITS } from '../document/workflow.ts';
 
 export const ITEM_STATES = ['ready', 'running', 'done', 'failed', 'cancelled'] as const;
@@ -12,6 +12,8 @@ const sound = v.pipe(
 
 /** One script or clip on its way through the steps. */
 const item = v.object({
+  /** Its sounds lie under it. In a run of version 0.1 that is its place. */
+  id: v.optional(v.union([text, v.number()])),
   name: text,
   text,
   /** The clip that it begins with; absent for a script. */
@@ -29,16 +31,23 @@ const item = v.object({
   /** A text key that begins with "workflowRun.", or what is shown as it is. */
   error: ifSound(text),
 });
-export type WorkflowRunItem = v.InferOutput<typeof item>;
-
 const run = v.object({
   version: v.literal(1),
-  /** Of the plan that it was made for: another plan needs another run. */
-  signature: text,
+  /** Of the plan that it was made for. Version 0.1 put all inputs at its end. */
+  signature: v.pipe(
+    text,
+    v.transform((signature) => signature.replace(/,"scripts":\[.*\]\}$/s, '}')),
+  ),
   updatedAt: usually(v.number(), 0),
-  items: v.pipe(v.array(item), v.minLength(1), v.maxLength(LIMITS.inputs)),
+  items: v.pipe(
+    v.array(item),
+    v.minLength(1),
+    v.maxLength(LIMITS.inputs),
+    v.mapItems((one, index) => ({ ...one, id: one.id ?? index })),
+  ),
 });
 export type WorkflowRun = v.InferOutput<typeof run>;
+export type WorkflowRunItem = WorkflowRun['items'][number];
 
 /** Its items can be changed without changing the first one's. The sounds themselves are shared. */
 export const copyRun = (run: WorkflowRun): WorkflowRun => ({
@@ -47,4 +56,4 @@ export const copyRun = (run: WorkflowRun): WorkflowRun => ({
 });
 
 /** What was stored may be from another version or damaged: a run is taken whole or not at all. */
-export const checkRun = (value: unknown): WorkflowRun | null => (v.is(run, value) ? value : null);
+export const checkRun = (value: unknown): WorkflowRun | null => readAs(run, value) ?? null;

@@ -1,12 +1,12 @@
 import { Download, Play, RotateCcw, Square } from 'lucide-react';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
-import { Progress } from '#page/components/ui/progress.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
@@ -20,10 +20,11 @@ import { compileWorkflow, surplusEntry, WorkflowValidationError } from '../docum
 import { stepSetupIssue } from '../document/setup-issue.ts';
 import type { WorkflowDocument } from '../document/workflow.ts';
 import { outputName } from './output-name.ts';
+import { prepareRun, resultsLost, runOf } from './prepare-run.ts';
 import { readableRunError } from './run-error.ts';
-import { RunItem } from './run-item.tsx';
+import { RunItems } from './run-items.tsx';
 import { useWorkflowRun } from './use-workflow-run.ts';
-import type { WorkflowRunItem } from './workflow-run.ts';
+import type { WorkflowRun, WorkflowRunItem } from './workflow-run.ts';
 
 /** The engines and models that would do the work: others make other sounds. */
 const describeEngines = (engines: EngineList = {}) =>
@@ -70,12 +71,26 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
   const { rough } = useTranscriptionReadiness('accurate', transcribes);
   // Without the engines nobody can tell.
   const current = run && (!engines.data || run.signature === plan?.signature);
-  const done = run?.items.filter(({ state }) => state === 'done').length ?? 0;
-  const complete = run !== null && done === run.items.length;
+  const next = useMemo(
+    () => (plan && run?.signature === plan.signature && !busy ? runOf(plan, run) : run),
+    [plan, run, busy],
+  );
+  const leftOver = run && next ? resultsLost(run, next) : [];
+  const complete = next?.items.every(({ state }) => state === 'done') ?? false;
+  const halted = next?.items.some(({ state }) => state !== 'done' && state !== 'ready');
+  const goesOn = halted ? 'common.retry' : 'common.resume';
+  const label = !current ? 'workflowRun.run' : complete ? 'workflowRun.restart' : goesOn;
   const startable = storageReady && plan && !invalid && engines.data && !(speaks && speechBlocked);
-  const begin = (fresh: boolean) => {
-    if (startable) void start(plan, fresh);
-  };
+
+  /** The run that waits until somebody has agreed to what it deletes. */
+  const [asked, setAsked] = useState<{ run: WorkflowRun; lost: number }>();
+  function begin(fresh: boolean) {
+    if (!startable) return;
+    const begun = prepareRun(plan, fresh ? null : run);
+    const lost = run ? resultsLost(run, begun).length : 0;
+    if (lost > 0) setAsked({ run: begun, lost });
+    else void start(plan, begun);
+  }
 
   async function save(result: string | Blob, { name, state, outputStep }: WorkflowRunItem, index: number) {
     const isText = typeof result === 'string';
@@ -138,9 +153,9 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
               onClick={() => begin(Boolean(current && complete))}
             >
               <Play className="solid" />
-              {t(!current ? 'workflowRun.run' : complete ? 'workflowRun.restart' : 'common.retry')}
+              {t(label)}
             </Button>
-            {run && !complete && (
+            {next && !complete && (
               <Button variant="outline" size="lg" disabled={!startable} onClick={() => begin(true)}>
                 <RotateCcw />
                 {t('workflowRun.restart')}
@@ -149,30 +164,25 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
           </>
         )}
       </div>
-      {run && (
-        <div>
-          <Progress value={done} max={run.items.length} aria-label={t('workflowRun.run')}>
-            <output className="text-muted-foreground">
-              {t('workflowRun.progress', { done, total: run.items.length })}
-            </output>
-          </Progress>
-          {!current && plan && <p className="mt-3 text-muted-foreground">{t('workflowRun.changed')}</p>}
-          <ul className="mt-1 divide-y">
-            {run.items.map((item, index) => {
-              const isRunning = busy && item.state === 'running';
-              const step = document.steps.find(({ id }) => id === item.stepId);
-              return (
-                <RunItem
-                  key={index}
-                  item={item}
-                  working={isRunning ? (step?.kind ?? 'speak') : undefined}
-                  source={`workflow:${document.id}:${index}`}
-                  onExport={(result) => void save(result, item, index)}
-                />
-              );
-            })}
-          </ul>
-        </div>
+      {next && (
+        <RunItems
+          document={document}
+          run={next}
+          leftOver={leftOver}
+          busy={busy}
+          changed={plan !== undefined && !current}
+          onExport={(...result) => void save(...result)}
+        />
+      )}
+      {asked && plan && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setAsked(undefined)}
+          title={t('workflowRun.delete_results', { count: asked.lost })}
+          description={t('workflowRun.delete_results_hint')}
+          confirmLabel={t('workflowRun.delete_and_run')}
+          onConfirm={() => void start(plan, asked.run)}
+        />
       )}
     </WorkspacePane>
   );
