@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { join } from 'node:path';
 import { TAKE_HEADERS } from '#shared/wire/answer-headers.ts';
 import type { SentFile } from '#shared/wire/fields.ts';
 import * as routes from '#shared/wire/routes/generate.ts';
@@ -15,6 +16,7 @@ import { canListen } from '../studio/listener.ts';
 import { styledVoice, voiceOfProfile } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
 import { makeTake } from '../studio/make-take.ts';
+import { speak, type Wish } from '../studio/studio.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
@@ -41,40 +43,42 @@ export const generate = serve(routes, {
 
     // What the wish leaves open follows the choice between speed and quality.
     const tier = describeTiers(service).targets?.tts ?? {};
-    const { id, audio_path, duration_seconds, generation_time } = await makeTake(
-      service,
-      {
-        text: wish.text,
-        language: wish.language,
-        usualLanguage: profile?.language,
-        voice,
-        speed: clamp(wish.speed ?? 1, 0.25, 4),
-        moods,
-        bits: Number(wish.wav_bits ?? 16) as Bits,
-        mastered: wish.effect_preset !== 'raw',
-        craft: {
-          seed,
-          steps: within(wish.num_step, 1, 128, tier.steps ?? USUAL_CRAFT.steps),
-          guidance: within(wish.guidance_scale, 0, 6, USUAL_CRAFT.guidance),
-          timing: within(wish.t_shift, 0, 1, USUAL_CRAFT.timing),
-          order: within(wish.position_temperature, 0, 10, USUAL_CRAFT.order),
-          variation: within(wish.class_temperature, 0, 2, USUAL_CRAFT.variation),
-          balance: within(wish.layer_penalty_factor, 0, 10, USUAL_CRAFT.balance),
-          denoise: wish.denoise ?? USUAL_CRAFT.denoise,
-          polish: wish.postprocess_output ?? tier.postprocess ?? USUAL_CRAFT.polish,
-        },
-        seconds: wish.duration && wish.duration > 0 ? Math.min(wish.duration, 3600) : undefined,
-      },
-      {
-        began,
-        mode: wish.design_recipe ? 'design' : 'clone',
-        instruct,
-        profile_id: profile?.id ?? null,
+    const said: Wish = {
+      text: wish.text,
+      language: wish.language,
+      usualLanguage: profile?.language,
+      voice,
+      speed: clamp(wish.speed ?? 1, 0.25, 4),
+      moods,
+      bits: Number(wish.wav_bits ?? 16) as Bits,
+      mastered: wish.effect_preset !== 'raw',
+      craft: {
         seed,
-        design_recipe: wish.design_recipe ?? null,
+        steps: within(wish.num_step, 1, 128, tier.steps ?? USUAL_CRAFT.steps),
+        guidance: within(wish.guidance_scale, 0, 6, USUAL_CRAFT.guidance),
+        timing: within(wish.t_shift, 0, 1, USUAL_CRAFT.timing),
+        order: within(wish.position_temperature, 0, 10, USUAL_CRAFT.order),
+        variation: within(wish.class_temperature, 0, 2, USUAL_CRAFT.variation),
+        balance: within(wish.layer_penalty_factor, 0, 10, USUAL_CRAFT.balance),
+        denoise: wish.denoise ?? USUAL_CRAFT.denoise,
+        polish: wish.postprocess_output ?? tier.postprocess ?? USUAL_CRAFT.polish,
       },
-      signal,
-    );
+      seconds: wish.duration && wish.duration > 0 ? Math.min(wish.duration, 3600) : undefined,
+    };
+    if (wish.kept === false) {
+      const path = join(await call.folder(), 'speech.wav');
+      await speak(service, { ...said, speaker: profile?.id }, path, signal);
+      return file(path, 'audio/wav', { [TAKE_HEADERS.seed]: String(seed) });
+    }
+    const about = {
+      began,
+      mode: wish.design_recipe ? 'design' : 'clone',
+      instruct,
+      profile_id: profile?.id ?? null,
+      seed,
+      design_recipe: wish.design_recipe ?? null,
+    } as const;
+    const { id, audio_path, duration_seconds, generation_time } = await makeTake(service, said, about, signal);
 
     const { routing, droppedText } = conditions;
     return file(takes.pathOf(audio_path), 'audio/wav', {

@@ -33,6 +33,8 @@ test('a lower cap removes the oldest takes with their sound, at once and with ea
   expect([first, second, third, fourth].map(isThere)).toEqual([true, false, true, true]);
   await keep(1);
   const last = await say('Five.');
+  const aside = await speech.post('/generate', formOf({ text: 'A line of a story.', num_step: '1', kept: 'false' }));
+  expect((await aside.arrayBuffer()).byteLength).toBeGreaterThan(10_000);
   expect(await kept()).toEqual([last, first]);
   expect(isThere(fourth)).toBe(false);
   await keep(0);

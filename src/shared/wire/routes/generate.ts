@@ -33,6 +33,8 @@ export const speak = route('POST /generate', {
     emo_alpha: optional(number),
     /** What the manuscript of a story says of this stretch. */
     emotion: optional(text),
+    /** Unless it says no, what is spoken stands among the takes. */
+    kept: optional(flag),
   },
   gives: gives<Bytes>(),
 });

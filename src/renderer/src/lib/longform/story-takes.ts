@@ -30,6 +30,8 @@ function chunkForm(
     profile_id: resolveStoryVoice(draft, profileId, profiles) || undefined,
     ...overridesToRequest(overrides, language),
     emotion: emotion || undefined,
+    // It would push takes out of a history with a limit.
+    kept: false,
   };
 }
 
