@@ -54,7 +54,7 @@ test('it does not repeat the title of its page', async () => {
   await expect.element(heading).not.toHaveClass('sr-only');
 });
 
-test('its owner decides whether it folds', async () => {
+test('its owner decides whether it folds, and the pointer finds its edge', async () => {
   const onCollapsedChange = vi.fn();
   await showStudio({
     pages: {
@@ -65,6 +65,9 @@ test('its owner decides whether it folds', async () => {
       ),
     },
   });
+  const edge = await page.getByRole('separator').findElement();
+  const { right, top } = edge.parentElement!.getBoundingClientRect();
+  expect(document.elementFromPoint(right - 1, top + 20)).toBe(edge);
   await page.getByRole('button', { name: 'Collapse' }).click();
   expect(onCollapsedChange).toHaveBeenCalledWith(true);
   await expect.element(page.getByText('Controls')).toBeVisible();

@@ -16,13 +16,14 @@ const EDGES = {
 };
 
 /** The inner edge of a pane; takes the separator's properties from `usePaneResize`. */
-export function ResizeHandle({ label, edge = 'end', ...props }: ResizeHandleProps) {
+export function ResizeHandle({ label, edge = 'end', className, ...props }: ResizeHandleProps) {
   return (
     <div
       aria-label={label}
       className={cn(
         'absolute z-10 touch-none select-none after:absolute hover:after:bg-input focus-visible:outline-none focus-visible:after:bg-ring active:after:bg-ring',
         EDGES[edge],
+        className,
       )}
       {...props}
     />
