@@ -176,12 +176,20 @@ test('a starting point brings a whole voice and can be let go of; a demo brings 
   await narrator.click();
   expect(readDesignDraft()).toMatchObject({ description: '', seed: 7, attrs: { Gender: 'male', Pitch: 'low pitch' } });
   await expect.element(narrator).toHaveAttribute('aria-pressed', 'true');
+  changeDesignDraft((draft) => ({ ...draft, text: 'Good night' }));
   await narrator.click();
   expect(readDesignDraft().attrs.Gender).toBe('Auto');
   await page.getByRole('button', { name: `${tr('demo.preset_use')} Old captain` }).click();
   expect(readDesignDraft()).toMatchObject({ text: 'Ahoy', attrs: { Age: 'elderly' } });
   expect(cloneSettingsStore.getState().language).toBe('English');
   await expect.element(page.getByRole('textbox', { name: tr('clone.text_label') })).toHaveValue('Ahoy');
+  // What was written and described waits; the starting point itself was no loss.
+  const resume = page.getByRole('button', { name: tr('designWorkspace.resume') });
+  await resume.click();
+  expect(readDesignDraft()).toMatchObject({ text: 'Good night' });
+  await resume.click();
+  expect(readDesignDraft()).toMatchObject({ description: 'A shy boy' });
+  await expect.element(resume).not.toBeInTheDocument();
 });
 
 test('an open take gives way to the next one, unless another is opened meanwhile', () => {

@@ -41,10 +41,13 @@ const isUnsaved = ({ text, description, picks, profileId }: DesignDraft, next: D
 export function setDesignAside(design: Omit<DesignAside, 'withScript'>, next: DesignDraft, isKnown: boolean): void {
   const { designs, known } = store.getState();
   const { draft } = design;
-  const isLost = isUnsaved(draft, next) && !sameJson(draft, known);
+  // A script that stays is no part of what goes, nor of what came.
+  const keepsScript = draft.text === next.text;
+  const gone = known && keepsScript ? { ...draft, text: known.text } : draft;
+  const isLost = isUnsaved(draft, next) && !sameJson(gone, known);
   keep({
     designs: isLost ? [...designs, { ...design, withScript: draft.text !== next.text }].slice(-MOST) : designs,
-    known: isKnown ? next : null,
+    known: isKnown ? { ...next, text: keepsScript ? '' : next.text } : null,
   });
 }
 

@@ -20,8 +20,9 @@ import { RetryButton } from '#page/components/retry-button.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { textOr } from '#page/i18n/text-or.ts';
+import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { replaceRecipe, sameAttrs } from '#page/lib/voices/design-draft.ts';
-import { readDesignDraft, useDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, replaceDesign, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { instructToVdStates, PRESETS, type VdStates } from '#shared/utils/voice-attributes.ts';
 import { usePersonalities } from './personalities.ts';
@@ -43,7 +44,8 @@ const PRESET_ICONS: Record<(typeof PRESETS)[number]['id'], LucideIcon> = {
   sichuan: MapPin,
 };
 
-const speakWith = (attrs: VdStates) => writeDesignDraft(replaceRecipe(readDesignDraft(), { attrs }));
+const speakWith = (attrs: VdStates) =>
+  replaceDesign(replaceRecipe(readDesignDraft(), { attrs }), cloneSettingsStore.getState().language, true);
 
 /** Whole voices to begin with, one press each. */
 export function StartingPoints() {
