@@ -11,16 +11,24 @@ const MISSES_BEFORE_ACTING = 2;
  * Ends a backend whose data folder goes while it runs, as with a drive that is pulled: it would show an empty library, and
  * begin a new one in its place.
  */
-export async function watchDataFolder(supervisor: BackendSupervisor, attempt: AbortSignal): Promise<void> {
-  const used = supervisor.process?.env['KESTRANE_DATA_DIR'];
+export async function watchDataFolder(
+  supervisor: BackendSupervisor,
+  used: string,
+  attempt: AbortSignal,
+): Promise<void> {
+  const { supervisionPoll } = supervisor.timing;
   // Of a link that leads to a drive, the link stays.
-  const folder = used === undefined ? null : await canonical(used);
-  if (used === undefined || folder === null) return;
+  let folder = await canonical(used);
+  while (folder === null) {
+    // The backend makes its first one itself.
+    if (!(await pause(supervisionPoll, attempt))) return;
+    folder = await canonical(used);
+  }
   // Some disks can't tell a folder from another one in its place.
   const identity = await stableDirectoryIdentity(folder).catch(() => undefined);
   let misses = 0;
   while (misses < MISSES_BEFORE_ACTING) {
-    if (!(await pause(supervisor.timing.supervisionPoll, attempt))) return;
+    if (!(await pause(supervisionPoll, attempt))) return;
     misses = (await isThere(folder, identity)) ? 0 : misses + 1;
   }
   if (!attempt.aborted) await supervisor.loseData(used, identity ?? '');

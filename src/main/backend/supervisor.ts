@@ -263,7 +263,6 @@ export class BackendSupervisor implements BackendTarget {
     if (this.#supervised === attempt) return;
     this.#supervised = attempt;
     void superviseHealth(this, attempt);
-    void watchDataFolder(this, attempt);
   }
 
   /** The folder in which the backend works isn't there any more. */
@@ -362,5 +361,6 @@ export class BackendSupervisor implements BackendTarget {
     this.#process = own;
     this.#lastLaunch = own;
     board.setStage('starting', { managed: true, message: undefined });
+    void watchDataFolder(this, own.env['KESTRANE_DATA_DIR']!, attempt);
   }
 }
