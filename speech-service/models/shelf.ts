@@ -6,7 +6,7 @@ import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { sparse } from '#shared/utils/stored.ts';
 import type { Conditions } from '../control/conditions.ts';
-import { BUILT_IN, filesOf, type Model } from './catalogue.ts';
+import { BUILT_IN, filesOf, type Model, MODELS } from './catalogue.ts';
 import { DownloadFailure, folderFailure } from './download-failure.ts';
 import { digestOf } from './licences.ts';
 import { ABOUT, MANIFEST, presenceIn } from './manifest.ts';
@@ -40,6 +40,12 @@ export class Shelf {
 
   presence = (model: Model) => presenceIn(this.folderOf(model.repo_id), filesOf(model));
   has = (model: Model) => this.presence(model).complete;
+
+  /** How many of the downloaded models another folder doesn't have. */
+  lackingIn(folder: string): number {
+    const isThere = (model: Model) => presenceIn(join(folder, model.repo_id), filesOf(model)).complete;
+    return MODELS.filter((model) => model !== BUILT_IN && this.has(model) && !isThere(model)).length;
+  }
 
   async remove(id: string) {
     await rm(this.folderOf(id), { recursive: true, force: true }).catch(() => {

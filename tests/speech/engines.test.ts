@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationStatus, EngineFamilies, TranslationEngineList } from '#shared/wire/engines.ts';
-import { rowOf, startWithHub } from '#tests/support/installs.ts';
+import { ends, install, rowOf, startWithHub } from '#tests/support/installs.ts';
 import { PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { layToyDiariser } from '#tests/support/toy-diariser.ts';
@@ -97,7 +97,9 @@ test('a folder of the user speaks when the application has granted it, once and 
 });
 
 test('models can be kept in another folder, from the next start on', async () => {
-  const speech = await startSpeech();
+  const { speech } = await startWithHub();
+  await install(speech, PLAIN.repo_id);
+  await ends(speech, PLAIN.repo_id).toBe('done');
   const elsewhere = join(speech.dataDir, 'elsewhere');
   const moved = await speech.post(
     '/api/settings/storage/models-dir',
@@ -108,6 +110,7 @@ test('models can be kept in another folder, from the next start on', async () =>
     configured: elsewhere,
     effective: join(speech.dataDir, 'models'),
     restart_required: true,
+    left_behind: 1,
   });
   await speech.stop();
   const again = await startSpeech({ dataDir: speech.dataDir });

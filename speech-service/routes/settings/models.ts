@@ -15,13 +15,15 @@ import { redeem } from '../../state/grants.ts';
 
 function describeModelsDir({ settings, preferences, shelf }: Service): ModelsDirectoryState {
   const configured = preferences.choices.models_dir ?? '';
-  const other = (configured || settings.modelsDir) !== shelf.modelsDir;
+  const next = configured || settings.modelsDir;
+  const other = next !== shelf.modelsDir;
   const away = other && configured !== '' && !isFolder(configured);
   return {
     configured,
     effective: shelf.modelsDir,
     default: settings.modelsDir,
     restart_required: other && !away,
+    ...(other && !away && { left_behind: shelf.lackingIn(next) }),
     away,
   };
 }

@@ -9,7 +9,7 @@ import { knownModels } from './known-models.ts';
  * joins by its name here; with a star at its end, a name stands for all that begin so.
  */
 const storedInData = {
-  settings: ['prefs.json', 'secrets.json', 'secrets.json.unreadable-*', 'cloud-sync.json'],
+  settings: ['prefs.json', 'cloud-sync.json'],
   content: [
     'voices',
     'outputs',
@@ -33,8 +33,8 @@ const storedInData = {
   logs: ['crash_log.txt', 'error_journal.jsonl', 'kestrane.log*', 'diagnostics'],
 } as const satisfies Record<DiskResetScope, readonly string[]>;
 
-/** Whoever removes all data takes these too. */
-const HOUSEKEEPING = ['running.json', '.path-authorizations'];
+/** Only whoever removes all data takes these too: saved keys are no settings. */
+const OTHERS = ['running.json', '.path-authorizations', 'secrets.json', 'secrets.json.unreadable-*'];
 
 const TEMPORARY = 'kestrane';
 
@@ -68,7 +68,7 @@ export async function knownData(
   home: string,
 ): Promise<string[] | undefined> {
   if ((await ownershipOf(data, home)) !== 'contents') return undefined;
-  const known = await named([...Object.values(storedInData).flat(), ...HOUSEKEEPING], data);
+  const known = await named([...Object.values(storedInData).flat(), ...OTHERS], data);
   const apart = strictlyWithin(models, data) && !known.some((path) => within(models, path)) && (await exists(models));
   return apart ? [...known, ...((await knownModels({ data, models }, home)) ?? [models])] : known;
 }

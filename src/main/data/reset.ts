@@ -1,8 +1,12 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import * as v from 'valibot';
 import { directorySize } from '#main/files/directory-size.ts';
 import { isValidOndrelleRoot, modelsAreShared } from '#main/files/ownership.ts';
 import { canonical, exists, samePath, within } from '#main/files/paths.ts';
+import { readJson } from '#node/files/read-json.ts';
+import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
+import { replaceFile } from '#node/files/replace-file.ts';
 import {
   DISK_RESET_SCOPES,
   type DiskResetScope,
@@ -80,9 +84,11 @@ export async function purgeResetScopes(
       }
       const size = await directorySize(path);
       try {
-        // Behind a link that leads nowhere the backend could make no new folder.
-        for (const gone of new Set([path, target])) {
-          await rm(gone, { recursive: true, force: true, maxRetries: 2, retryDelay: 100 });
+        if (!(await keepModelsFolder(path))) {
+          // Behind a link that leads nowhere the backend could make no new folder.
+          for (const gone of new Set([path, target])) {
+            await rm(gone, { recursive: true, force: true, maxRetries: 2, retryDelay: 100 });
+          }
         }
         report.removed.push(path);
         report.freed_bytes += size;
@@ -97,4 +103,13 @@ export async function purgeResetScopes(
     await mkdir(real.models, { recursive: true }).catch((error: unknown) => console.error('[data]', error));
   }
   return report;
+}
+
+const preferences = v.object({ models_dir: v.pipe(v.string(), v.nonEmpty()) });
+
+/** Of the backend's preferences, where the models lie stays: what was downloaded would be out of sight. */
+async function keepModelsFolder(path: string): Promise<boolean> {
+  const kept = basename(path) === 'prefs.json' ? readJson(path, preferences) : undefined;
+  if (kept) await replaceFile(path, JSON.stringify(kept), { mode: 0o600, ...FILE_RENAME });
+  return kept !== undefined;
 }

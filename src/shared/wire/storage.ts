@@ -41,6 +41,8 @@ export interface ModelsDirectoryState {
   effective?: string;
   default?: string;
   restart_required?: boolean;
+  /** How many downloaded models the folder of the next start doesn't have. */
+  left_behind?: number;
   /** The chosen folder was not there at the start, and is not there now. */
   away?: boolean;
 }

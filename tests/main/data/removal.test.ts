@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdir, mkdtemp, readdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -37,7 +37,7 @@ const places = (data: string, more: { models?: string; logs?: string } = {}) => 
 });
 
 const OF_SCOPE: Record<DiskResetScope, string[]> = {
-  settings: ['disk/prefs.json', 'disk/secrets.json', 'disk/secrets.json.unreadable-1'],
+  settings: ['disk/prefs.json', 'disk/cloud-sync.json'],
   content: ['disk/kestrane.db', 'disk/kestrane.db-wal', 'disk/outputs/take.wav', 'disk/voices/ann.wav'],
   engines: ['disk/engines/a/run'],
   tools: ['disk/media_tools/ffmpeg'],
@@ -45,7 +45,7 @@ const OF_SCOPE: Record<DiskResetScope, string[]> = {
   caches: ['disk/gallery_sources.json', 'tmp/kestrane-1/part'],
   logs: ['disk/crash_log.txt', 'disk/kestrane.log', 'disk/kestrane.log.1'],
 };
-const OTHERS = ['disk/my thesis.odt', 'disk/photos/a.jpg', 'tmp/other', 'disk2/prefs.json'];
+const OTHERS = ['disk/secrets.json', 'disk/my thesis.odt', 'disk/photos/a.jpg', 'tmp/other', 'disk2/prefs.json'];
 
 test.each([...Object.keys(OF_SCOPE).map((scope) => [scope]), Object.keys(OF_SCOPE)] as DiskResetScope[][])(
   'a reset removes what it names and nothing else: %s',
@@ -64,6 +64,13 @@ test.each([...Object.keys(OF_SCOPE).map((scope) => [scope]), Object.keys(OF_SCOP
     expect(await files()).toEqual(all.filter((file) => !gone.includes(file)));
   },
 );
+
+test('a reset of the settings doesn’t lose sight of models that lie elsewhere', async () => {
+  await fill('disk/kestrane.db');
+  await writeFile(join(home, 'disk/prefs.json'), '{"models_dir":"/big/models","tts_engine":"a"}');
+  await purgeResetScopes(places('disk'), ['settings'], home);
+  expect(await readFile(join(home, 'disk/prefs.json'), 'utf8')).toBe('{"models_dir":"/big/models"}');
+});
 
 test('a reset leaves what is not proved to be the application’s own, or has a second purpose', async () => {
   await fill('disk/prefs.json', 'disk/outputs/cache/hub/a', 'photos/1.jpg', 'nobody/a');

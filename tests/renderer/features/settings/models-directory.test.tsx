@@ -17,13 +17,19 @@ test('the folder moves by the host’s leave alone; a refusal is told and a canc
     .mockRejectedValueOnce(new Error('This folder cannot be written to'))
     .mockResolvedValueOnce({ authorization: 'c0ffee', path: '/media/models' });
   bridgeDouble({ files: { authorizeModelsDirectory: authorize } });
-  let state = { configured: '', effective: '/home/ada/models', default: '/home/ada/models', restart_required: false };
+  let state = {
+    configured: '',
+    effective: '/home/ada/models',
+    default: '/home/ada/models',
+    restart_required: false,
+    left_behind: 0,
+  };
   const sent: unknown[] = [];
   answerRequests({
     'GET /api/settings/storage/models-dir': () => ({ body: state }),
     async 'PUT /api/settings/storage/models-dir'(request) {
       sent.push(await request.json());
-      state = { ...state, configured: '/media/models', restart_required: true };
+      state = { ...state, configured: '/media/models', restart_required: true, left_behind: 2 };
       return { body: state };
     },
   });
@@ -42,6 +48,7 @@ test('the folder moves by the host’s leave alone; a refusal is told and a canc
   await choose.click();
   await expect.element(page.getByText('/media/models')).toBeVisible();
   await expect.element(page.getByText('Takes effect after a restart.')).toBeVisible();
+  await expect.element(page.getByText(/does not have 2 models.*They stay in \/home\/ada\/models/)).toBeVisible();
   await expect.element(reset).toBeEnabled();
   expect(sent).toEqual([{ authorization: 'c0ffee' }]);
 

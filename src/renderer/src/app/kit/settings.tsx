@@ -52,7 +52,7 @@ export function SettingsKitSection() {
             below={
               <RadioCards aria-label="Reset" defaultValue="everything">
                 <RadioCard value="settings" title="Settings" meta="12 KB">
-                  The settings of the interface and of the backend. Your work stays.
+                  The settings of the interface and of the backend. Your work and saved keys stay.
                 </RadioCard>
                 <RadioCard value="everything" title="Everything" meta="74.41 GB">
                   Also your voices, takes, projects and transcriptions.

@@ -72,6 +72,11 @@ export function ModelsDirectorySettings() {
           <p>{t('settings.models_dir_away_hint', { path: data.effective ?? '' })}</p>
         </Callout>
       )}
+      {Boolean(data?.left_behind) && (
+        <Callout asRow tone="warning" title={t('settings.models_dir_left', { count: data?.left_behind ?? 0 })}>
+          <p>{t('settings.models_dir_left_hint', { path: data?.effective ?? '' })}</p>
+        </Callout>
+      )}
       {data?.restart_required && (
         <output className="block px-4 py-3 text-xs text-muted-foreground">
           {t('settings.compute_device_restart')}
