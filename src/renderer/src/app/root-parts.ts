@@ -9,6 +9,7 @@ import { latePart } from '#page/components/late-part.tsx';
 export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('./effects/route-breadcrumbs.ts')).RouteBreadcrumbs),
   latePart(async () => (await import('#page/components/announcer.tsx')).Announcer),
+  latePart(async () => (await import('./notices/lost-work.ts')).LostWork),
   latePart(async () => (await import('#page/features/analytics/analytics-runtime.ts')).AnalyticsRuntime),
   latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),

@@ -79,3 +79,15 @@ test('a write that fails is tried again until it works, with the newest text; on
   await next.playBack();
   expect(next.texts.getItem('script')).toBe('second');
 });
+
+test('a database that the browser has begun anew is told, but not the first one', async () => {
+  const empty: Database = { run: () => Promise.resolve([] as never) };
+  const told: string[] = [];
+  const start = async (name: string, entries: Record<string, string>) => {
+    const { storage } = disk(entries);
+    await createJournal({ database: empty, storage, onLoss: () => told.push(name) }).playBack();
+  };
+  await start('first', { 'ondrelle.setup.complete.v1': '1' });
+  await start('damaged', { 'ondrelle.journal': '{"script":1}' });
+  expect(told).toEqual(['damaged']);
+});

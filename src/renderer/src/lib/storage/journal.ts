@@ -31,6 +31,8 @@ interface Options {
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
   /** Told of each attempt to write whether it failed. */
   onAttempt?: (failed: boolean) => void;
+  /** The browser has begun its database anew, as it does with a damaged one: what was only there is gone. */
+  onLoss?: () => void;
   warn?: (text: string) => void;
 }
 
@@ -38,6 +40,7 @@ export function createJournal({
   database,
   storage = () => localStorage,
   onAttempt = () => {},
+  onLoss = () => {},
   warn = (text) => console.warn(text),
 }: Options) {
   const report = createPersistenceWarnings(warn);
@@ -145,6 +148,8 @@ export function createJournal({
       database.run<[key: string, value: Value][]>('readonly', (storeOf) => storeOf(store).getAll());
     const [numbers, kept] = await Promise.all([all<number>('numbers'), all<unknown>('drafts')]);
     const known = marks();
+    // Whatever has a mark was in the database before.
+    if (numbers.length === 0 && Object.keys(known).length > 0) onLoss();
     for (const [key, number] of numbers) {
       if (number <= (known[key] ?? 0)) continue;
       const text = await database.run<string | undefined>('readonly', (storeOf) => storeOf('texts').get(key));

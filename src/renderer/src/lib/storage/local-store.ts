@@ -1,11 +1,12 @@
 import { openDatabase } from './indexed-db.ts';
 import { createJournal, JOURNAL_STORES } from './journal.ts';
-import { saveTroubleStore } from './save-trouble.ts';
+import { lossStore, saveTroubleStore } from './save-trouble.ts';
 import type { DraftKey, PartKey, StoredKey } from './stored-keys.ts';
 
 const journal = createJournal({
   database: openDatabase('ondrelle.kept', JOURNAL_STORES),
   onAttempt: (failing) => saveTroubleStore.setState(failing, true),
+  onLoss: () => lossStore.setState(true, true),
 });
 
 /** The page's one way to local storage. What is written here is on the disk at once, whatever ends the browser. */

@@ -33,4 +33,7 @@ export default {
     'The disk is busy or doesn’t answer. Ondrelle keeps trying and opens as soon as your work is there. If you start without it, what you did last may be lost.',
   unread_start: 'Start without it',
   version: 'v{{version}}',
+  work_lost: 'Stories, audiobooks and unfinished work are missing',
+  work_lost_body:
+    'The file in which they were kept is damaged, and a new one was begun. Your voices, takes and exported files are not affected.',
 } as const;
