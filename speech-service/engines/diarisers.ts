@@ -6,7 +6,7 @@ import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-/** Goes by pitch and mouth. */
+/** Compares how the voices sound. */
 const BUILT_IN = 'built-in';
 
 /** What tells speakers apart. */

@@ -1,80 +1,84 @@
 import type { Stretch } from './detector.ts';
 import type { SoundFile } from './sound-file.ts';
-import { describeSpeaker, type Speaker } from './speaker.ts';
+import type { Speaker } from './speaker.ts';
+import { differenceOf, type Timbre, timbreOf } from './timbre.ts';
+import { numberInOrder } from './who-speaks.ts';
 
-/** So much of a stretch tells whose voice it is; a shorter one says too little and belongs to who spoke before. */
+/** So much of a stretch tells whose voice it is. */
 const SAMPLE_S = 8;
-const SHORTEST_S = 0.6;
-/** The melody of one speaker moves within a few semitones around the middle. */
-const SAME_OCTAVES = 0.3;
-/** So near each other two sentences are of one person, also where a few words sound as if they came from another mouth. */
-const NEAR_OCTAVES = 0.15;
+/** A shorter one doesn't tell of a new voice, but mostly which of the known ones it is. */
+const LEAST_S = { new: 1, known: 0.3 };
+/** Two voices of one person differ less on the average, and two people more. Measured with recordings of a dozen people. */
+const SAME = 2;
+/** The comparison of all with all grows with the square of their number. */
+const MOST_COMPARED = 1000;
+
+/** For each stretch of speech the number of its speaker, in the order in which they are first heard; `most` if told so. */
+export function tellSpeakersApart(
+  sound: Pick<SoundFile, 'read' | 'sampleRate'>,
+  stretches: readonly Stretch[],
+  most = Infinity,
+): number[] {
+  const heard = stretches.map(({ start, end }) => {
+    const seconds = Math.min(end - start, SAMPLE_S);
+    return { seconds, timbre: timbreOf(sound.read(start, start + seconds), sound.sampleRate) };
+  });
+  const compared = heard
+    .filter(({ seconds }) => seconds >= LEAST_S.new)
+    .toSorted((one, other) => other.seconds - one.seconds)
+    .slice(0, MOST_COMPARED)
+    .map(({ timbre }) => timbre);
+  const people = groupAlike(compared, most);
+  let last = 0;
+  const numbers = heard.map(({ seconds, timbre }) => {
+    if (people.length < 2 || seconds < LEAST_S.known) return last;
+    const known = people.findIndex((person) => person.includes(timbre));
+    return (last = known < 0 ? nearest(people, timbre) : known);
+  });
+  return numberInOrder(numbers);
+}
+
+/** Joins the two groups that are most alike on the average, again and again, while they may be one person. */
+function groupAlike(voices: readonly Timbre[], most: number): Timbre[][] {
+  const groups = voices.map((voice) => [voice]);
+  const moments = voices.map((voice) => voice.moments);
+  const differences = voices.map((one, i) =>
+    Float64Array.from(voices, (other, j) => (j < i ? differenceOf(one, other) : 0)),
+  );
+  for (const [i, row] of differences.entries()) for (let j = 0; j < i; j++) differences[j]![i] = row[j]!;
+  const left = voices.map((_, i) => i);
+  while (left.length > 1) {
+    let best = { one: 0, other: 0, difference: Infinity };
+    for (const one of left)
+      for (const other of left) {
+        if (other >= one) break;
+        const difference = differences[one]![other]!;
+        if (difference < best.difference) best = { one, other, difference };
+      }
+    if (best.difference > SAME && left.length <= most) break;
+    const { one, other } = best;
+    const [weight, otherWeight] = [moments[one]!, moments[other]!];
+    for (const third of left) {
+      const joined = weight * differences[one]![third]! + otherWeight * differences[other]![third]!;
+      differences[other]![third] = differences[third]![other] = joined / (weight + otherWeight);
+    }
+    moments[other] = weight + otherWeight;
+    groups[other]!.push(...groups[one]!);
+    left.splice(left.indexOf(one), 1);
+  }
+  return left.map((i) => groups[i]!);
+}
+
+function nearest(people: readonly Timbre[][], voice: Timbre): number {
+  const differences = people.map((person) => {
+    const moments = person.reduce((sum, other) => sum + other.moments, 0);
+    return person.reduce((sum, other) => sum + other.moments * differenceOf(voice, other), 0) / moments;
+  });
+  return differences.indexOf(Math.min(...differences));
+}
 
 /** Nobody speaks so much higher on another day, and even less with another mouth. */
 const OTHER_OCTAVES = { sameTract: 0.6, otherTract: 0.4 };
-
-interface Known {
-  octave: number;
-  longTract: boolean;
-}
-
-interface Heard extends Known {
-  times: number;
-}
-
-const isSame = (one: Known, { octave, longTract }: Known) =>
-  Math.abs(one.octave - octave) < (one.longTract === longTract ? SAME_OCTAVES : NEAR_OCTAVES);
-
-/** For each stretch of speech the number of its speaker, in the order in which they are first heard; `most` if told so. */
-export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[], most = Infinity): number[] {
-  const known: Heard[] = [];
-  let last = 0;
-  const numbers = stretches.map(({ start, end }) => {
-    if (end - start < SHORTEST_S) return last;
-    const heard = describeSpeaker(sound.read(start, Math.min(end, start + SAMPLE_S)), sound.sampleRate);
-    if (heard.hertz <= 0) return last;
-    const voice = traitsOf(heard);
-    const found = known.findIndex((other) => isSame(other, voice));
-    if (found < 0 && known.length < most) return (last = known.push({ ...voice, times: 1 }) - 1);
-    last = found < 0 ? nearest(known, voice) : found;
-    const same = known[last]!;
-    // The first words of somebody need not be in the middle of the melody.
-    same.octave += (voice.octave - same.octave) / ++same.times;
-    return last;
-  });
-  return joinStrays(numbers, stretches, known);
-}
-
-/** Of somebody who speaks for long, a moment may sound as if it came from another mouth, but hardly from another throat. */
-const STRAY_SHARE = 1 / 3;
-
-function joinStrays(numbers: readonly number[], stretches: readonly Stretch[], known: readonly Known[]): number[] {
-  const seconds = known.map(() => 0);
-  for (const [i, { start, end }] of stretches.entries()) seconds[numbers[i]!]! += end - start;
-  const owner = known.map(({ octave }, number) =>
-    known.findIndex(
-      (other, at) =>
-        at !== number &&
-        seconds[number]! < seconds[at]! * STRAY_SHARE &&
-        Math.abs(other.octave - octave) < SAME_OCTAVES,
-    ),
-  );
-  const order: number[] = [];
-  return numbers.map((number) => {
-    const speaker = (owner[number] ?? -1) < 0 ? number : owner[number]!;
-    const place = order.indexOf(speaker);
-    return place < 0 ? order.push(speaker) - 1 : place;
-  });
-}
-
-function nearest(known: readonly Known[], voice: Known) {
-  const distances = known.map(
-    ({ octave, longTract }) => Math.abs(octave - voice.octave) + (longTract === voice.longTract ? 0 : SAME_OCTAVES),
-  );
-  return distances.indexOf(Math.min(...distances));
-}
-
-const traitsOf = ({ hertz, longTract }: Speaker): Known => ({ octave: Math.log2(hertz), longTract });
 
 /** Whether two recordings can hardly be of one person. Whispered ones don't tell. */
 export function differClearly(one: Speaker, other: Speaker): boolean {

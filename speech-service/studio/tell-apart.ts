@@ -20,7 +20,7 @@ interface Wish {
   keep?: (told: ToldSoFar) => Promise<void>;
 }
 
-/** Who speaks when in a recording. Nobody tells it where no engine can: then pitch and mouth do. */
+/** Who speaks when in a recording. Nobody tells it where no engine can: then the voices are compared. */
 export async function tellApart(
   service: Service,
   path: string,
