@@ -34,7 +34,9 @@ export const canConvert = (service: Service): boolean =>
   );
 
 function describeSpeaker(service: Service, engine: Engine): EngineBackend {
-  const { model: _, never: __, terms, ...facts } = engine;
+  const { model: _, never, terms: needed, ...facts } = engine;
+  // Nobody is asked to agree to what then does nothing.
+  const terms = never ? undefined : needed;
   const reason = whyNot(service, engine);
   const { routing } = service.conditions;
   return {
@@ -43,7 +45,7 @@ function describeSpeaker(service: Service, engine: Engine): EngineBackend {
     reason,
     license_required: terms,
     license_accepted: terms && termsAccepted(service, engine),
-    effective_device: 'cpu',
+    effective_device: never ? undefined : 'cpu',
     output_sample_rate: 24_000,
     output_channels: 1,
     routing_status: routing?.status ?? engine.routing_status,

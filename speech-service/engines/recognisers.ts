@@ -1,4 +1,4 @@
-import { fileMissingReason, noMpsReason, notInstalledReason, platformReason } from '#shared/utils/engine-reasons.ts';
+import { notInVersionReason, platformReason } from '#shared/utils/engine-reasons.ts';
 import {
   ISOLATED_WHISPER_ENGINE,
   OUTSIDE_ASR_ENGINE,
@@ -13,10 +13,9 @@ import type { EngineBackend } from '#shared/wire/engines.ts';
 /** Its `reason` is why it never runs here. */
 export type Recogniser = Pick<
   EngineBackend,
-  'id' | 'display_name' | 'hint' | 'reason' | 'install_hint' | 'setup_snippet' | 'isolation_mode' | 'curated_models'
+  'id' | 'display_name' | 'hint' | 'reason' | 'install_hint' | 'isolation_mode' | 'curated_models'
 >;
 
-const HERE = 'Settings → Models';
 const whispers = [
   { key: 'base', repo_id: WHISPER_BASE },
   { key: 'turbo', repo_id: WHISPER_TURBO },
@@ -29,14 +28,12 @@ export const RECOGNISERS: readonly Recogniser[] = [
     id: WHISPER_ENGINE,
     display_name: 'Faster Whisper',
     hint: 'Writes down 99 languages, once one of its models is there.',
-    install_hint: 'pip install faster-whisper',
     curated_models: whispers,
   },
   {
     id: ISOLATED_WHISPER_ENGINE,
     display_name: 'Faster Whisper (a process of its own)',
     hint: 'The same, and it can be stopped when it hangs.',
-    install_hint: 'Comes with the backend.',
     isolation_mode: 'subprocess',
     curated_models: whispers,
   },
@@ -53,20 +50,9 @@ export const RECOGNISERS: readonly Recogniser[] = [
     hint: 'A server of your choice does the work.',
     install_hint: 'Name a server below, then choose this engine.',
   },
-  {
-    id: 'whisperx',
-    display_name: 'WhisperX',
-    reason: notInstalledReason(HERE),
-    install_hint: 'pip install whisperx',
-    setup_snippet: 'pip install whisperx',
-  },
-  {
-    id: 'moonshine',
-    display_name: 'Moonshine',
-    reason: notInstalledReason('Model Catalogue'),
-    install_hint: 'uv pip install moonshine-onnx',
-  },
-  { id: 'whisper-cpp', display_name: 'Whisper.cpp', reason: fileMissingReason(HERE), install_hint: 'Add its program.' },
-  { id: 'mlx-whisper', display_name: 'MLX Whisper', reason: platformReason, install_hint: 'pip install mlx-whisper' },
-  { id: 'parakeet-mlx', display_name: 'Parakeet MLX', reason: noMpsReason, install_hint: 'uv add parakeet-mlx' },
+  { id: 'whisperx', display_name: 'WhisperX', reason: notInVersionReason },
+  { id: 'moonshine', display_name: 'Moonshine', reason: notInVersionReason },
+  { id: 'whisper-cpp', display_name: 'Whisper.cpp', reason: notInVersionReason },
+  { id: 'mlx-whisper', display_name: 'MLX Whisper', reason: platformReason },
+  { id: 'parakeet-mlx', display_name: 'Parakeet MLX', reason: platformReason },
 ];

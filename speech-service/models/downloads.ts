@@ -141,15 +141,7 @@ export class Downloads {
     let end: Partial<DownloadJob>;
     try {
       signal.throwIfAborted();
-      shelf.requireRoom(this.#missing(), repo_id);
-      await this.#turn(signal);
-      try {
-        if (model.source) await this.#fetch(model, job, signal);
-        else await shelf.restore();
-      } finally {
-        this.#running--;
-        for (const goOn of this.#waiting.splice(0)) goOn();
-      }
+      await (model.source ? this.#inTurn(model, job, signal) : shelf.restore());
       end = { state: 'done' };
     } catch (error) {
       end = signal.aborted ? { state: 'cancelled' } : failureOf(error);
@@ -161,6 +153,17 @@ export class Downloads {
       end.state === 'failed' ? FAILURE_LISTED_MS : LISTED_MS,
     ).unref();
     this.#means.changed(repo_id);
+  }
+
+  async #inTurn(model: Model, job: DownloadJob, signal: AbortSignal) {
+    this.#means.shelf.requireRoom(this.#missing(), model.repo_id);
+    await this.#turn(signal);
+    try {
+      await this.#fetch(model, job, signal);
+    } finally {
+      this.#running--;
+      for (const goOn of this.#waiting.splice(0)) goOn();
+    }
   }
 
   /** All that is still to come counts, not each download by itself. */

@@ -81,7 +81,7 @@ const translators = serve(translatorRoutes, {
 });
 
 /** No engine here has a package of its own, and there is no build of the shared runtime. */
-const ABSENT: PackageInstallStatus = { installed: false, supported: false, install_allowed: false };
+const ABSENT: PackageInstallStatus = { installed: false, supported: false };
 const refuse = (): never => {
   throw new Refusal(409, notInVersionReason);
 };
