@@ -8,7 +8,9 @@ import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { REPAIR_AGENT_OPEN_EVENT } from '#page/lib/repair-request.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { report } from '#tests/support/page/dub-backend.ts';
 import { linesIn, shownLines } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -174,6 +176,19 @@ test('a step that was cut off is offered again or let go of, with the model that
   });
   await button(tr('asr_missing.use', { label: model.label })).click();
   await expect.poll(() => requests).toContain('GET /dub/transcribe-stream/film');
+});
+
+test('where no model can write down the film, an agent can be asked for one', async () => {
+  bridgeDouble();
+  await show(
+    { recovery: 'transcribing', asrModelMissing: { type: 'error' }, phase: 'idle' },
+    { 'GET /models': { body: { models: [] } } },
+  );
+  const asked = vi.fn<(event: Event) => void>();
+  window.addEventListener(REPAIR_AGENT_OPEN_EVENT, asked, { once: true });
+  await button(tr('repairAgent.fix')).click();
+  const report = expect.stringMatching(/^ACTION_REQUEST: .*Dubbing job/);
+  expect(asked.mock.calls[0]![0]).toMatchObject({ detail: { report, autoFix: true } });
 });
 
 test('lines that are only a draft are called that, until somebody has taken note of it', async () => {

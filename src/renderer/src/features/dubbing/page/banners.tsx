@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -26,6 +27,9 @@ const WHAT_WAS_CUT_OFF = {
   generating: 'dub_workflow.generating_dub',
   preparing: 'dub.prep_preparing',
 } as const satisfies Record<DubRecovery, string>;
+
+const AGENT_REQUEST =
+  "Restore local ASR readiness for this Dubbing job. Install and activate the best supported Faster-Whisper model through Ondrelle's setup interfaces, preserve the prepared media, and leave transcription ready to retry.";
 
 const recognises = ({ repo_id, installed }: CatalogueModel) => installed === true && selectableAsrModel(repo_id);
 
@@ -71,8 +75,9 @@ export function RecoveryBanner({
             </Button>
           )}
           {modelMissing && !model && hasPage('/settings/models/asr') && (
-            <Button render={<PageLink to="/settings/models/asr" />}>{t('asr_missing.choose')}</Button>
+            <Button render={<PageLink to="/settings/models/asr" />}>{t('transcriptions.better_model')}</Button>
           )}
+          {modelMissing && !model && <AgentFixButton request={AGENT_REQUEST} />}
           {!modelMissing && (
             <Button onClick={onResume}>{t(recovery === 'transcribing' ? 'common.retry' : 'common.resume')}</Button>
           )}
