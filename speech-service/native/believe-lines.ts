@@ -9,6 +9,8 @@ const LEAST_SURE = 0.5;
 const LEAST_SURE_OF_LINE = 0.35;
 /** Until so many seconds have been heard, most of what was heard means nothing. */
 const DOUBT = { seconds: 1, sure: 0.3 };
+/** Somebody who has just spoken clear English goes on doing so: otherwise "yes, please" would never be believed. */
+const TRUST = { seconds: 3, sure: 0.65 };
 /** Only music has longer ones. */
 const LONGEST_WORD_S = 1;
 
@@ -20,9 +22,10 @@ const sureSeconds = (words: readonly Said[]) =>
   totalOf(words, (word) => (secondsOf(word) > LONGEST_WORD_S ? 0 : (word.sure ?? 0) * secondsOf(word)));
 
 /** The lines that were understood, which are none of most languages, of music and of noise. */
-export function believeLines(lines: readonly (Said & { words: Said[] })[]): Heard['lines'] {
+export function believeLines(lines: readonly (Said & { words: Said[] })[], isKnown = false): Heard['lines'] {
+  const before = isKnown ? TRUST : DOUBT;
   const words = lines.flatMap((line) => line.words);
-  const sure = (sureSeconds(words) + DOUBT.seconds * DOUBT.sure) / (totalOf(words, secondsOf) + DOUBT.seconds);
+  const sure = (sureSeconds(words) + before.seconds * before.sure) / (totalOf(words, secondsOf) + before.seconds);
   if (sure < LEAST_SURE) return [];
   return lines
     .map((line) => ({ ...line, sure: sureSeconds(line.words) / totalOf(line.words, secondsOf) }))

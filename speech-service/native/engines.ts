@@ -21,6 +21,9 @@ function findsPackage(name: string) {
   }
 }
 
+/** Of less than that not all is understood even of those who speak clearly, and nothing of a cough. */
+const TELLING_S = 3;
+
 /** A loaded model takes more than its files do. */
 const MEMORY_PER_BYTE = 1.5;
 
@@ -42,6 +45,8 @@ export class Engines {
   /** The files that each model was loaded from, as they were then. */
   readonly #stamps = new Map<string, string>();
   #sentences = 0;
+  /** Those that have understood whoever they followed last. */
+  readonly #understand = new WeakSet<KeptModel>();
 
   constructor(program: string, journal: Journal) {
     this.#program = program;
@@ -115,16 +120,21 @@ export class Engines {
     const sentence = ++this.#sentences;
     const drop = () => void model.tell({ settle: sentence });
     signal.addEventListener('abort', drop, { once: true });
-    let begins = true;
+    let begins: { isKnown: boolean } | undefined = { isKnown: this.#understand.has(model) };
+    let seconds = 0;
     return {
-      hear(more) {
+      hear: (more) => {
         const order = { follow: sentence, begins, more };
-        begins = false;
+        begins = undefined;
+        seconds += more.samples.length / more.sampleRate;
         return model.ask(order, signal) as Promise<string>;
       },
-      end() {
+      end: async () => {
         signal.removeEventListener('abort', drop);
-        return model.ask({ settle: sentence }, signal) as Promise<Heard>;
+        const heard = (await model.ask({ settle: sentence }, signal)) as Heard;
+        if (heard.lines.length > 0) this.#understand.add(model);
+        else if (seconds >= TELLING_S) this.#understand.delete(model);
+        return heard;
       },
     };
   }

@@ -1,8 +1,8 @@
 import { cutSpeech } from '../speech/cut-speech.ts';
-import { SpeechFinder, type Stretch } from '../speech/detector.ts';
+import { isSpoken, SpeechFinder, type Stretch } from '../speech/detector.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { later, listenSurely } from './listen-surely.ts';
-import { type Following, type Listener, LONGEST_S, type Said } from './ports.ts';
+import { type Following, type Listener, LONGEST_S, type Said, type Sound } from './ports.ts';
 
 export type News =
   /** What has been said to its end. */
@@ -23,10 +23,10 @@ interface Wish {
 
 /** With what is around it. Less is a breath, or a knock against the table. */
 const SENTENCE_S = 1.1;
+/** A cough isn't longer. */
+const COUGH_S = 3;
 /** Words show so soon after they were said. */
 const LOOK_S = 0.3;
-/** After so many seconds of a sentence an engine that follows can tell whether it understands any of it. */
-const PROOFS_S = [1.5, 5];
 /** An engine that can't follow hears the sentence again and again. */
 const AGAIN_S = 1;
 const PAUSE_S = 0.5;
@@ -47,10 +47,8 @@ export class LiveEar {
   /** What was said before this second is settled. */
   #settledTo = 0;
   #partial = '';
-  /** An engine that follows guesses along, whatever it hears. Its words show once it has understood some. */
-  #understood = false;
-  /** The sentence that is being followed, up to which second, and how often that was proven. */
-  #following: (Following & { to: number; proofs: number }) | undefined;
+  /** The sentence that is being followed, and up to which second. */
+  #following: (Following & { to: number }) | undefined;
   /** When the sentence was last heard as a whole, and the seconds that it took. */
   #lastGlance = { at: 0, took: 0 };
 
@@ -113,19 +111,16 @@ export class LiveEar {
       this.#following = undefined;
       return undefined;
     });
-    if (heard !== undefined && (this.#understood || !this.#following)) this.#tellPartial(heard);
+    if (heard !== undefined) this.#tellPartial(heard);
   }
 
   async #hearSoFar(start: number, now: number) {
     const { language } = this.#wish;
     if (this.#listener.follow) {
-      const heard = await this.#follow(start, now);
-      const proofs = this.#following!.proofs;
-      if (!heard || this.#understood || now - start < (PROOFS_S[proofs] ?? Infinity)) return heard;
-      const { lines } = await this.#following!.end();
-      this.#understood = lines.length > 0;
-      this.#following = undefined;
-      return this.#follow(start, now, proofs + 1);
+      const following = (this.#following ??= Object.assign(this.#listener.follow(), { to: start }));
+      const more = this.#sound.read(following.to, now);
+      following.to = now;
+      return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
     }
     const { at, took } = this.#lastGlance;
     // A slow engine would be busy with half a sentence when its end is to be heard.
@@ -137,21 +132,13 @@ export class LiveEar {
     return lines.map(({ text }) => text).join(' ');
   }
 
-  #follow(start: number, now: number, proofs = 0): Promise<string> {
-    const following = (this.#following ??= Object.assign(this.#listener.follow!(), { to: start, proofs }));
-    const more = this.#sound.read(following.to, now);
-    following.to = now;
-    return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
-  }
-
   async #settle(start: number, end: number) {
     const { language, tell } = this.#wish;
     const sound = { samples: this.#sound.read(start, end), sampleRate: this.#sound.sampleRate, start };
     const followed = await this.#endFollowing(start, end);
     const { lines } = followed ?? (await listenSurely(this.#listener, sound, language));
     this.#settledTo = end;
-    this.#understood = lines.length > 0;
-    if (!this.#understood && end - start >= SENTENCE_S) tell({ missed: { start, end } });
+    if (lines.length === 0 && isSentence(sound)) tell({ missed: { start, end } });
     for (const line of lines) tell({ settled: line });
     this.#tellPartial('');
   }
@@ -174,4 +161,10 @@ export class LiveEar {
     if (partial !== this.#partial) this.#wish.tell({ partial });
     this.#partial = partial;
   }
+}
+
+/** What isn't understood may be no speech at all. */
+function isSentence({ samples, sampleRate }: Sound) {
+  const seconds = samples.length / sampleRate;
+  return seconds >= SENTENCE_S && (seconds > COUGH_S || isSpoken(samples, sampleRate));
 }

@@ -11,6 +11,9 @@ const RATE = 16_000;
 const FRAMES_PER_SECOND = 100;
 const STACK = 16 * 2 ** 20;
 
+/** After so many seconds of a sentence it can tell whether it understands any of it. */
+const PROOFS_S = [1.5, 2.5, 5];
+
 /** Silence, noises, and the beginning and end of what was said. */
 const NO_WORD = /^[<[]/;
 
@@ -89,11 +92,11 @@ export const open: Open<Listener> = async ({ library, model }) => {
     await sphinx.hear(decoder.pointer, decoder.samples, decoder.samples.length / 2, 0, Number(isWhole));
   }
 
-  async function end(decoder: Decoder): Promise<Heard> {
+  async function end(decoder: Decoder, isKnown?: boolean): Promise<Heard> {
     await sphinx.end(decoder.pointer);
     const lines = linesOfWords(wordsOf(decoder));
     free.push(decoder);
-    return { language: 'en', lines: believeLines(lines) };
+    return { language: 'en', lines: believeLines(lines, isKnown) };
   }
 
   function wordsOf({ pointer }: Decoder): Said[] {
@@ -121,14 +124,29 @@ export const open: Open<Listener> = async ({ library, model }) => {
       await hear(decoder, sound, true);
       return end(decoder);
     },
-    follow() {
-      const decoder = begin();
+    follow(isKnown = false) {
+      let decoder = begin();
+      /** It guesses along, whatever it hears. How sure it is shows only at an end: then the sentence begins anew. */
+      const proofs = [...PROOFS_S];
+      const sounds: Sound[] = [];
+      let seconds = 0;
+      let understands = isKnown;
+      async function prove() {
+        while (seconds >= (proofs[0] ?? Infinity)) proofs.shift();
+        understands = (await end(decoder, isKnown)).lines.length > 0;
+        if (understands) proofs.length = 0;
+        decoder = begin();
+        for (const sound of sounds) await hear(decoder, sound, false);
+      }
       return {
         async hear(more) {
           await hear(decoder, more, false);
-          return plain(sphinx.text(decoder.pointer, null) ?? '');
+          if (proofs.length > 0) sounds.push(more);
+          seconds += more.samples.length / more.sampleRate;
+          if (seconds >= (proofs[0] ?? Infinity)) await prove();
+          return understands ? plain(sphinx.text(decoder.pointer, null) ?? '') : '';
         },
-        end: () => end(decoder),
+        end: () => end(decoder, isKnown),
       };
     },
   };

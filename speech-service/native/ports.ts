@@ -27,8 +27,11 @@ export interface Heard {
 export interface Listener {
   /** `sound` has at most `LONGEST_S` seconds. */
   listen(sound: Sound, wish: { language?: string | undefined }): Promise<Heard>;
-  /** Only where the engine understands while somebody still speaks: one sentence, up to the pause after it. */
-  follow?(): Following;
+  /**
+   * Only where the engine understands while somebody still speaks: one sentence, up to the pause after it. `isKnown`: who was
+   * followed last was understood.
+   */
+  follow?(isKnown?: boolean): Following;
 }
 
 /** A piece of a WAV file. */
@@ -44,7 +47,7 @@ export interface HiredListener extends Listener {
 }
 
 export interface Following {
-  /** Gives the words so far. */
+  /** Gives the words so far, if it believes in them. */
   hear(more: Sound): Promise<string>;
   end(): Promise<Heard>;
 }

@@ -28,7 +28,7 @@ export interface Weights {
 export type Order =
   | { listen: Sound | Extract; language?: string | undefined }
   /** More of a sentence that is being spoken, by its number. */
-  | { follow: number; begins: boolean; more: Sound }
+  | { follow: number; begins?: { isKnown: boolean } | undefined; more: Sound }
   | { settle: number }
   | { tellApart: Extract };
 
@@ -63,7 +63,7 @@ async function work(order: Order): Promise<Heard | string | ToldApart> {
   if ('tellApart' in order) return port.tellApart!(await read(order.tellApart));
   if ('listen' in order) return port.listen!('path' in order.listen ? await read(order.listen) : order.listen, order);
   const number = 'follow' in order ? order.follow : order.settle;
-  if ('begins' in order && order.begins) sentences.set(number, port.follow!());
+  if ('begins' in order && order.begins) sentences.set(number, port.follow!(order.begins.isKnown));
   const sentence = sentences.get(number);
   if (!sentence) throw new Error('The beginning of this sentence was heard by another process');
   if ('follow' in order) return sentence.hear(order.more);

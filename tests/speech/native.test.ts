@@ -190,19 +190,6 @@ test('words show while somebody still speaks, and stand still after the pause', 
   expect(missed).toBe(0);
 });
 
-test('what an engine guesses along shows once it has understood something', async () => {
-  const hear = (lines: Heard['lines']) => {
-    const follow = () => ({ hear: async () => 'a guess', end: async () => ({ lines }) });
-    return sayLive({ listen: async () => ({ lines: [] }), follow }, sayTones(SENTENCES.slice(0, 5)));
-  };
-  expect(await hear([{ start: 0, end: 1, text: 'sure' }])).toEqual({
-    settled: 'sure',
-    partial: ['a guess', ''],
-    missed: 0,
-  });
-  expect(await hear([])).toEqual({ settled: '', partial: [], missed: 1 });
-});
-
 test('English is written down without any model, and nothing is made of what is none', async () => {
   const system = findSystemListener()!;
   const listener = await openEngines(system).listener(system, never);
@@ -215,10 +202,10 @@ test('English is written down without any model, and nothing is made of what is 
     const own = processesWith(system.files['model']!).filter(({ parent }) => parent === process.pid);
     for (const { pid } of own) process.kill(pid, 'SIGKILL');
   };
-  for (const halfWay of [undefined, breakDown])
-    expect(await sayLive(listener, twice, halfWay)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
   // Backwards it still is speech, of no language.
   const none = { ...english, samples: english.samples.toReversed() };
   expect((await listener.listen(none, {})).lines).toEqual([]);
   expect(await sayLive(listener, none)).toEqual({ settled: '', partial: [], missed: 1 });
+  for (const halfWay of [undefined, breakDown])
+    expect(await sayLive(listener, twice, halfWay)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
 });
