@@ -7,6 +7,8 @@ import type { Heard, Said } from './ports.ts';
 const LEAST_SURE = 0.5;
 /** A sentence of another language among others stays below. */
 const LEAST_SURE_OF_LINE = 0.35;
+/** A breath may sound like a word. */
+const BREATH_S = 0.6;
 /** Until so many seconds have been heard, most of what was heard means nothing. */
 const DOUBT = { seconds: 1, sure: 0.3 };
 /** Somebody who has just spoken clear English goes on doing so: otherwise "yes, please" would never be believed. */
@@ -29,5 +31,5 @@ export function believeLines(lines: readonly (Said & { words: Said[] })[], isKno
   if (sure < LEAST_SURE) return [];
   return lines
     .map((line) => ({ ...line, sure: sureSeconds(line.words) / totalOf(line.words, secondsOf) }))
-    .filter((line) => line.sure >= LEAST_SURE_OF_LINE);
+    .filter((line) => line.sure >= (totalOf(line.words, secondsOf) < BREATH_S ? LEAST_SURE : LEAST_SURE_OF_LINE));
 }

@@ -116,8 +116,8 @@ export class LiveEar {
 
   async #hearSoFar(start: number, now: number) {
     const { language } = this.#wish;
-    if (this.#listener.follow) {
-      const following = (this.#following ??= Object.assign(this.#listener.follow(), { to: start }));
+    const following = this.#follow(start);
+    if (following) {
       const more = this.#sound.read(following.to, now);
       following.to = now;
       return following.hear({ samples: more, sampleRate: this.#sound.sampleRate });
@@ -132,6 +132,11 @@ export class LiveEar {
     return lines.map(({ text }) => text).join(' ');
   }
 
+  #follow(start: number) {
+    const begin = () => this.#listener.follow && Object.assign(this.#listener.follow(), { to: start });
+    return (this.#following ??= begin());
+  }
+
   async #settle(start: number, end: number) {
     const { language, tell } = this.#wish;
     const sound = { samples: this.#sound.read(start, end), sampleRate: this.#sound.sampleRate, start };
@@ -144,7 +149,7 @@ export class LiveEar {
   }
 
   async #endFollowing(start: number, end: number) {
-    const following = this.#following;
+    const following = this.#follow(start);
     this.#following = undefined;
     if (!following) return undefined;
     try {

@@ -2,8 +2,10 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import koffi from 'koffi';
 import { resample } from '#shared/utils/resample.ts';
+import { isSpoken } from '../speech/detector.ts';
 import { writeSamples } from '../speech/wav.ts';
 import { believeLines } from './believe-lines.ts';
+import { GrowingSound } from './growing-sound.ts';
 import { linesOfWords } from './lines-of-words.ts';
 import type { Heard, Listener, Open, Said, Sound } from './ports.ts';
 
@@ -13,6 +15,8 @@ const STACK = 16 * 2 ** 20;
 
 /** After so many seconds of a sentence it can tell whether it understands any of it. */
 const PROOFS_S = [1.5, 2.5, 5];
+/** No cough or other noise that sounds like a word is so long. */
+const BEGINNING_S = 5;
 
 /** Silence, noises, and the beginning and end of what was said. */
 const NO_WORD = /^[<[]/;
@@ -126,27 +130,32 @@ export const open: Open<Listener> = async ({ library, model }) => {
     },
     follow(isKnown = false) {
       let decoder = begin();
-      /** It guesses along, whatever it hears. How sure it is shows only at an end: then the sentence begins anew. */
+      let beginning: GrowingSound | undefined;
       const proofs = [...PROOFS_S];
-      const sounds: Sound[] = [];
-      let seconds = 0;
       let understands = isKnown;
+      const soFar = () => ({ samples: beginning!.read(0), sampleRate: beginning!.sampleRate });
+      /** It guesses along, whatever it hears. How sure it is shows only at an end: then the sentence begins anew. */
       async function prove() {
-        while (seconds >= (proofs[0] ?? Infinity)) proofs.shift();
+        while (beginning!.seconds >= (proofs[0] ?? Infinity)) proofs.shift();
         understands = (await end(decoder, isKnown)).lines.length > 0;
         if (understands) proofs.length = 0;
         decoder = begin();
-        for (const sound of sounds) await hear(decoder, sound, false);
+        await hear(decoder, soFar(), false);
       }
       return {
         async hear(more) {
           await hear(decoder, more, false);
-          if (proofs.length > 0) sounds.push(more);
-          seconds += more.samples.length / more.sampleRate;
-          if (seconds >= (proofs[0] ?? Infinity)) await prove();
+          beginning ??= new GrowingSound(more.sampleRate);
+          if (beginning.seconds < BEGINNING_S) beginning.add(more.samples);
+          if (beginning.seconds >= (proofs[0] ?? Infinity)) await prove();
           return understands ? plain(sphinx.text(decoder.pointer, null) ?? '') : '';
         },
-        end: () => end(decoder, isKnown),
+        async end() {
+          const heard = await end(decoder, isKnown);
+          const isNoise =
+            !beginning || (beginning.seconds < BEGINNING_S && !isSpoken(beginning.read(0), beginning.sampleRate));
+          return isNoise ? { ...heard, lines: [] } : heard;
+        },
       };
     },
   };

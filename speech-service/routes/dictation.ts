@@ -4,6 +4,7 @@ import { serve } from '../http/serve.ts';
 import { dictating, listening } from '../engines/availability.ts';
 import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
+import { prepareLiveEar } from '../studio/live-ear.ts';
 import { canListen } from '../studio/listener.ts';
 
 const BUILT_IN = 'built-in-listener';
@@ -54,10 +55,12 @@ export const dictation = serve(routes, {
   readiness: ({ service, query }) => {
     const isForFiles = query.purpose === 'transcribe';
     const ears = isForFiles ? listening(service) : dictating(service);
-    const { model_id } = read(service);
+    const { enabled, model_id } = read(service);
     const ready = isForFiles
       ? canListen(service, ears)
       : modelsOf(service).some(({ id, installed }) => installed && id === model_id);
+    // Whoever asks shows the person the button.
+    if (ready && enabled && !isForFiles) prepareLiveEar(service);
     return { ready, ...(ready && ears.rough && { rough: true }) };
   },
 });

@@ -38,6 +38,12 @@ export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish
   return { ear, rough: ears.rough };
 }
 
+/** Somebody is about to speak, and loading a model takes longer than pressing a key. */
+export function prepareLiveEar(service: Service) {
+  const ears = dictating(service);
+  if (ears.weights) openListener(service, ears, new AbortController().signal, { live: true }).catch(() => {});
+}
+
 /** A server answers whole sentences, and is asked for each of them once. */
 function listenOutside({ scratch, transcriptionServer }: Service, names: string, signal: AbortSignal): Listener {
   const listen = ({ samples, sampleRate }: Sound) =>

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { believeLines } from '#speech/native/believe-lines.ts';
 import { Engines } from '#speech/native/engines.ts';
 import { type HeardPiece, hearRecording } from '#speech/native/hear-recording.ts';
 import { hearSpeakers, type PieceToldApart } from '#speech/native/hear-speakers.ts';
@@ -13,6 +14,7 @@ import { LiveEar, type News } from '#speech/native/live-ear.ts';
 import type { Heard, HiredListener, Sound } from '#speech/native/ports.ts';
 import type { Weights } from '#speech/native/program.ts';
 import { findSystemListener } from '#speech/native/system-listener.ts';
+import { randomFrom } from '#speech/speech/random.ts';
 import { findSpeech } from '#speech/speech/detector.ts';
 import { SoundFile } from '#speech/speech/sound-file.ts';
 import { formatOf, readSamples, wavFrame, writeSamples } from '#speech/speech/wav.ts';
@@ -190,6 +192,20 @@ test('words show while somebody still speaks, and stand still after the pause', 
   expect(missed).toBe(0);
 });
 
+test('a few words are believed after a sentence that was understood, and another language never is', () => {
+  const said = (seconds: number, sure: number) => {
+    const word = { start: 0, end: 0.4, text: 'word', sure };
+    const words = Array.from({ length: seconds / 0.4 }, (_, i) => ({ ...word, start: i * 0.4, end: (i + 1) * 0.4 }));
+    return [{ start: 0, end: seconds, text: 'words', words }];
+  };
+  const isBelieved = (seconds: number, sure: number) =>
+    [false, true].map((isKnown) => believeLines(said(seconds, sure), isKnown).length > 0);
+  expect(isBelieved(0.8, 0.55)).toEqual([false, true]);
+  expect(isBelieved(4, 0.7)).toEqual([true, true]);
+  expect(isBelieved(0.4, 0.4)).toEqual([false, false]);
+  expect(isBelieved(4, 0.3)).toEqual([false, false]);
+});
+
 test('English is written down without any model, and nothing is made of what is none', async () => {
   const system = findSystemListener()!;
   const listener = await openEngines(system).listener(system, never);
@@ -208,4 +224,7 @@ test('English is written down without any model, and nothing is made of what is 
   expect(await sayLive(listener, none)).toEqual({ settled: '', partial: [], missed: 1 });
   for (const halfWay of [undefined, breakDown])
     expect(await sayLive(listener, twice, halfWay)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
+  const random = randomFrom(1);
+  const cough = { ...english, samples: Float32Array.from({ length: 16_000 }, () => random() - 0.5) };
+  expect(await sayLive(listener, cough)).toMatchObject({ settled: '', missed: 0 });
 });

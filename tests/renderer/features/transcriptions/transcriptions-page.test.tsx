@@ -244,6 +244,7 @@ test('what somebody is saying survives that the page waits for the speech backen
   newestStenographer().tell({ type: 'partial', text: 'Kind reg' });
   newestStenographer().tell({ type: 'error' });
   await expect.element(shown).toHaveTextContent('Kind reg');
+  await expect.element(page.getByRole('alert').filter({ hasText: 'Kind reg' })).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Transcribe again' }).click();
   await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'Kind regards' });

@@ -34,10 +34,12 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
       <span className="text-muted-foreground">{text.slice(settled)}</span>
     </p>
   );
+  // All others stand in the history.
+  const unkept = issue === 'storage';
   if (stage === 'error')
     return (
       <Callout
-        tone="error"
+        tone={issue === 'missed' ? 'warning' : 'error'}
         title={t(dictationHeadline(dictation))}
         actions={
           <>
@@ -52,13 +54,13 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
                 {t('referenceAsr.retry')}
               </Button>
             )}
-            {text && <CopyButton text={text} variant="outline" />}
+            {unkept && <CopyButton text={text} variant="outline" />}
             {dismiss}
           </>
         }
       >
         <p className="empty:hidden">{describeDictationIssue(dictation, backend)}</p>
-        {words}
+        {unkept && words}
       </Callout>
     );
   return (

@@ -104,8 +104,8 @@ export class LiveDictation {
       const listening = this.#listen(run, deviceId).catch(failWith('microphone'));
       listening.catch(() => {});
       const model = await chooseModel(signal);
-      await listening;
-      await run.line.open({ model, aec: run.aec });
+      // The backend loads its model meanwhile.
+      await Promise.all([listening, run.line.open({ model, aec: run.aec })]);
       // They may have finished speaking before that.
       if (this.getSnapshot().stage === 'starting') this.#publish({ stage: 'recording' });
       this.#awaitLastWords(run);
@@ -171,7 +171,7 @@ export class LiveDictation {
     try {
       if (text) this.#onResult({ text }, 'unsettled');
     } catch {
-      // It still stands in the text that shows.
+      if (this.#run) this.#run.trouble = 'storage';
     }
   }
 
@@ -226,9 +226,11 @@ export class LiveDictation {
 
   /** The text shown so far stays. */
   #fail(error: unknown): void {
-    const { issue, cause } = error instanceof Failure ? error : new Failure('connection', error);
+    const { issue: failure, cause } = error instanceof Failure ? error : new Failure('connection', error);
     const { text, settled } = this.getSnapshot();
     this.handOverUnsettled();
+    // The text that shows is the only one: whoever puts it away must know.
+    const issue = this.#run?.trouble === 'storage' ? 'storage' : failure;
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
