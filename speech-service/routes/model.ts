@@ -1,6 +1,7 @@
 import type { LoadedModel } from '#shared/wire/models.ts';
 import * as routes from '#shared/wire/routes/model.ts';
 import { listening } from '../engines/availability.ts';
+import { describeDiarisers } from '../engines/diarisers.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -8,6 +9,7 @@ import type { Service } from '../service.ts';
 function inMemory(service: Service): LoadedModel[] {
   const { activeEngine, loaded, engines } = service;
   const { label = '', model: listener, weights } = listening(service);
+  const diariser = describeDiarisers(service);
   return [
     ...(loaded
       ? [
@@ -20,6 +22,7 @@ function inMemory(service: Service): LoadedModel[] {
         ]
       : []),
     ...(weights && engines.isLoaded(weights) ? [{ id: 'asr', name: label, checkpoint: listener }] : []),
+    ...(diariser.loaded ? [{ id: 'diarization', name: diariser.label!, checkpoint: diariser.model }] : []),
   ].map((model) => ({ ...model, device: 'cpu', unloadable: true }));
 }
 
@@ -36,7 +39,7 @@ export const model = serve(routes, {
 
   unload: ({ service, params: { id } }) => {
     if (id === 'tts') service.loaded = false;
-    else if (id === 'asr') service.engines.unload();
+    else if (id === 'asr' || id === 'diarization') service.engines.unload();
     else throw notFound('Model');
     service.announce('model_status');
     return { success: true };

@@ -4,7 +4,7 @@ import { mkdir, mkdtemp, readdir, rename, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
-import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { PYANNOTE, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationStatus, EngineFamilies, TranslationEngineList } from '#shared/wire/engines.ts';
 import { ends, install, rowOf, startWithHub } from '#tests/support/installs.ts';
 import { PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
@@ -220,6 +220,8 @@ test('speakers are told apart by the model that is there, and by the service its
   const folder = await layToyDiariser(speech.dataDir);
   expect(await active()).toBe('pyannote');
   expect(await transcribe()).toMatchObject({ speakers: ['Speaker 1'] });
+  const resident = [expect.objectContaining({ id: 'diarization', checkpoint: PYANNOTE })];
+  expect(await speech.json('/model/loaded')).toMatchObject({ models: expect.arrayContaining(resident) });
   for (const file of await readdir(folder)) await writeFile(join(folder, file), 'damaged');
   expect(await transcribe()).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   const { active: now, options } = await speech.json<DiarisationStatus>('/engines/diarisation');
