@@ -9,6 +9,7 @@ import { clipsOf, hear, type Line, order, takeIn, upload } from '#tests/support/
 import { makeFilm } from '#tests/support/film.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
+import { layToyDiariser } from '#tests/support/toy-diariser.ts';
 import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
 import { expect, onTestFinished, test } from 'vitest';
 
@@ -60,6 +61,7 @@ test('preparing, transcribing and speaking go on where the end of the service cu
 test('what was understood of a film is not listened to again, and a killed engine ends nothing', async () => {
   const speech = await startSpeech({ conditions: { listener: undefined } });
   await layToyModel(speech.dataDir, WHISPER_BASE);
+  await layToyDiariser(speech.dataDir);
   const said = Array.from(
     { length: 9 },
     () => ['one', 'two', 'three', 'four', undefined, undefined, undefined] as const,
@@ -69,18 +71,24 @@ test('what was understood of a film is not listened to again, and a killed engin
   const { id, lines } = await takeIn(speech, film);
   const text = (all: readonly Line[]) => all.map((line) => line.text).join(' ');
   expect(text(lines)).toBe(Array(9).fill('one two three four').join(' '));
+  const speakers = (all: readonly Line[]) => all.slice(0, 4).map((line) => line.speaker_id);
+  expect(speakers(lines)).toEqual(['Speaker 1', 'Speaker 1', 'Speaker 2', 'Speaker 2']);
 
   const folder = join(speech.dataDir, 'dub_jobs', id);
   const heard = JSON.parse(await readFile(join(folder, 'heard.json'), 'utf8')) as { pieces: { lines: Line[] }[] };
   const [first] = heard.pieces;
   first!.lines[0]!.text = 'kept';
   await writeFile(join(folder, 'heard.json'), JSON.stringify({ ...heard, pieces: [first] }));
+  const apart = await readFile(join(folder, 'speakers.json'), 'utf8');
+  await writeFile(join(folder, 'speakers.json'), apart.replaceAll('"speaker":1', '"speaker":0'));
   await rm(join(folder, 'transcript.json'));
   const engines = processesWith(WHISPER_BASE).filter(({ parent }) => parent === speech.process.pid);
   expect(engines).toHaveLength(1);
   for (const { pid } of engines) process.kill(pid, 'SIGKILL');
   const again = (await hear(speech, `/dub/transcribe-stream/${id}`)).find(({ type }) => type === 'final');
-  expect(text(again!['segments'] as Line[])).toBe(text(lines).replace('one', 'kept'));
+  const linesAgain = again!['segments'] as Line[];
+  expect(text(linesAgain)).toBe(text(lines).replace('one', 'kept'));
+  expect(speakers(linesAgain)).toEqual(Array(4).fill('Speaker 1'));
 });
 
 test('films go when there are too many, but none that is open, saved or was lately used', async () => {
