@@ -177,7 +177,7 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
   await service.scratch.lend((folder) =>
     makeFilm(
       { service, dub, folder, signal },
-      { tracks: [code], main: code, background, level: 1 },
+      { tracks: [code], main: code, background, level: 1, isExport: true },
       service.batch.pathOf(film, name),
     ),
   );

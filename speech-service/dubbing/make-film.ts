@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { hardwareEncoding } from '../media/encoders.ts';
 import { convertMedia, examineMedia } from '../media/media.ts';
 import { captionsOf, ORIGINAL } from './captions.ts';
 import { type Desk, mixTrack, slowSound } from './mix.ts';
@@ -16,12 +17,17 @@ export interface FilmWish {
   background: boolean;
   level: number;
   subtitles?: { both: boolean; karaoke: boolean } | undefined;
+  /** Films for people are written as they have chosen, those for the player as it is quickest. */
+  isExport?: boolean;
 }
 
 const AAC = ['-c:a', 'aac', '-b:a', '192k', '-f', 'mp4'];
 /** Any player shows it. */
 export const H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '20', '-pix_fmt', 'yuv420p'];
 export const EVEN_SIZE = 'scale=trunc(iw/2)*2:trunc(ih/2)*2';
+
+/** Makes a picture smaller whose shorter side is longer than that. */
+const shrinkTo = (side: number) => ['iw', 'ih'].map((length) => `trunc(${length}*${side}/min(iw\\,ih)/2)*2`).join(':');
 
 /** Writes the film with its dubs. The picture is made anew only where it has to be. */
 export async function makeFilm(desk: Desk, wish: FilmWish, to: string) {
@@ -46,32 +52,48 @@ export async function makeFilm(desk: Desk, wish: FilmWish, to: string) {
     await writeFile(join(folder, 'captions.ass'), writeAss(captions, subtitles));
     filters.push('ass=captions.ass');
   }
+  const { encoder, max_resolution: size = 'original' } = wish.isExport
+    ? (desk.service.preferences.choices.video_export ?? {})
+    : {};
+  const most = Number.parseInt(size, 10);
+  if (picture && Math.min(picture.width ?? 0, picture.height ?? 0) > most) filters.push(`scale=${shrinkTo(most)}`);
   const isKept = picture?.codec === 'h264' && filters.length === 0;
-  // A long film has more to say than an argument may.
-  if (!isKept) await writeFile(join(folder, 'picture.txt'), [...filters, EVEN_SIZE].join(','));
-  const show = isKept ? ['-c:v', 'copy'] : ['-filter_script:v', 'picture.txt', '-fps_mode', 'vfr', ...H264];
-  await convertMedia(to, {
-    inputs: [dub.source, ...sounds],
-    output: [
-      ...(picture ? ['-map', '0:v:0', ...show] : []),
-      ...tracks.flatMap((code, i) => ['-map', `${i + 1}:a:0`, ...describe(code, i, code === main)]),
-      // The film's own sound may be of a kind that this file can't hold.
-      '-c:a',
-      'aac',
-      '-b:a',
-      '192k',
-      ...tracks.flatMap((code, i) => (code === ORIGINAL ? [] : [`-c:a:${i}`, 'copy'])),
-      '-map_metadata',
-      '-1',
-      '-movflags',
-      '+faststart',
-      '-f',
-      'mp4',
-    ],
-    seconds: LONG_RUN_S,
-    cwd: folder,
-    signal,
-  });
+  const write = async ({ options, filter }: { options: readonly string[]; filter?: string }) => {
+    // A long film has more to say than an argument may.
+    const last = filter ? [EVEN_SIZE, filter] : [EVEN_SIZE];
+    if (!isKept) await writeFile(join(folder, 'picture.txt'), [...filters, ...last].join(','));
+    const show = isKept ? ['-c:v', 'copy'] : ['-filter_script:v', 'picture.txt', '-fps_mode', 'vfr', ...options];
+    await convertMedia(to, {
+      inputs: [dub.source, ...sounds],
+      output: [
+        ...(picture ? ['-map', '0:v:0', ...show] : []),
+        ...tracks.flatMap((code, i) => ['-map', `${i + 1}:a:0`, ...describe(code, i, code === main)]),
+        // The film's own sound may be of a kind that this file can't hold.
+        '-c:a',
+        'aac',
+        '-b:a',
+        '192k',
+        ...tracks.flatMap((code, i) => (code === ORIGINAL ? [] : [`-c:a:${i}`, 'copy'])),
+        '-map_metadata',
+        '-1',
+        '-movflags',
+        '+faststart',
+        '-f',
+        'mp4',
+      ],
+      seconds: LONG_RUN_S,
+      cwd: folder,
+      signal,
+    });
+  };
+  const card = !isKept && encoder === 'hardware' ? await hardwareEncoding() : undefined;
+  try {
+    await write(card ?? { options: H264 });
+  } catch (error) {
+    if (!card || signal.aborted || (error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
+    desk.service.journal.write(`The graphics card could not write a film, the processor does: ${String(error)}`);
+    await write({ options: H264 });
+  }
 }
 
 function describe(code: string, at: number, isMain: boolean) {

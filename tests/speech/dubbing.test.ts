@@ -205,13 +205,19 @@ test('every export of a dub opens in other programs', async () => {
 test('a film whose sound ends early is as long as its picture, and so is its dub', async () => {
   const speech = await startSpeech();
   const sound = await (await speech.post('/generate', formOf({ text: 'Good night.', num_step: '1' }))).arrayBuffer();
-  const picture = ['-f', 'lavfi', '-i', 'testsrc=s=64x64:r=5:d=6'];
+  const picture = ['-f', 'lavfi', '-i', 'testsrc=s=720x1280:r=5:d=6'];
   const { id, prepared, lines } = await takeIn(speech, await savedAs('film.mp4', new Uint8Array(sound), ...picture));
   expect(prepared.at(-1)).toEqual({ type: 'ready', duration: 6 });
   await generate(speech, id, lines);
   const dub = await speech.fetch(`/dub/download-audio/${id}?lang=es&preserve_bg=true`);
   const { format } = await probe(Buffer.from(await dub.arrayBuffer()));
   expect(Number(format.duration)).toBeCloseTo(6, 1);
+
+  // Larger than somebody wants their films.
+  await speech.post('/api/settings/video-export', { max_resolution: '480p', encoder: 'hardware' }, 'PUT');
+  const film = await speech.fetch(`/dub/download/${id}?include_tracks=es`);
+  const { streams } = await probe(Buffer.from(await film.arrayBuffer()));
+  expect(streams[0]).toMatchObject({ codec_name: 'h264', width: 480, height: 852 });
 });
 
 test('a film of which only a part has arrived is as long as that part, and that is told', async () => {

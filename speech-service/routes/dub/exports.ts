@@ -98,7 +98,11 @@ export const exports = serve(routes, {
       const both = dual === true;
       const captions = burn_subs ? { both, karaoke: karaoke === true && !both } : undefined;
       const sound = { background, level: levelOf(call.query) };
-      await makeFilm(desk, { tracks, main: default_track || tracks[0]!, ...sound, subtitles: captions }, to);
+      await makeFilm(
+        desk,
+        { tracks, main: default_track || tracks[0]!, ...sound, subtitles: captions, isExport: true },
+        to,
+      );
       return file(to, 'video/mp4');
     }),
 

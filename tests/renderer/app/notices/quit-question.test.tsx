@@ -49,7 +49,8 @@ test('a quit that cuts something off names it and waits; neither a restart that 
   const saved = saveLocalFile(new Blob(['words']), 'words.txt');
   queryClient.setQueryData(queryKeys.callList, [{ id: 'a', status: 'in_progress' }]);
   queryClient.setQueryData(queryKeys.modelInstallJobs, [{ repo_id: 'a/b', state: 'downloading' }]);
-  const all = (['call', 'film', 'download', 'speech', 'save'] as const).map((kind) => tr(`app.quit_${kind}`));
+  queryClient.setQueryData(queryKeys.batchJobs('active'), [{ id: 'c', status: 'queued' }]);
+  const all = (['call', 'film', 'queue', 'download', 'speech', 'save'] as const).map((kind) => tr(`app.quit_${kind}`));
   await expect.poll(() => ask(false)).toEqual([false]);
   await expect.poll(named).toEqual(all);
   expect([await ask(true), await ask(false, true)]).toEqual([[true], [true]]);
@@ -61,6 +62,7 @@ test('a quit that cuts something off names it and waits; neither a restart that 
   await saved;
   queryClient.removeQueries({ queryKey: queryKeys.callList });
   queryClient.setQueryData(queryKeys.modelInstallJobs, []);
+  queryClient.setQueryData(queryKeys.batchJobs('active'), []);
   patch({ phase: 'idle' });
   for (const end of ends) end();
   await quitAnyway();

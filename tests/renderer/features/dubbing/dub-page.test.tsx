@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { dubCancelling, dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
@@ -63,6 +63,28 @@ test('by keyboard lines are written, split, merged and undone, and the caret goe
   expect(texts()).toEqual(['One two', 'Three', 'Four']);
   await userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
   expect(texts()[0]).toBe('One two!');
+});
+
+test('the keyboard stays where it is when a split is undone, and while a step works', async () => {
+  await show({ segments: [line('1', 'One two')] });
+  (await button('One two').findElement()).focus();
+  await userEvent.keyboard('{Enter}{Home}{ArrowRight}{ArrowRight}{ArrowRight}{Control>}d{/Control}');
+  await expect.element(editor(2)).toHaveFocus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(editor(1)).toHaveFocus();
+
+  (await button(tr('dub.generate_dub')).findElement()).focus();
+  patch({ phase: 'generating' });
+  await expect.poll(() => document.activeElement?.textContent).toBe(tr('dub_workflow.generating_dub'));
+  patch({ phase: 'done' });
+  await expect.element(button(tr('dub.generate_dub'))).toHaveFocus();
+});
+
+test('a source whose recognition was cancelled can be listened to again', async () => {
+  const final = { type: 'final', segments: [line('1', 'One')] };
+  await show({ phase: 'idle' }, { 'GET /dub/transcribe-stream/film': report(final, { type: 'done' }) });
+  await button(tr('dub.transcribe')).click();
+  await expect.element(button('One')).toBeVisible();
 });
 
 const lines = [line('1', 'One'), line('2', 'Two', { speaker_id: 'Speaker 2' }), line('3', 'Three')];

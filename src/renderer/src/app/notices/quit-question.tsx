@@ -1,6 +1,8 @@
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useAppActivities, type AppActivityKind } from '#page/lib/backend/activities.ts';
+import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
+import { batchStatusPollMs } from '#page/lib/backend/poll.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
@@ -28,9 +30,11 @@ function useRunning(): PlainKey[] {
   // The backend goes on with a film once it has it.
   const upload = useDub(({ phase, taskId }) => phase === 'preparing' && taskId === null);
   const { data: downloads = [] } = useModelInstallJobs();
+  const { data: queue = [] } = useActiveBatchJobs(batchStatusPollMs);
   const all: readonly (readonly [PlainKey, boolean])[] = [
     ['app.quit_call', call],
     ['app.quit_film', upload],
+    ['app.quit_queue', !remote && queue.length > 0],
     ['app.quit_download', !remote && downloads.some(isActiveInstall)],
     ...LOST.map(([name, ...kinds]) => [name, kinds.some((kind) => activities[kind] > 0)] as const),
   ];

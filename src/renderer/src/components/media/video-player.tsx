@@ -65,7 +65,10 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
   const volume = useMediaState('volume');
   const fullscreen = useMediaState('fullscreen');
   const canFullscreen = useMediaState('canFullscreen');
-  const waiting = useMediaState('waiting');
+  const canPlay = useMediaState('canPlay');
+  const stalled = useMediaState('waiting');
+  // Once a slow beginning is there, the kit goes on waiting for as long as nothing plays.
+  const waiting = stalled && !(paused && canPlay);
   const error = useMediaState('error');
   const [speed, setSpeed] = useState(1);
   // The source whose last request was refused: another source starts without the notice.
@@ -223,6 +226,7 @@ export const VideoPlayer = memo(function VideoPlayer({
 }: VideoPlayerProps) {
   const ownRef = useRef<Player>(null);
   const player = playerRef ?? ownRef;
+  const { t } = useTranslation();
   const identity = identityOf(src);
   const [retries, setRetries] = useState({ identity, count: 0 });
   const attempt = retries.identity === identity ? retries.count : 0;
@@ -245,7 +249,10 @@ export const VideoPlayer = memo(function VideoPlayer({
         loaders={videoLoaders}
         className="relative aspect-video max-h-full w-full [&>iframe]:size-full [&>video]:size-full"
       >
-        <Poster alt="" className="absolute inset-0 hidden size-full object-contain data-visible:block" />
+        <Poster
+          alt={t('player.still')}
+          className="absolute inset-0 hidden size-full object-contain data-visible:block"
+        />
       </MediaProvider>
       <VideoControls
         playerRef={player}

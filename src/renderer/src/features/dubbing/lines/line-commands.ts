@@ -57,13 +57,18 @@ export function mergeLine(id: string, direction: 'next' | 'prev'): void {
   );
 }
 
-/** Whoever is at one of the lines stays there. */
+/** Whoever is at one of the lines stays there, and whoever wrote in one that is gone goes on in the first. */
 function goToChanged(changed: readonly DubLine[]): void {
-  const { current } = dubView.getState();
+  const { current, editing } = dubView.getState();
   const [first] = changed;
-  if (!first || changed.some(({ id }) => id === current)) return;
-  setCurrent(first.id);
-  requestAnimationFrame(() => keepInView(first.id));
+  if (!first) return;
+  if (changed.some(({ id }) => id === current)) return focusLine(current!);
+  if (editing !== null && !lines().some(({ id }) => id === editing)) writeLine(first.id);
+  else setCurrent(first.id);
+  requestAnimationFrame(() => {
+    keepInView(first.id);
+    focusLine(first.id);
+  });
 }
 
 export const undoEdit = (): void => goToChanged(undoDubEdit());

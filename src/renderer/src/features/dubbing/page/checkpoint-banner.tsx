@@ -63,6 +63,8 @@ export function CheckpointBanner({ translator }: { translator: Translator }) {
   return (
     <div
       role="status"
+      // The end of these steps is announced where they are begun, every time.
+      aria-live={stage === 'asr' || unfinished ? undefined : 'off'}
       title={hint}
       className="flex min-h-[41px] shrink-0 items-center gap-2 border-b px-(--lines-margin) text-muted-foreground"
     >

@@ -22,7 +22,7 @@ import { TranscriptIssueNavigation } from '../issues/transcript-issue-navigation
 import { PasteTranslation } from '../pasted/paste-translation.tsx';
 import { FailureCard, RecoveryBanner } from './banners.tsx';
 import { CheckpointBanner } from './checkpoint-banner.tsx';
-import { startDemo } from './intake.ts';
+import { startDemo, transcribeAgain } from './intake.ts';
 import { DubHeader } from './dub-header.tsx';
 import { useEditingKeys } from './editing-keys.ts';
 import { Footer } from './footer.tsx';
@@ -91,10 +91,10 @@ export function DubPage() {
                   <RoughLines />
                 </div>
                 {!hasLines && !recovery && <Beginning onChangeFile={chooseFile} />}
-                {selecting && <SelectionBar scrollBox={scrollBox} />}
                 {hasLines && <LineList scrollBox={scrollBox} />}
               </div>
             </div>
+            {selecting && <SelectionBar />}
             {(busy || hasLines) && <Footer translator={translator} />}
           </div>
         </section>
@@ -139,6 +139,7 @@ function Beginning({ onChangeFile }: { onChangeFile: () => void }) {
         busy={busy}
         stage={t(stage)}
         localPreview={address ?? undefined}
+        onTranscribe={() => void transcribeAgain()}
         onChangeFile={onChangeFile}
         demo={
           !busy &&

@@ -1,5 +1,5 @@
 import { ChevronDown, Languages, Play, RefreshCw, Sparkles } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import { useLayoutEffect, useRef, useState, type FocusEvent, type ReactNode, type RefObject } from 'react';
 import { useStore } from 'zustand';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
@@ -20,23 +20,44 @@ import { chooseTranslationAgent } from './work/agents.ts';
 import { generateTargets, allTranslated, translateTargets } from './work/commands.ts';
 import type { Translator } from './work/translator.ts';
 
-function Bar({ children }: { children: ReactNode }) {
-  const foot = usePageFoot();
-  return (
-    <footer
-      ref={foot}
-      className="relative flex min-h-14 shrink-0 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2"
-    >
-      {children}
-    </footer>
-  );
-}
-
 /** The next step, or how far the one at work has come. */
 export function Footer({ translator }: { translator: Translator }) {
   const busy = useDub(isBusy);
   const cancelling = useDubCancelling();
-  return busy || cancelling ? <Working /> : <NextSteps translator={translator} />;
+  const working = busy || cancelling;
+  const foot = usePageFoot();
+  const keepFocus = useKeptFocus(foot, working);
+  return (
+    <footer
+      ref={foot}
+      className="relative flex min-h-14 shrink-0 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2"
+      {...keepFocus}
+    >
+      {working ? <Working /> : <NextSteps translator={translator} />}
+    </footer>
+  );
+}
+
+/** Marks the button of a step, and what stands in its place while the step works. */
+const STEP = 'data-step';
+
+/**
+ * A step's button goes when it is pressed, and comes back after the step: whoever has pressed it with the keyboard stays
+ * there. The focus doesn't go to "Cancel", where a key that is held for too long would press that.
+ */
+function useKeptFocus(foot: RefObject<HTMLElement | null>, working: boolean) {
+  const step = useRef<string | null>(null);
+  useLayoutEffect(() => {
+    if (step.current === null || document.activeElement !== document.body) return;
+    const wanted = working ? `[${STEP}=""]` : `[${STEP}="${step.current}"]`;
+    foot.current?.querySelector<HTMLElement>(`${wanted}:not(:disabled)`)?.focus();
+  }, [foot, working]);
+  return {
+    onFocus: ({ target }: FocusEvent) => (step.current = target.getAttribute(STEP) || step.current),
+    onBlur: ({ relatedTarget }: FocusEvent) => {
+      if (relatedTarget && !foot.current?.contains(relatedTarget)) step.current = null;
+    },
+  };
 }
 
 function Working() {
@@ -50,7 +71,7 @@ function Working() {
     ({ runs, open }) => !open && runs.some((run) => run.status === 'running' && isByProgram(run)),
   );
   return (
-    <Bar>
+    <>
       <span
         aria-hidden
         className="absolute start-0 -top-px h-0.5 bg-primary transition-[width] duration-200 data-unknown:w-full data-unknown:animate-pulse"
@@ -58,7 +79,7 @@ function Working() {
         style={percent === null ? undefined : { width: `${percent}%` }}
       />
       <Spinner />
-      <output className="me-auto min-w-0 truncate">
+      <output data-step="" tabIndex={-1} className="me-auto min-w-0 truncate">
         {batch && (
           <span className="text-muted-foreground tabular-nums">
             {batch.current}/{batch.total} · {batch.language} ·{' '}
@@ -75,7 +96,7 @@ function Working() {
       <Button variant="outline" disabled={phase === 'importing' || cancelling} onClick={() => void cancelDub()}>
         {t('common.cancel')}
       </Button>
-    </Bar>
+    </>
   );
 }
 
@@ -118,7 +139,7 @@ function NextSteps({ translator }: { translator: Translator }) {
     else void generateTargets(translator);
   }
   return (
-    <Bar>
+    <>
       {plan && (
         <span className="me-auto text-muted-foreground tabular-nums">
           {changed > 0
@@ -133,6 +154,7 @@ function NextSteps({ translator }: { translator: Translator }) {
               variant="ghost"
               disabled={reason !== null}
               aria-describedby={descriptionId}
+              data-step="translate"
               onClick={() => void translateTargets(translator)}
             >
               <Languages aria-hidden />
@@ -148,6 +170,7 @@ function NextSteps({ translator }: { translator: Translator }) {
             variant={spoken || changed > 0 ? 'outline' : 'default'}
             disabled={silence !== null}
             aria-describedby={descriptionId}
+            data-step="generate"
             onClick={generate}
           >
             <Play aria-hidden className="solid" />
@@ -156,7 +179,11 @@ function NextSteps({ translator }: { translator: Translator }) {
         )}
       </DisabledReason>
       {plan && changed > 0 && (
-        <Button disabled={cannotSpeak} onClick={() => void generateTargets(translator, plan.stale)}>
+        <Button
+          disabled={cannotSpeak}
+          data-step="generate"
+          onClick={() => void generateTargets(translator, plan.stale)}
+        >
           <RefreshCw aria-hidden />
           {t('dub.regen_changed', { count: changed })}
         </Button>
@@ -170,7 +197,7 @@ function NextSteps({ translator }: { translator: Translator }) {
         destructive={false}
         onConfirm={() => void generateTargets(translator)}
       />
-    </Bar>
+    </>
   );
 }
 
@@ -181,7 +208,7 @@ function AgentTranslation({ translator, disabled }: { translator: Translator; di
   const agentCli = useDub((session) => session.agentCli);
   const { agent, agents, skilled, lookingForAgents } = translator;
   const button = (props: ButtonProps, icon: ReactNode = <Sparkles aria-hidden />) => (
-    <Button variant="ghost" onClick={() => void translateTargets(translator, true)} {...props}>
+    <Button variant="ghost" data-step="agent" onClick={() => void translateTargets(translator, true)} {...props}>
       {icon}
       {t('dub.translate_with_agent')}
     </Button>

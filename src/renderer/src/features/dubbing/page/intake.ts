@@ -1,10 +1,12 @@
-import { describeError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
-import { dubCancelling, dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
+import { run } from '#page/lib/dubbing/steps/run.ts';
+import { transcribeJob } from '#page/lib/dubbing/steps/transcribe.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { DemoFilm } from '#shared/wire/dubbing.ts';
@@ -50,6 +52,22 @@ export function sourceAgain(
   if (phase !== 'idle' || recovery || segments.length > 0) return null;
   if (file?.name === filename) return () => startUpload(file);
   return isDubUrl(filename) ? () => startLink(filename, null, false) : null;
+}
+
+/** Listens to the source once more. One that was cancelled before it was ready is brought in anew. */
+export async function transcribeAgain(): Promise<void> {
+  const { jobId } = dubSession.getState();
+  if (!jobId || dubLocked()) return;
+  let isGone = false;
+  await run('transcribing', (signal) =>
+    transcribeJob(jobId, signal).catch((error: unknown) => {
+      isGone = error instanceof ApiError && (error.status === 404 || error.status === 409);
+      throw error;
+    }),
+  );
+  if (!isGone) return;
+  patch({ recovery: null });
+  await sourceAgain(dubSession.getState(), dubView.getState().file)?.();
 }
 
 export async function startSubtitles(file: File): Promise<void> {

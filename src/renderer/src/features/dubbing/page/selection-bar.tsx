@@ -1,5 +1,5 @@
 import { ChevronDown, Fingerprint, RotateCcw, Trash2, Users, X } from 'lucide-react';
-import { useLayoutEffect, useRef, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { SpeakerDot } from '#page/components/speaker-dot.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
@@ -26,23 +26,21 @@ const Tool = ({ icon, label, children, ...props }: ButtonProps & { icon: ReactNo
 
 const list = 'max-h-80';
 
-/** What can be done with the lines that are ticked, each in one step. */
-export function SelectionBar({ scrollBox }: { scrollBox: HTMLElement | null }) {
+/** What can be done with the lines that are ticked, each in one step. Below them it comes and goes without moving any. */
+export function SelectionBar() {
   const { t } = useTranslation();
   const checked = useDubView((view) => view.checked);
   const locked = useDubLocked();
   const { data: voices } = useProfiles();
-  const bar = useStillRows(scrollBox);
   const clear = () => dubView.setState({ checked: new Set() });
   const setVoice = (profile_id: string | undefined) => editDubSegments(checked, { profile_id });
   const setLanguage = (target_lang: string | undefined) => editDubSegments(checked, { target_lang });
   const chevron = <ChevronDown aria-hidden className="text-icon-muted" />;
   return (
     <div
-      ref={bar}
       role="toolbar"
       aria-label={t('dub.selected_count', { count: checked.size })}
-      className="sticky top-0 z-10 flex min-h-[41px] items-center gap-0.5 border-b bg-background px-(--lines-margin) text-muted-foreground [&_button:hover]:text-foreground"
+      className="flex min-h-[41px] shrink-0 items-center gap-0.5 border-t px-(--lines-margin) text-muted-foreground [&_button:hover]:text-foreground"
     >
       <span className="me-3 shrink-0 font-medium text-foreground tabular-nums">
         {t('dub.selected_count', { count: checked.size })}
@@ -108,19 +106,6 @@ export function SelectionBar({ scrollBox }: { scrollBox: HTMLElement | null }) {
       </Button>
     </div>
   );
-}
-
-/** Whoever ticks several lines aims at where they stand: the bar comes and goes without moving them. */
-function useStillRows(scrollBox: HTMLElement | null) {
-  const bar = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const height = bar.current?.offsetHeight ?? 0;
-    // At the very top it would lie on the first line.
-    if (!scrollBox || scrollBox.scrollTop < height) return;
-    scrollBox.scrollBy(0, height);
-    return () => scrollBox.scrollBy(0, -height);
-  }, [scrollBox]);
-  return bar;
 }
 
 function Speakers({ checked }: { checked: ReadonlySet<string> }) {

@@ -19,11 +19,13 @@ interface DubEmptyStateProps {
   /** The address of the chosen file, as long as it is the source. */
   localPreview?: string | undefined;
   demo?: ReactNode;
+  /** Listens to a source whose words aren't there, since that was cancelled. */
+  onTranscribe: () => void;
   onChangeFile: () => void;
 }
 
 /** Stands in the place of the lines until there are some. */
-export function DubEmptyState({ busy, stage, localPreview, demo, onChangeFile }: DubEmptyStateProps) {
+export function DubEmptyState({ busy, stage, localPreview, demo, onTranscribe, onChangeFile }: DubEmptyStateProps) {
   const { t } = useTranslation();
   const session = useDubFields('jobId', 'filename', 'inputType', 'duration', 'inputIssue');
   const { jobId, filename, inputType, duration, inputIssue } = session;
@@ -58,7 +60,14 @@ export function DubEmptyState({ busy, stage, localPreview, demo, onChangeFile }:
           )}
         </output>
       </div>
-      {!busy && <Button onClick={onChangeFile}>{t('dub.change_file')}</Button>}
+      {!busy && (
+        <div className="flex flex-wrap gap-2">
+          {!inputIssue && <Button onClick={onTranscribe}>{t('dub.transcribe')}</Button>}
+          <Button variant={inputIssue ? 'default' : 'outline'} onClick={onChangeFile}>
+            {t('dub.change_file')}
+          </Button>
+        </div>
+      )}
       <DubProgress current={0} busy={busy} />
     </div>
   );

@@ -11,7 +11,7 @@ export interface LineClip {
   url: string;
 }
 
-/** What one visit of the page remembers. The next one begins anew. */
+/** What one visit of the page remembers. The next one begins anew, but for the place among the lines. */
 export interface DubView {
   track: string;
   /** The line that the person is at. */
@@ -35,6 +35,8 @@ export interface DubView {
   sidebarFolded: boolean;
   /** A dub is being listened to and compared with its lines. */
   verifying: boolean;
+  /** The line in the middle of those that showed when the page was left. */
+  place: { jobId: string | null; lineId: string } | null;
   /** The file that was chosen last. It stays at hand, in case it has to be sent once more. */
   file: File | null;
 }
@@ -52,6 +54,7 @@ const fresh: DubView = {
   sidebar: 'controls',
   sidebarFolded: false,
   verifying: false,
+  place: null,
   file: null,
 };
 
@@ -67,7 +70,7 @@ export const caretOf = (lineId: string): number | undefined => carets.get(lineId
 export function resetView(): void {
   carets.clear();
   revokeObjectUrl(dubView.getState().clip?.url);
-  dubView.setState(({ file }) => ({ ...fresh, file }), true);
+  dubView.setState(({ file, place, current }) => ({ ...fresh, file, place, current }), true);
 }
 
 export const setCurrent = (current: string | null): void => {

@@ -21,10 +21,15 @@ export function focusLine(id: string): void {
   });
 }
 
+/** Brings a line into the middle of those that show. */
+export function showLine(id: string): void {
+  const index = indexOf(id);
+  if (index >= 0) requestAnimationFrame(() => shownLines.current?.scrollToIndex(index, 'center'));
+}
+
 /** Goes to a line from elsewhere. */
 export function selectLine(id: string): void {
-  const index = indexOf(id);
-  if (index < 0) return;
+  if (indexOf(id) < 0) return;
   setCurrent(id);
-  requestAnimationFrame(() => shownLines.current?.scrollToIndex(index, 'center'));
+  showLine(id);
 }

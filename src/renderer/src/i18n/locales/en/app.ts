@@ -11,6 +11,7 @@ export default {
   quit_call: 'A phone call',
   quit_download: 'A model that is being downloaded. What has arrived so far stays.',
   quit_film: 'A film on its way to dubbing',
+  quit_queue: 'Videos in the dubbing queue. They go on when Ondrelle starts again.',
   quit_recording: 'A recording by microphone. What you have recorded so far stays.',
   quit_running: 'Quit while work is running?',
   quit_running_body: 'This is cut off when Ondrelle quits:',

@@ -140,6 +140,7 @@ export default {
   timing_lip_sync: 'Lip sync',
   timing_smart_fit: 'Smart fit',
   timing_stretch_video: 'Stretch video',
+  transcribe: 'Transcribe',
   transcript: 'Transcript',
   translate: 'Translate',
   translate_all: 'Translate all',

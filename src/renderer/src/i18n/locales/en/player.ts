@@ -9,6 +9,7 @@ export default {
   pause: 'Pause',
   play: 'Play',
   seek: 'Position',
+  still: 'A picture from the video',
   unavailable: 'This cannot be played',
   unmute: 'Unmute',
   volume: 'Volume',

@@ -11,6 +11,7 @@ import {
   translateDubBatchWithAgent,
   translateDubWithAgent,
 } from '#page/lib/dubbing/steps/translate.ts';
+import { announce } from '#page/lib/announce.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { Translator } from './translator.ts';
 
@@ -26,6 +27,11 @@ function tellLeftOut(languages: readonly string[] | null): void {
     unsubscribe();
     toast.dismiss(notice);
   });
+}
+
+/** The page says it in the same words as the time before, which is nothing new to a screen reader. */
+function tellReady(step: 'translate' | 'done', isComplete: boolean): void {
+  if (isComplete) announce(tr(`checkpoint.${step}_title`));
 }
 
 async function translateWithProgram({ code, target, targets, agent }: Translator): Promise<void> {
@@ -47,8 +53,11 @@ export async function translateTargets(translator: Translator, byAgent = false):
   if (agentMode && agent && code) return translateWithProgram(translator);
   if (!engine || !ready || !code || (agentMode && !skilled)) return;
   if (byAgent) setDubQuality('agent');
-  if (targets.length > 1) tellLeftOut(await translateDubBatch(targets, engine.id));
-  else await translateDub(code, engine.id);
+  if (targets.length > 1) {
+    const leftOut = await translateDubBatch(targets, engine.id);
+    tellLeftOut(leftOut);
+    tellReady('translate', leftOut?.length === 0);
+  } else tellReady('translate', (await translateDub(code, engine.id)) === 'complete');
 }
 
 /** Nothing is left to translate, so that no engine is needed. */
@@ -61,9 +70,14 @@ export function allTranslated({ targets }: Pick<Translator, 'targets'>): boolean
 export async function generateTargets(translator: Translator, lines?: readonly string[]): Promise<void> {
   const { code, target, targets, engine, ready } = translator;
   if (!code) return;
-  if (targets.length <= 1)
-    await generateDub(target, code, lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {});
-  else if ((engine && ready) || allTranslated(translator)) tellLeftOut(await generateDubBatch(targets, engine?.id));
+  if (targets.length <= 1) {
+    const options = lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {};
+    tellReady('done', (await generateDub(target, code, options)) === 'complete');
+  } else if ((engine && ready) || allTranslated(translator)) {
+    const leftOut = await generateDubBatch(targets, engine?.id);
+    tellLeftOut(leftOut);
+    tellReady('done', leftOut?.length === 0);
+  }
 }
 
 /** Goes on with what was cut off, and then with the languages that were to follow. */
