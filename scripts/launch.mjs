@@ -20,5 +20,7 @@ export async function launch(folder, build) {
   await requirePackages();
   installPackages();
   build();
-  followChild(spawn(process.execPath, [`${folder}/main/index.js`, ...args], { stdio: 'inherit' }));
+  // What the application prints as it goes on is for developers: only what went wrong is for the person here.
+  const stdio = ['inherit', 'ignore', 'inherit'];
+  followChild(spawn(process.execPath, [`${folder}/main/index.js`, ...args], { stdio }));
 }

@@ -22,6 +22,8 @@ test('npm start opens a window of its own, brings it back the second time, and C
   expect(await app.launch()).toBe(0);
   await until('the window to be back', async () => (await windowState(page)) === 'normal');
 
+  // Its own lines are for developers.
+  expect(app.output()).not.toContain('[');
   app.interrupt();
   expect(await app.ended).toBe(0);
   await app.gone();
@@ -34,7 +36,7 @@ test('without a display it says what to do', async () => {
   expect(app.output()).toBe('Ondrelle opens a window and there is no display here: start it from a desktop session.\n');
 });
 
-test.each(['start', 'test'])('npm %s tells an old Node.js in one sentence', (command) => {
+test.each(['start', 'test'])('npm %s says that Node.js is too old, and how to get a newer one', (command) => {
   const folder = mkdtempSync(join(tmpdir(), 'ondrelle-old-'));
   const old = join(folder, 'old.cjs');
   writeFileSync(
@@ -47,5 +49,6 @@ test.each(['start', 'test'])('npm %s tells an old Node.js in one sentence', (com
     encoding: 'utf8',
   });
   rmSync(folder, { recursive: true });
-  expect([status, stderr]).toEqual([1, 'Ondrelle needs Node.js 20.19 or newer, and this is 12.22.9.\n']);
+  expect(status).toBe(1);
+  expect(stderr).toMatch(/^Ondrelle needs Node\.js 20\.19 or newer, and this is 12\.22\.9\.\nPut .* node@22\n$/);
 });
