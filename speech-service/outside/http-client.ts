@@ -2,6 +2,7 @@ import type { ClientRequest, IncomingMessage } from 'node:http';
 import { openHttp } from '#node/http/open-http.ts';
 import { proxyAgent } from '#node/http/proxy-agent.ts';
 import { readText } from '#node/http/read-body.ts';
+import { VERSION } from '../version.ts';
 
 /** Nothing means the direct way. */
 export type ProxyFor = (address: string) => string | undefined;
@@ -17,6 +18,8 @@ export interface Asking {
   silenceMs?: number;
 }
 
+/** Many servers turn away whoever doesn't say what they are. */
+const NAME = `Ondrelle/${VERSION}`;
 const USUAL_SILENCE_MS = 20_000;
 const LARGEST_ANSWER = 8 * 2 ** 20;
 
@@ -25,7 +28,8 @@ export class ProxyFailure extends Error {}
 
 /** Asks a server. Redirects are followed, but for what was posted: nobody else gets that. */
 export async function ask(address: string, asking: Asking = {}): Promise<IncomingMessage> {
-  const { method = 'GET', headers = {}, body, signal, proxyFor, silenceMs: timeout = USUAL_SILENCE_MS } = asking;
+  const { method = 'GET', body, signal, proxyFor, silenceMs: timeout = USUAL_SILENCE_MS } = asking;
+  const headers = { 'user-agent': NAME, ...asking.headers };
   let past = true;
   const agentFor = (url: URL) => {
     const proxy = proxyTo(url, proxyFor);
