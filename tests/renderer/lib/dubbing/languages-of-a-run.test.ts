@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegment, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
-import { splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { applyDubQc, splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { wordsIn } from '#page/lib/dubbing/line.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { setDubTarget } from '#page/lib/dubbing/session-settings.ts';
 import { syncDubTranscript } from '#page/lib/dubbing/steps/export.ts';
@@ -384,6 +385,14 @@ test('a render remembers what it was made from, and points to the line that it c
     { regen_only: null, guidance_scale: 2, speed: 1, fit_options: { gap_guard_s: 1 }, segment_ids: ['l0', 'l1', 'l2'] },
     { stored_hashes: { l0: 'a', l1: 'b' }, lang: 'es', voice_match: 'per_line' },
   ]);
+  // What a check has found stays with the lines that sound as they did.
+  const flagged = () => session().segments.map((one) => wordsIn(one, 'es').qc_flagged);
+  applyDubQc(
+    ['l0', 'l1'].map((seg_id) => ({ seg_id, flagged: true })),
+    'es',
+  );
+  await generateDub('Spanish', 'es', { regenOnly: ['l1'] });
+  expect(flagged()).toEqual([true, undefined, undefined]);
   deleteDubSegment('l0');
   expect(await planDubIncremental('es')).toEqual({ stale: ['l1'], fresh: [], removed: 1 });
   undoDubEdit();

@@ -97,7 +97,8 @@ async function render(jobId: string, target: Target, options: GenerateOptions, s
   const request = generateRequest(session, target, options);
   const answer = await apiJson(speechRoutes.generate, { path: { id: jobId }, json: request, signal });
   patch({ taskId: answer.task_id, pendingTiming: request.timing_strategy });
-  return watchGeneration(answer.task_id, signal, target.code, request.segment_ids);
+  const asked = { code: target.code, anew: options.regenOnly ?? [] };
+  return watchGeneration(answer.task_id, signal, asked, request.segment_ids);
 }
 
 /**

@@ -7,7 +7,7 @@ import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubSession } from '../session-fields.ts';
 import { NO_SPEECH } from '../findings.ts';
-import { withWords, wordsIn } from '../line.ts';
+import { type DubLine, withWords, wordsIn } from '../line.ts';
 import { taskEvent } from './run.ts';
 
 /** In the order of the lines: whatever is odd keeps its place. */
@@ -21,22 +21,33 @@ const spoken = v.object({
   seg_hashes: ifSound(v.pipe(anyRecord, soundValues(v.string()))),
 } satisfies { [Name in keyof SpokenDub]?: v.GenericSchema });
 
+/** What a render was asked for. One that was taken up again doesn't know. */
+interface Asked {
+  code: string;
+  /** Lines that were to sound otherwise than before, whether or not anything about them had changed. */
+  anew: readonly string[];
+}
+
 /** The session with what a finished render tells of its lines, in their order. */
 function rendered(
   event: v.InferOutput<typeof spoken>,
   taskId: string,
-  asked: string | undefined,
+  asked: Asked | undefined,
   session: DubSession,
 ): Partial<DubSession> {
   const { language_code: language, seg_hashes: fingerprints } = event;
-  const code = asked ?? (language || translationTargetCode(session.target));
+  const code = asked?.code ?? (language || translationTargetCode(session.target));
+  const before = session.fingerprintsByLang[code ?? ''];
+  /** What a check has found in a line still holds where it sounds as it did. */
+  const isSame = ({ id }: DubLine) =>
+    before?.[id] !== undefined && before[id] === fingerprints?.[id] && asked?.anew.includes(id) === false;
   return {
     tracks: event.tracks,
     generatedTiming: session.pendingTiming ?? 'strict_slot',
     segments: session.segments.map((line, position) =>
       withWords(line, code, {
         ...wordsIn(line, code),
-        ...NO_SPEECH,
+        ...(!isSame(line) && NO_SPEECH),
         sync_ratio: event.sync_scores[position],
         fit_status: event.fit_status[position],
       }),
@@ -59,7 +70,7 @@ function withLine(event: TaskEvent, ids: readonly string[]): TaskEvent {
 export async function watchGeneration(
   taskId: string,
   signal: AbortSignal,
-  code?: string,
+  asked?: Asked,
   segmentIds: readonly string[] = dubSession.getState().segments.map(({ id }) => id),
 ): Promise<{ syncScores: number[] }> {
   let scores: (number | undefined)[] = [];
@@ -67,7 +78,7 @@ export async function watchGeneration(
     if (event.type === 'done') {
       const told = readSound(spoken, event);
       scores = told.sync_scores;
-      patch(rendered(told, taskId, code, dubSession.getState()));
+      patch(rendered(told, taskId, asked, dubSession.getState()));
     }
     return taskEvent(withLine(event, segmentIds), 'done');
   });
