@@ -27,7 +27,8 @@ export class EngineProcess {
     });
     const end = (how: string) => {
       ended();
-      this.#asked?.reject(new Error(this.#output.trim().split('\n').at(-1) || how));
+      const last = this.#output.trim().split('\n').at(-1);
+      this.#asked?.reject(new Error(last ? `${last} (${how})` : how));
     };
     // Closed only once its last words have arrived.
     this.#child.on('close', (code, signal) => end(`ended with ${signal ?? code}`));
