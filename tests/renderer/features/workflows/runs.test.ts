@@ -172,14 +172,27 @@ test('what version 0.1 has stored goes on, though an input has left since', asyn
     stepId: end!.id,
     outputStep: speak!.id,
   }));
-  const signature = plan.signature.replace(/\}$/, `,"scripts":${JSON.stringify(items)}}`);
+  const { steps, edges } = JSON.parse(plan.signature) as { steps: unknown; edges: unknown };
+  const engine = JSON.stringify([
+    ['tts', 'a', null],
+    ['llm', 'off', null],
+  ]);
+  const signature = JSON.stringify({ engine, steps, edges, scripts: items });
   await deleteWorkflowRun(ID);
   await withStore('readwrite', (store) => {
     for (const index of items.keys()) store.put(new Blob([`old ${index}`]), ['sound', ID, index, speak!.id]);
     return store.put({ version: 1, signature, updatedAt: 1, items }, ID);
   });
   const made: string[] = [];
-  const { items: now } = await go(operations(made));
+  const same = compileWorkflow(scripts, '[["tts","a",null]]');
+  const { signal } = new AbortController();
+  const { items: now } = await executeWorkflow(
+    same,
+    prepareRun(same, await readWorkflowRun(ID)),
+    operations(made),
+    signal,
+    keep,
+  );
   expect(made.filter((one) => one.startsWith('speak'))).toEqual(['speak One', 'speak Three']);
   expect(await now[1]!.audio[speak!.id]!.text()).toBe('old 1');
   expect(await (await readWorkflowRun(ID))!.items[1]!.audio[speak!.id]!.text()).toBe('old 1');

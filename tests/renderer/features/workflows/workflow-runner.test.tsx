@@ -18,8 +18,11 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const engines = { tts: { active: 'a', active_model: null, backends: [{ id: 'a', available: true }] } };
-/** As the runner names them to the compiler. */
+const engines = {
+  tts: { active: 'a', active_model: null, backends: [{ id: 'a', available: true }] },
+  llm: { active: 'off', backends: [] },
+};
+/** As the runner names those that speak to the compiler. */
 const SIGNED = '[["tts","a",null]]';
 
 /** Longer than the panel is wide. */

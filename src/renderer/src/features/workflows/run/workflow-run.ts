@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
 import { LIMITS } from '../document/workflow.ts';
+import { signatureNow } from './engines-at-work.ts';
 
 export const ITEM_STATES = ['ready', 'running', 'done', 'failed', 'cancelled'] as const;
 
@@ -33,11 +34,8 @@ const item = v.object({
 });
 const run = v.object({
   version: v.literal(1),
-  /** Of the plan that it was made for. Version 0.1 put all inputs at its end. */
-  signature: v.pipe(
-    text,
-    v.transform((signature) => signature.replace(/,"scripts":\[.*\]\}$/s, '}')),
-  ),
+  /** Of the plan that it was made for. */
+  signature: v.pipe(text, v.transform(signatureNow)),
   updatedAt: usually(v.number(), 0),
   items: v.pipe(
     v.array(item),

@@ -19,6 +19,7 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { compileWorkflow, surplusEntry, WorkflowValidationError } from '../document/compile.ts';
 import { stepSetupIssue } from '../document/setup-issue.ts';
 import type { WorkflowDocument } from '../document/workflow.ts';
+import { enginesAtWork } from './engines-at-work.ts';
 import { outputName } from './output-name.ts';
 import { prepareRun, resultsLost, runOf } from './prepare-run.ts';
 import { readableRunError } from './run-error.ts';
@@ -26,18 +27,16 @@ import { RunItems } from './run-items.tsx';
 import { useWorkflowRun } from './use-workflow-run.ts';
 import type { WorkflowRun, WorkflowRunItem } from './workflow-run.ts';
 
-/** The engines and models that would do the work: others make other sounds. */
-const describeEngines = (engines: EngineList = {}) =>
-  JSON.stringify(
-    Object.entries(engines).map(([family, state]) => {
-      const { active = null, active_model: model = null } = fieldsOf(state);
-      return [family, active, model];
-    }),
-  );
+/** Each family with the engine and the model that stand for it now. */
+const nameEngines = (engines: EngineList = {}) =>
+  Object.entries(engines).map(([family, state]) => {
+    const { active = null, active_model: model = null } = fieldsOf(state);
+    return [family, active, model] as const;
+  });
 
 function planOf(document: WorkflowDocument, engines: EngineList | undefined) {
   try {
-    return { plan: compileWorkflow(document, describeEngines(engines)) };
+    return { plan: compileWorkflow(document, enginesAtWork(document.steps, nameEngines(engines))) };
   } catch (error) {
     return { invalid: error instanceof WorkflowValidationError ? error.code : 'graph' };
   }
