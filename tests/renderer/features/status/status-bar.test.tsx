@@ -122,6 +122,15 @@ test('a row follows its engine as it loads, works, is ready, leaves the memory a
     .toHaveTextContent(/maker\/Voice.*Out of memory/);
 });
 
+test('an engine whose model is missing isn’t called ready', async () => {
+  const { backend } = await show();
+  await expect.element(row('Text to speech', 'Ready to use')).toBeVisible();
+  backend.rubbish = { 'GET /models': { models: [{ repo_id: 'maker/Voice', role: 'tts', installed: false }] } };
+  await queryClient.invalidateQueries();
+  await expect.element(row('Text to speech', 'Check setup')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Local: Text to speech · Not available' })).toBeVisible();
+});
+
 test('what work leaves in memory shows as soon as it ends', async () => {
   const { backend } = await show();
   await expect.element(row('Text to speech', 'Ready to use')).toBeVisible();

@@ -17,6 +17,7 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './composer/action-bar.tsx';
+import { useBuiltInSpeaker } from '#page/speech/composer/use-built-in-speaker.ts';
 import { useComposerKeys } from '#page/speech/composer/use-composer-keys.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
@@ -27,6 +28,7 @@ import { focusLibrary } from '#page/speech/library/focus-library.ts';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { SaveProfileForm } from '#page/speech/reference/save-profile-form.tsx';
 import { useReferenceTranscript, type ReferenceTranscript } from '#page/speech/reference/use-reference-transcript.ts';
+import { SoleSpeaker } from '#page/speech/voices/speaker-button.tsx';
 import { ScriptPanel } from './script/script-panel.tsx';
 import { openTake, useSelectedTake } from '#page/speech/takes/take-memory.ts';
 import { useDemoPrompt } from './use-demo-prompt.ts';
@@ -105,6 +107,7 @@ function Body({ choice, transcription }: BodyProps) {
   const { t } = useTranslation();
   const { hinted, hideHint } = useDemoPrompt();
   const { phase, voice } = choice;
+  const builtIn = useBuiltInSpeaker();
   const written = useStore(cloneSettingsStore, ({ text }) => text.trim() !== '');
   // Words that are there stay in sight while a voice is chosen, also when the last of them is being deleted.
   const [kept, setKept] = useState(false);
@@ -114,7 +117,7 @@ function Body({ choice, transcription }: BodyProps) {
       <Speaker choice={choice} transcription={transcription} />
       {(kept || phase === 'composing') && (
         <ScriptPanel
-          voiceName={voice?.name}
+          voiceName={builtIn ?? voice?.name}
           coachmark={hinted ? t('demo.clone_coachmark') : undefined}
           onUserEdit={hideHint}
         />
@@ -127,6 +130,7 @@ function Body({ choice, transcription }: BodyProps) {
 function Speaker({ choice, transcription }: BodyProps) {
   const { t } = useTranslation();
   const { phase, voice, clip, hasVoice, change, finish, keepClip } = choice;
+  const builtIn = useBuiltInSpeaker();
   const profiles = useProfiles();
   const { id: clipId } = useReference();
 
@@ -170,7 +174,13 @@ function Speaker({ choice, transcription }: BodyProps) {
     <>
       <UnfinishedRecording onResume={startChange} />
       <WaitingClips onOpen={startChange} />
-      <SpeakerRow voice={voice} onChange={startChange} />
+      {builtIn ? (
+        <div className="pt-5 pb-3">
+          <SoleSpeaker name={builtIn} />
+        </div>
+      ) : (
+        <SpeakerRow voice={voice} onChange={startChange} />
+      )}
     </>
   );
 }

@@ -3,6 +3,7 @@ import type { AppActivityKind } from '#page/lib/backend/activities.ts';
 import type { DictationSelection } from '#page/lib/dictation/dictation-selection.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
 import { translationEngineReady } from '#page/lib/engines/translation-engines.ts';
+import { modelMissing } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import type { DiarisationStatus, EngineBackend, TranslationEngineList } from '#shared/wire/engines.ts';
 import type { LoadedModel, ModelCatalogue, ModelFamily, ModelStatus } from '#shared/wire/models.ts';
@@ -49,11 +50,13 @@ export function describeEngineRows(readings: EngineReadings, texts: Fallbacks): 
 }
 
 function describeSelected(family: SelectedFamily, readings: EngineReadings, texts: Fallbacks): Facts {
-  const { engines, model, loaded } = readings;
+  const { engines, model, loaded, catalogue } = readings;
   const { active, active_model: activeModel, backends = [] } = engineFamilyState(engines.data, family) ?? {};
   const engine = backends.find(({ id }) => id === active);
   const modelTells = family === 'tts' && engine?.id === MODEL_STATUS_ENGINE;
   const waiting = engines.isLoading && !engines.data;
+  // A recogniser that works with models names the one that it has.
+  const lacksModel = activeModel ? modelMissing(catalogue.data, activeModel) : Boolean(engine?.curated_models?.length);
 
   const resident = loaded.find(({ id, checkpoint, is_active_engine: isActive }) => {
     if (family === 'tts') return (id === 'tts' && modelTells) || isActive === true;
@@ -63,7 +66,7 @@ function describeSelected(family: SelectedFamily, readings: EngineReadings, text
 
   const state = (): EngineState => {
     if (waiting) return 'engineRuntime.loading';
-    if (!engine?.available) return 'modelSettings.unavailable';
+    if (!engine?.available || lacksModel) return 'modelSettings.unavailable';
     if (family === 'llm' && engine.id === 'off') return 'engineSidebar.inactive';
     const loads = modelTells && model.data?.status === 'loading';
     if (isWorking(family, readings)) return loads ? 'engineRuntime.loading' : 'engineRuntime.working';

@@ -1,6 +1,7 @@
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
-import type { ModelStatus } from '#shared/wire/models.ts';
+import { modelMissing } from '#page/lib/models/catalogue.ts';
+import type { ModelCatalogue, ModelStatus } from '#shared/wire/models.ts';
 
 export type RuntimeHealth = 'checking' | 'unavailable' | 'loading' | 'ready';
 
@@ -18,11 +19,15 @@ export const hasModelFailed = ({ data, isError }: Reading<ModelStatus>): boolean
   isError || data?.sub_stage === 'error' || Boolean(data?.error);
 
 /** Whether speech can be made, in one word. */
-export function resolveRuntimeHealth(engines: Reading<EngineList>, model: Reading<ModelStatus>): RuntimeHealth {
+export function resolveRuntimeHealth(
+  engines: Reading<EngineList>,
+  model: Reading<ModelStatus>,
+  catalogue: ModelCatalogue | undefined,
+): RuntimeHealth {
   if (engines.isLoading && !engines.data) return 'checking';
   const tts = engines.isError ? undefined : engineFamilyState(engines.data, 'tts');
   const active = tts?.backends.find(({ id }) => id === tts.active);
-  if (!active?.available) return 'unavailable';
+  if (!active?.available || modelMissing(catalogue, tts?.active_model ?? '')) return 'unavailable';
   if (active.id !== MODEL_STATUS_ENGINE) return 'ready';
   if (model.isError) return 'unavailable';
   if (model.isLoading) return 'checking';

@@ -58,7 +58,7 @@ export function useEngineRows() {
 
   return {
     rows: describeEngineRows(readings, { loading: t('preferences.loading'), inactive: t('engineSidebar.inactive') }),
-    health: resolveRuntimeHealth(readings.engines, readings.model),
+    health: resolveRuntimeHealth(readings.engines, readings.model, readings.catalogue.data),
     refreshing: {
       tts: readings.engines.isFetching,
       asr: readings.engines.isFetching,

@@ -24,6 +24,27 @@ export function SpeakerButton({ name, voice, mark, ...props }: SpeakerButtonProp
       className="-ms-px h-11 min-w-0 shrink gap-2.5 rounded-full ps-0 pe-2 text-base font-semibold data-disabled:opacity-100!"
       {...props}
     >
+      <Speaker name={name} voice={voice} mark={mark} />
+      {!props.disabled && <ChevronDown aria-hidden />}
+    </Button>
+  );
+}
+
+/** The same where there are no others. */
+export const SoleSpeaker = ({ name }: { name: string }) => (
+  <p className="flex h-11 min-w-0 items-center gap-2.5 text-base font-semibold">
+    <Speaker name={name} />
+  </p>
+);
+
+function Speaker({
+  name,
+  voice,
+  mark,
+}: Pick<SpeakerButtonProps, 'name' | 'mark'> & { voice?: SpeakerButtonProps['voice'] }) {
+  const { t } = useTranslation();
+  return (
+    <>
       {voice || !mark ? (
         <ProfileAvatar name={name} imageUrl={voice?.image_url} className="size-9 text-xs" />
       ) : (
@@ -35,7 +56,6 @@ export function SpeakerButton({ name, voice, mark, ...props }: SpeakerButtonProp
         </span>
         <bdi>{name}</bdi>
       </span>
-      {!props.disabled && <ChevronDown aria-hidden />}
-    </Button>
+    </>
   );
 }

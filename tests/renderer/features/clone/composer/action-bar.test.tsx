@@ -1,8 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
+import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { ClonePage } from '#page/features/clone/clone-page.tsx';
 import { ActionBar } from '#page/features/clone/composer/action-bar.tsx';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { tr } from '#page/i18n/index.ts';
@@ -235,6 +237,20 @@ test('changed voice controls leave a mark, and a length that cannot be read says
   await expect.poll(marked).toBe(false);
   await page.getByRole('slider', { name: tr('clone.speed') }).fill('0.8');
   await expect.element(page.getByRole('button', { name: `${tr('clone.production_overrides')}: 0.8×` })).toBeVisible();
+});
+
+test('an engine with only voices of its own names the one that will speak', async () => {
+  const engine = { supports_cloning: false, preset_voices: ['Nova', 'Leo'], default_voice: 'Leo' };
+  const backends = [{ id: 'dedirarur', available: true, ...engine }];
+  answerRequests({
+    'GET /engines': { body: { tts: { active: 'dedirarur', backends } } },
+    'GET /profiles': { body: [voice('Ada')] },
+  });
+  await showStudio({ pages: { '/': ClonePage }, frame: () => <GenerationProvider children={<Outlet />} /> });
+  await expect.element(page.getByText('Voice · Leo')).toBeVisible();
+  await expect
+    .element(page.getByRole('textbox', { name: tr('clone.text_label') }))
+    .toHaveAttribute('placeholder', /Leo/);
 });
 
 test('a built-in voice of another engine is not taken for this one', async () => {
