@@ -1,11 +1,12 @@
 import { Toast } from '@base-ui/react/toast';
 import { CircleCheck, Info, OctagonX, TriangleAlert, X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useRef, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { Button } from './button.tsx';
 import { Spinner } from './spinner.tsx';
 import type { Styled } from './styled.ts';
+import { useStandingAside } from './use-standing-aside.ts';
 import { toastManager, type ToastKind } from '#page/lib/toast.ts';
 
 const icons: Record<ToastKind, ReactNode> = {
@@ -25,28 +26,36 @@ export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
   return (
     <Toast.Provider toastManager={toastManager}>
       <Toast.Portal>
-        <Toast.Viewport
-          data-slot="toaster"
+        <Notices
           className={cn(
-            'fixed end-[calc(1rem+var(--pane-space,0px))] bottom-[calc(1rem+var(--foot-space,0px)+var(--dock-space,0px))] z-60 flex w-88 max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
+            'fixed end-[calc(1rem+var(--pane-space,0px))] bottom-[calc(1rem+var(--foot-space,0px)+var(--dock-space,0px))] z-60 flex w-88 transition-[translate] max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
             'in-[body:has([data-slot=dialog-content])]:start-4 in-[body:has([data-slot=dialog-content])]:end-auto in-[body:has([data-slot=dialog-content])]:bottom-4',
             className,
           )}
           {...props}
-        >
-          <ToastList />
-        </Toast.Viewport>
+        />
       </Toast.Portal>
     </Toast.Provider>
   );
 }
 
-function ToastList() {
-  const { t } = useTranslation();
+function Notices(props: Toast.Viewport.Props) {
   const { toasts } = Toast.useToastManager();
-  return toasts.map((item) => (
+  const viewport = useRef<HTMLDivElement>(null);
+  useStandingAside(viewport, toasts.length > 0);
+  return (
+    <Toast.Viewport ref={viewport} data-slot="toaster" {...props}>
+      {toasts.map((item) => (
+        <Notice key={item.id} item={item} />
+      ))}
+    </Toast.Viewport>
+  );
+}
+
+function Notice({ item }: { item: Toast.Root.ToastObject }) {
+  const { t } = useTranslation();
+  return (
     <Toast.Root
-      key={item.id}
       toast={item}
       swipeDirection={['left', 'right']}
       className={cn(
@@ -69,5 +78,5 @@ function ToastList() {
         <X className="size-3" />
       </Toast.Close>
     </Toast.Root>
-  ));
+  );
 }
