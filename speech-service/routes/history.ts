@@ -10,6 +10,7 @@ const present = (take: Take): HistoryTake => ({
   text: take.text,
   mode: take.mode,
   language: take.language,
+  chosen_language: take.chosen_language,
   instruct: take.instruct,
   profile_id: take.profile_id,
   seed: take.seed,

@@ -14,6 +14,8 @@ const take = growing({
   text: v.string(),
   mode: word<'clone' | 'design' | 'convert' | 'effect'>(),
   language: v.string(),
+  /** What was asked for, such as "Auto", where `language` is what it came to. */
+  chosen_language: optional(v.string()),
   instruct: v.string(),
   profile_id: v.nullish(v.string(), null),
   seed: v.nullish(v.number(), null),

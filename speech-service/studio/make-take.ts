@@ -27,6 +27,7 @@ export async function makeTake(
     id,
     text: wish.text,
     language,
+    chosen_language: wish.language || 'Auto',
     created_at: Date.now() / 1000,
     duration_seconds: seconds,
     generation_time: (performance.now() - began) / 1000,

@@ -8,6 +8,8 @@ export interface HistoryTake {
   mode?: string | null;
   /** Empty: the engine chose. */
   language?: string | null;
+  /** What was asked for: "Auto" left it to the text. */
+  chosen_language?: string | null;
   /** How to speak; for older designed takes the voice's description. */
   instruct?: string | null;
   profile_id?: string | null;

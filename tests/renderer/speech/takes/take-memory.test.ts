@@ -44,7 +44,14 @@ test.each([
 
 test('a take comes back as it was made', () => {
   rememberTake('felt', { ...settings, instruct: 'male', direction: 'slowly', emotionMode: 'text', emotionText: ' ' });
-  const history = { id: 'felt', text: 'Words', language: '', instruct: 'male, slowly', profile_id: 'p' };
+  const history = {
+    id: 'felt',
+    text: 'Words',
+    language: 'English',
+    chosen_language: 'Auto',
+    instruct: 'male, slowly',
+    profile_id: 'p',
+  };
   expect(takeSettings(history)).toMatchObject({
     text: 'Words',
     language: 'Auto',
@@ -82,6 +89,9 @@ test('what was typed about a voice can be brought back after another was chosen'
   setClipAside();
   patchCloneSettings({ text: 'My own', selectedProfileId: null, instruct: 'A shy boy' });
   chooseCloneVoice(voice('Ida'));
+  // Of her nothing was typed, so there is nothing to bring back.
+  patchCloneSettings({ refText: '' });
+  chooseCloneVoice(voice('Ben'));
   restoreWithScript(scriptBefore()!);
   expect(cloneSettingsStore.getState()).toMatchObject({ selectedProfileId: null, instruct: 'A shy boy' });
 });

@@ -8,7 +8,7 @@ import { openTake } from './take-memory.ts';
 
 /** Puts voice design back to how it was for a take. */
 export function reuseDesignTake(take: HistoryTake): void {
-  replaceDesign(designDraftFromTake(take), take.language || 'Auto', true);
+  replaceDesign(designDraftFromTake(take), take.chosen_language || take.language || 'Auto', true);
   openTake(null);
   announce(tr('designWorkspace.reused', { title: clipTitle(displayTitle(take.text)) }));
 }

@@ -134,13 +134,13 @@ function Facts({ item }: { item: HistoryTake }) {
   const { t, i18n } = useTranslation();
   const next = useCloneSetting('language');
   const label = (language: Language) => languageOptions([orAuto(language)], i18n.language, t('clone.auto'))[0]?.label;
-  const { language, seed, instruct } = item;
+  const { language, chosen_language: chosen = language, seed, instruct } = item;
   return (
     <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-4 gap-y-2 [&>dd]:text-end [&>dt]:text-muted-foreground">
       <dt>{t('clone.language')}</dt>
       <dd title={t('clone.take_language_used')}>
         {label(language)}
-        {!sameLanguage(language, next) && (
+        {!sameLanguage(chosen, next) && (
           <span className="block text-xs text-muted-foreground">
             {t('clone.take_language_next', { language: label(next) ?? next })}
           </span>

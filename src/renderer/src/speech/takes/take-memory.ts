@@ -92,7 +92,8 @@ export function takeSettings(item: HistoryTake): Partial<CloneSettings> {
   const remembered = readEntry(item.id);
   const identity = {
     text: item.text,
-    language: item.language || 'Auto',
+    // Older takes know only what was spoken in the end.
+    language: item.chosen_language || remembered?.language || item.language || 'Auto',
     instruct: item.instruct ?? '',
     selectedProfileId: item.profile_id ?? null,
     refText: '',
