@@ -21,11 +21,12 @@ export const VERSION = 1;
 
 type Told = Record<string, unknown>;
 
-/** A voice with its recording; one that was never heard says something first. */
-async function packSpeaker({ service, signal }: Call, profile: Profile, folder: string): Promise<ZipEntry> {
+/** A voice with its recording; one without says something first, and not the words of a recording that was lost. */
+async function packSpeaker({ service, signal }: Call, saved: Profile, folder: string): Promise<ZipEntry> {
   const { voices } = service;
   const pathOf = (name: string | null) => (name && existsSync(voices.pathOf(name)) ? voices.pathOf(name) : undefined);
-  const recording = pathOf(profile.ref_audio_path);
+  const recording = pathOf(saved.ref_audio_path);
+  const profile = recording ? saved : { ...saved, ref_text: null };
   const clip = recording ?? join(folder, `${profile.id}.wav`);
   if (!recording) await speakSample(service, profile, clip, signal);
   const files = { clip, locked: pathOf(profile.locked_audio_path), image: pathOf(profile.image_path) };

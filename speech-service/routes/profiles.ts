@@ -16,7 +16,7 @@ import { speakSample } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
-import { newProfile, type Profile } from '../studio/voices.ts';
+import { DEMO_CLIP, newProfile, type Profile } from '../studio/voices.ts';
 
 const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
@@ -122,7 +122,8 @@ export const profiles = serve(routes, {
     const profile = find(call);
     const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
     if (!existsSync(voices.pathOf(name))) {
-      if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
+      // A lost recording of a person stays lost: what is spoken here would pass as theirs.
+      if (profile.kind === 'clone' && name !== DEMO_CLIP) throw notFound('Audio');
       await speakSample(service, profile, voices.pathOf(name), signal);
       const introduced = ({ voice, ref_audio_path }: Profile) => {
         // Described anew meanwhile, it sounds otherwise.

@@ -47,6 +47,7 @@ const profile = growing({
 export type Profile = v.InferOutput<typeof profile>;
 
 export const DEMO_ID = 'demo0001';
+export const DEMO_CLIP = `${DEMO_ID}-clip.wav`;
 const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
 
 export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Partial<Profile>): Profile => ({
@@ -81,7 +82,7 @@ const demo = () =>
     language: 'English',
     ref_text: DEMO_TEXT,
     // Rendered when somebody first listens.
-    ref_audio_path: `${DEMO_ID}-clip.wav`,
+    ref_audio_path: DEMO_CLIP,
     voice: writeVoice({ variant: 'f3', pitch: 48, rate: 0.98, accent: 'en-gb-x-rp' }),
   });
 

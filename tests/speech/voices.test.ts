@@ -33,6 +33,12 @@ test('a designed voice introduces itself when somebody first listens, to all of 
   const [first, second] = await Promise.all([listen(), listen()]);
   for (const sound of [first, second]) expect(readWav(sound)?.length).toBeGreaterThan(24_000);
   expect(await find(speech, id)).toMatchObject({ ref_audio_path: expect.any(String), audio_url: expect.any(String) });
+
+  // Nobody else's recording is spoken in its place once it is lost.
+  const ida = await save(speech, { name: 'Ida', ref_audio: new Blob([first]), ref_text: 'My own words.' });
+  await rm(join(speech.dataDir, 'voices', ida.ref_audio_path!));
+  expect((await speech.fetch(`/profiles/${ida.id}/audio`)).status).toBe(404);
+  expect((await speech.fetch('/profiles/demo0001/audio')).status).toBe(200);
 });
 
 test('a replaced clip or picture gets a new address', async () => {
