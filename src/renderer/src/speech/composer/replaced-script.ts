@@ -66,8 +66,9 @@ export function restoreWithScript(text: string): void {
   if (scriptBefore() === text) restoreLast();
 }
 
-export function useUndoReplacing(): (() => void) | undefined {
-  const after = useStore(store, (scripts) => scripts.at(-1)?.after);
-  const untouched = useStore(cloneSettingsStore, ({ text }) => text === after);
-  return untouched ? restoreLast : undefined;
+/** `keepsScript`: only the voice gave way, with what was typed about it. */
+export function useUndoReplacing(): { undo: () => void; keepsScript: boolean } | undefined {
+  const last = useStore(store, (scripts) => scripts.at(-1));
+  const untouched = useStore(cloneSettingsStore, ({ text }) => text === last?.after);
+  return last && untouched ? { undo: restoreLast, keepsScript: last.before.text === last.after } : undefined;
 }

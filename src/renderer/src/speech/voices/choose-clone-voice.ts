@@ -10,8 +10,9 @@ export function chooseCloneVoice(voice: VoiceProfile): void {
   const { text, selectedProfileId, refText, instruct } = cloneSettingsStore.getState();
   const voices = queryClient.getQueryData<VoiceProfile[]>(queryKeys.profiles);
   const before = voices?.find(({ id }) => id === selectedProfileId);
-  const isTyped = refText !== (before?.ref_text ?? '') || instruct !== (before?.instruct ?? '');
-  if (isTyped && !referenceStore.getState().file)
+  const isTyped = (words: string, saved = '') => words.trim() !== '' && words !== saved;
+  const hasNotes = isTyped(refText, before?.ref_text ?? '') || isTyped(instruct, before?.instruct ?? '');
+  if (hasNotes && !referenceStore.getState().file)
     noteReplacedScript({ before: { text, selectedProfileId, refText, instruct }, after: text, clip: null });
   selectCloneProfile(voice);
 }

@@ -154,16 +154,16 @@ const Tool = ({ className, ...props }: ButtonProps) => (
 
 function UndoReplacing({ field }: { field: RefObject<HTMLTextAreaElement | null> }) {
   const { t } = useTranslation();
-  const undo = useUndoReplacing();
-  if (!undo) return null;
+  const replaced = useUndoReplacing();
+  if (!replaced) return null;
   const takeBack = () => {
-    undo();
+    replaced.undo();
     field.current?.focus();
   };
   return (
     <Tool onClick={takeBack}>
       <Undo2 aria-hidden className="turns" />
-      {t('scriptEdit.undo')}
+      {t(replaced.keepsScript ? 'scriptEdit.undo_voice' : 'scriptEdit.undo')}
     </Tool>
   );
 }

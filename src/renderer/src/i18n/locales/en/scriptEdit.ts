@@ -7,6 +7,7 @@ export default {
   paste_options: 'Paste options',
   replace: 'Replace script with clipboard',
   undo: 'Undo replace',
+  undo_voice: 'Undo change of voice',
   unknown_encoding: 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again.',
   unsupported_file: 'This kind of file cannot be imported. Choose a TXT, Markdown, DOC, DOCX, PDF or EPUB file.',
 } as const;
