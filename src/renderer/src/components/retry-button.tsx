@@ -4,14 +4,14 @@ import { cn } from '#page/lib/cn.ts';
 import { useCountdown } from '#page/lib/hooks/use-countdown.ts';
 
 interface RetryButtonProps extends Pick<ButtonProps, 'size' | 'variant' | 'disabled' | 'className'> {
-  /** How long the backend refuses another try. */
-  seconds?: number;
+  /** The backend refuses another try until then, in milliseconds. */
+  until?: number;
   onClick: () => unknown;
 }
 
 /** Stands beside what failed. */
 export function RetryButton({
-  seconds = 0,
+  until = 0,
   disabled,
   size = 'xs',
   variant = 'outline',
@@ -19,7 +19,7 @@ export function RetryButton({
   onClick,
 }: RetryButtonProps) {
   const { t } = useTranslation();
-  const left = useCountdown(seconds);
+  const left = useCountdown(until);
   return (
     <Button
       size={size}

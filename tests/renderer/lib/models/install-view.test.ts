@@ -27,8 +27,8 @@ test('a download’s stage and share come from what has arrived', () => {
 
 test('a failure says what happened and where it is mended', () => {
   const error = `\n  Traceback (most recent call last):\r\n  No   room ${'x'.repeat(300)}`;
-  const view = describeInstall(job('failed', { error, docs_topic: 'HF_MIRROR_GATED', retry_after_seconds: 1.2 }));
-  expect(view).toMatchObject({ problem: 'mirror_gated', retryAfter: 2, recovery: { to: '/settings/models' } });
+  const view = describeInstall(job('failed', { error, docs_topic: 'HF_MIRROR_GATED', retry_at: 1200 }));
+  expect(view).toMatchObject({ problem: 'mirror_gated', retryAt: 1200, recovery: { to: '/settings/models' } });
   expect(view.reason).toMatch(/^No room x+…$/);
   expect(view.reason).toHaveLength(160);
   expect(describeInstall(job('failed', { docs_topic: 'AUDIO_IO_FAILED' }))).toMatchObject({

@@ -19,7 +19,7 @@ const states: Omit<ModelInstallJob, 'repo_id'>[] = [
   { state: 'cancelling', bytes_done: 0.4 * GB, total_bytes: 1.9 * GB },
   { state: 'cancelled' },
   { state: 'done' },
-  { state: 'failed', error: 'The file is damaged', retry_after_seconds: 20 },
+  { state: 'failed', error: 'The file is damaged', retry_at: Date.now() + 20_000 },
   { state: 'failed', error: 'No space left on device', docs_topic: 'DISK_SPACE_LOW' },
 ];
 const nothing = () => {};

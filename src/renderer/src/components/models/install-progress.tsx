@@ -40,7 +40,7 @@ type BlockProps = Omit<InstallProgressProps, 'name'> & { title: string };
 
 function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps) {
   const { t } = useTranslation();
-  const { detail, problem, reason, recovery, retryAfter } = view;
+  const { detail, problem, reason, recovery, retryAt } = view;
   return (
     <Callout
       tone="error"
@@ -57,7 +57,7 @@ function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps
       }
       actions={
         <>
-          {onRetry && <RetryButton seconds={retryAfter} disabled={busy} onClick={onRetry} />}
+          {onRetry && <RetryButton until={retryAt} disabled={busy} onClick={onRetry} />}
           <RecoveryButton recovery={recovery} />
           {onDismiss && (
             <Button size="xs" variant="ghost" onClick={onDismiss}>

@@ -30,8 +30,8 @@ export interface InstallView {
   detail: string | null;
   problem: InstallProblem | null;
   docsTopic: string | null;
-  /** Seconds until the backend accepts another try. */
-  retryAfter: number;
+  /** When the backend accepts another try, in milliseconds; 0: at once. */
+  retryAt: number;
   /** The settings page where the cause is mended. */
   recovery: { to: SettingsAddress; label: PlainKey; hash?: string } | null;
 }
@@ -113,10 +113,7 @@ function oneLineReason(error: string): string | null {
 const percent = (done: number, total: number | null) =>
   total === null ? null : Math.min(100, Math.floor((done / total) * 100));
 
-const secondsToWait = ({ retry_at, retry_after_seconds }: ModelInstallJob) =>
-  Math.ceil(positive(retry_at === undefined ? retry_after_seconds : (retry_at - Date.now()) / 1000) ?? 0);
-
-const NO_FAILURE = { reason: null, detail: null, problem: null, docsTopic: null, retryAfter: 0, recovery: null };
+const NO_FAILURE = { reason: null, detail: null, problem: null, docsTopic: null, retryAt: 0, recovery: null };
 
 const failureFields = (error: string | null | undefined, topic: string | null | undefined) => ({
   reason: oneLineReason(error ?? ''),
@@ -141,7 +138,7 @@ export function describeInstall(job: ModelInstallJob): InstallView {
     ...NO_FAILURE,
     ...(stage === 'failed' && {
       ...failureFields(job.error, job.docs_topic),
-      retryAfter: secondsToWait(job),
+      retryAt: job.retry_at ?? 0,
     }),
   };
 }

@@ -98,7 +98,7 @@ export function useModelInstall(repoId?: string | null, callbacks: InstallCallba
 
   const finish = useEffectEvent((view: InstallView) => {
     // Any wait before the next try is over when only this memory of the failure is left.
-    store.setState({ watch: null, outcome: { ...view, retryAfter: 0 } });
+    store.setState({ watch: null, outcome: { ...view, retryAt: 0 } });
     if (repo && view.stage === 'ready') callbacks.onReady?.(repo);
     if (repo && view.stage === 'failed') callbacks.onFailed?.(view, repo);
   });

@@ -248,9 +248,7 @@ test('an engine with only voices of its own names the one that will speak', asyn
   });
   await showStudio({ pages: { '/': ClonePage }, frame: () => <GenerationProvider children={<Outlet />} /> });
   await expect.element(page.getByText('Voice · Leo')).toBeVisible();
-  await expect
-    .element(page.getByRole('textbox', { name: tr('clone.text_label') }))
-    .toHaveAttribute('placeholder', /Leo/);
+  await expect.element(page.getByPlaceholder(tr('cloneFlow.prompt_named', { name: 'Leo' }))).toBeVisible();
 });
 
 test('a built-in voice of another engine is not taken for this one', async () => {

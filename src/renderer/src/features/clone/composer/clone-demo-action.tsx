@@ -1,5 +1,5 @@
 import { CircleAlert, Pause, Play } from 'lucide-react';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { audioSource } from '#page/components/media/source.ts';
 import {
   audioLoaders,
@@ -41,17 +41,24 @@ function DemoControl({ player }: { player: PlayerRef }) {
   const waiting = useMediaState('waiting');
   const canPlay = useMediaState('canPlay');
   const failed = useMediaState('error') !== null;
+  // Nothing is fetched before the first press, and the player doesn't call that waiting.
+  const [asked, setAsked] = useState(false);
+  const loading = !failed && (waiting || (asked && !canPlay));
   const icon = paused ? <Play className="solid" /> : <Pause className="solid" />;
-  const label = waiting ? t('common.loading') : paused ? t('demo.hear_demo') : t('demo.stop_demo');
+  const label = loading ? t('common.loading') : paused ? t('demo.hear_demo') : t('demo.stop_demo');
   return (
     <Button
       size="lg"
       className="w-40"
       disabled={failed}
-      aria-busy={waiting}
-      onClick={() => (paused ? playQuietly(player.current) : pauseQuietly(player.current))}
+      aria-busy={loading}
+      onClick={() => {
+        setAsked(true);
+        if (paused) playQuietly(player.current);
+        else pauseQuietly(player.current);
+      }}
     >
-      {failed ? <CircleAlert /> : waiting && !canPlay ? <Spinner /> : icon}
+      {failed ? <CircleAlert /> : loading && !canPlay ? <Spinner /> : icon}
       <span className="truncate">{failed ? t('player.unavailable') : label}</span>
     </Button>
   );

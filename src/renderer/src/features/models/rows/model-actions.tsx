@@ -81,7 +81,7 @@ export function ModelActions({
         {model.incomplete && <IncompleteMark />}
       </RowFacts>
       <RowControls {...controls}>
-        {(installable || model.incomplete) && <InstallButton model={model} ops={ops} wait={info.retryAfter} />}
+        {(installable || model.incomplete) && <InstallButton model={model} ops={ops} retryAt={info.retryAt} />}
         {model.incomplete && maintenance && <DeleteButton model={model} ops={ops} />}
       </RowControls>
     </>
@@ -164,9 +164,9 @@ function IncompleteMark() {
 }
 
 /** Downloads a model, or what is missing of it. */
-function InstallButton({ model, ops, wait }: ModelProps & { wait: number }) {
+function InstallButton({ model, ops, retryAt }: ModelProps & { retryAt: number }) {
   const { t } = useTranslation();
-  const left = useCountdown(wait);
+  const left = useCountdown(retryAt);
   const starting = ops.pending === model.repo_id;
   const Icon = model.incomplete ? Wrench : Download;
   const label = model.incomplete ? 'modelMaintenance.repair' : 'modelMaintenance.download';

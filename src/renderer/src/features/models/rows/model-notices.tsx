@@ -63,7 +63,7 @@ export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
           <RetryButton
             size="sm"
             variant="default"
-            seconds={info.retryAfter}
+            until={info.retryAt}
             disabled={ops.pending !== null}
             onClick={() => void ops.install(model.repo_id)}
           />
@@ -97,7 +97,7 @@ export function ModelFailure({ model, ops, info }: NoticeProps) {
       <div className="flex flex-wrap items-center gap-2 pt-2">
         <RetryButton
           size="sm"
-          seconds={info.retryAfter}
+          until={info.retryAt}
           disabled={ops.pending !== null}
           onClick={() => void ops.install(model.repo_id)}
         />

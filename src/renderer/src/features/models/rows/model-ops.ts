@@ -45,7 +45,7 @@ export interface ModelJobInfo {
   failed: boolean;
   /** It failed for want of access. */
   gatedFailure: boolean;
-  retryAfter: number;
+  retryAt: number;
   recovery: InstallView['recovery'];
   pct: number | null;
 }
@@ -61,7 +61,7 @@ export function describeJob({ repo_id }: CatalogueModel, ops: Pick<ModelOps, 'jo
     cancelling: view?.stage === 'cancelling',
     failed,
     gatedFailure: failed && view?.problem === 'gated',
-    retryAfter: view?.retryAfter ?? 0,
+    retryAt: view?.retryAt ?? 0,
     recovery: view?.recovery ?? null,
     pct: view?.pct ?? null,
   };
