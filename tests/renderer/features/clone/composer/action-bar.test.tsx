@@ -246,7 +246,14 @@ test('an engine with only voices of its own names the one that will speak', asyn
     'GET /engines': { body: { tts: { active: 'dedirarur', backends } } },
     'GET /profiles': { body: [voice('Ada')] },
   });
-  await showStudio({ pages: { '/': ClonePage }, frame: () => <GenerationProvider children={<Outlet />} /> });
+  await showStudio({
+    pages: { '/': ClonePage },
+    frame: () => (
+      <GenerationProvider>
+        <Outlet />
+      </GenerationProvider>
+    ),
+  });
   await expect.element(page.getByText('Voice · Leo')).toBeVisible();
   await expect.element(page.getByPlaceholder(tr('cloneFlow.prompt_named', { name: 'Leo' }))).toBeVisible();
 });
