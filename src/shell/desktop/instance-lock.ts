@@ -110,7 +110,8 @@ export async function acquireInstance(
       await mkdir(guard);
     } catch {
       const made = await stat(guard).catch(() => undefined);
-      if (made && Date.now() - made.mtimeMs > GUARD_EXPIRES_MS) await rmdir(guard).catch(() => {});
+      // Also one from the future, as of before the clock was set.
+      if (made && Math.abs(Date.now() - made.mtimeMs) > GUARD_EXPIRES_MS) await rmdir(guard).catch(() => {});
       await sleep(20);
       continue;
     }

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, readlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Page } from 'playwright-core';
@@ -39,6 +39,16 @@ test('of many simultaneous starts one is the owner and hears of all others, also
   }
   owner.process.kill('SIGKILL');
   await owner.ended();
+
+  // Somebody died while clearing that away, and the clock has been put back since.
+  const guard = join(owner.userDataDir, 'instance.sock.guard');
+  mkdirSync(guard);
+  const tomorrow = Date.now() / 1000 + 86_400;
+  utimesSync(guard, tomorrow, tomorrow);
+  const last = lockOnly('last');
+  await last.next('owner');
+  last.process.kill('SIGKILL');
+  await last.ended();
 });
 
 test('the window follows orders, reports its state, and closes only when the host lets it', async () => {
