@@ -1,6 +1,7 @@
 import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { platform } from 'node:os';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import { summarizeChecks } from '#shared/utils/self-check-report.ts';
 import type { SelfCheck, SelfCheckReport } from '#shared/wire/system-info.ts';
 import { whyNot } from '../engines/availability.ts';
@@ -29,7 +30,7 @@ async function checkDataFolder({ settings: { dataDir } }: Service): Promise<Chec
     return { ...folder, status: 'pass', detail: dataDir };
   } catch (error) {
     const fix = 'Plug in its disk, or let this account write there.';
-    return { ...folder, status: 'fail', detail: (error as Error).message, fix };
+    return { ...folder, status: 'fail', detail: plainWords(error), fix };
   }
 }
 

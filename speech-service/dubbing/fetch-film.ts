@@ -4,6 +4,7 @@ import { readdir, rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { PreparationEvent } from '#shared/wire/dub-events.ts';
 import { LARGEST_FILE } from '../http/form.ts';
 import { fetchWholeFilm, knowsWebPages } from '../media/links.ts';
@@ -64,7 +65,7 @@ async function fetchFile(
 ) {
   const answer = await ask(address, way).catch((error: unknown) => {
     way.signal.throwIfAborted();
-    throw new Refusal(502, `The address cannot be reached: ${(error as Error).message}`);
+    throw new Refusal(502, `The address cannot be reached: ${plainWords(error)}`);
   });
   const { statusCode: status = 0, headers } = answer;
   const { pathname } = new URL(address);

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
@@ -57,7 +58,7 @@ export async function preparePreviews(service: Service, signal: AbortSignal) {
     });
   } catch (error) {
     signal.throwIfAborted();
-    last_error = error instanceof Error ? error.message : String(error);
+    last_error = plainWords(error);
   }
   await service.preferences.change({ voice_previews: { enabled: true, checked_at: Date.now() / 1000, last_error } });
 }

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
@@ -97,7 +98,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
         journal.write(`${place} failed: ${error instanceof Error ? error.stack : String(error)}`);
         if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
           return refuse(507, { detail: 'The disk is full', docs_topic: 'DISK_FULL' });
-        return refuse(500, { detail: error instanceof Error ? error.message : 'Internal Server Error' });
+        return refuse(500, { detail: plainWords(error) });
       }
     }
   };

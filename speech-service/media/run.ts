@@ -1,5 +1,6 @@
 import { parse } from 'node:path';
 import { run, type Finished, type Launch } from '#node/programs/run.ts';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
 import { requireTool } from './tools.ts';
 
@@ -45,7 +46,7 @@ export async function runProgram(
   });
   signal.throwIfAborted();
   const { failure, code } = finished;
-  if (failure) throw new ToolFailure(failure.message);
+  if (failure) throw new ToolFailure(plainWords(failure));
   if (code !== 0) throw new ToolFailure(complaintOf(finished) || `${name} ended with code ${code}`);
   return finished;
 }

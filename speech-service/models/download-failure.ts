@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { Origin } from '../hub/source.ts';
 import { ProxyFailure } from '../outside/http-client.ts';
 
@@ -35,7 +36,10 @@ export function explain(error: unknown) {
   if (code === 'ENOSPC' || code === 'EDQUOT') return new DownloadFailure('The disk is full.', 'DISK_SPACE_LOW');
   if (isAboutFolder(error)) return folderFailure();
   if (/CERT|SELF_SIGNED/.test(code)) return new DownloadFailure(message, 'SSL_HANDSHAKE_FAILURE');
-  return new DownloadFailure(`The download server cannot be reached: ${message || code}`, 'HF_MIRROR_UNREACHABLE');
+  return new DownloadFailure(
+    `The download server cannot be reached: ${plainWords(error) || code}`,
+    'HF_MIRROR_UNREACHABLE',
+  );
 }
 
 const unreachable = ({ mirror }: Origin) => (mirror ? 'HF_MIRROR_UNREACHABLE' : undefined);

@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { ModelDownload } from '#shared/wire/models.ts';
 import type { HubSource } from '../hub/source.ts';
 import { Refusal } from '../refusal.ts';
@@ -245,7 +246,7 @@ function failureOf(error: unknown): Partial<DownloadJob> {
   const { topic, retryAfter } = error instanceof DownloadFailure ? error : {};
   return {
     state: 'failed',
-    error: error instanceof Error ? error.message : String(error),
+    error: plainWords(error),
     docs_topic: topic,
     retry_after_seconds: retryAfter,
     failed_at: Date.now() / 1000,

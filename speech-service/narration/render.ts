@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { BookEvent } from '#shared/wire/narration.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -38,7 +39,7 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
       // No other chapter would find room either.
       if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
       failed.push(index);
-      tell({ type: 'chapter_error', index, title, reason: error instanceof Error ? error.message : String(error) });
+      tell({ type: 'chapter_error', index, title, reason: plainWords(error) });
     }
   }
   if (bound.length === 0) throw new Refusal(422, 'None of the chapters could be spoken');

@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { ClientRequest, IncomingMessage } from 'node:http';
 import { openHttp } from '#node/http/open-http.ts';
 import { proxyAgent } from '#node/http/proxy-agent.ts';
@@ -49,7 +50,7 @@ export async function ask(address: string, asking: Asking = {}): Promise<Incomin
     return await openHttp(new URL(address), { method, headers, body, signal, redirects, agentFor, onRequest });
   } catch (error) {
     if (past || signal?.aborted) throw error;
-    throw new ProxyFailure(`There is no way through the proxy: ${(error as Error).message}`, { cause: error });
+    throw new ProxyFailure(`There is no way through the proxy: ${plainWords(error)}`, { cause: error });
   }
 }
 

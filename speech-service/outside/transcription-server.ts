@@ -1,5 +1,6 @@
 import { openAsBlob } from 'node:fs';
 import * as v from 'valibot';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { anyRecord, readAs, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
@@ -79,7 +80,7 @@ export class TranscriptionServer {
       };
     } catch (error) {
       if (signal.aborted) throw error;
-      const detail = (error as Error).message;
+      const detail = plainWords(error);
       return { ok: false, status: /silent/.test(detail) ? 'timeout' : 'unreachable', detail };
     }
   }
@@ -108,7 +109,7 @@ export class TranscriptionServer {
       silenceMs: WORK_SILENCE_MS,
     }).catch((error: unknown) => {
       signal.throwIfAborted();
-      throw new Refusal(502, `The transcription server cannot be reached: ${(error as Error).message}`);
+      throw new Refusal(502, `The transcription server cannot be reached: ${plainWords(error)}`);
     });
     if (status !== 200)
       throw new Refusal(502, `The transcription server refused: ${detailIn(value) ?? `status ${status}`}`);

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
@@ -123,7 +124,7 @@ export class Sharing {
         return { port: (server.address() as AddressInfo).port, pass, close };
       }
       if (port - firstPort < PORTS && port < 65535 && ['EADDRINUSE', 'EACCES'].includes(fault.code ?? '')) continue;
-      throw new Refusal(409, `Port ${firstPort} can't be used: ${fault.message}`);
+      throw new Refusal(409, `Port ${firstPort} can't be used: ${plainWords(fault)}`);
     }
   }
 }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { Refusal } from '../refusal.ts';
 import type { Activity } from './activity.ts';
@@ -118,8 +119,11 @@ function lastWords({ signal }: BegunJob, error: unknown): TaskBreak {
   if (signal.aborted) return { type: 'cancelled' };
   if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
     return { type: 'error', error: 'The disk is full', docs_topic: 'DISK_FULL' };
-  const message = error instanceof Error ? error.message : String(error);
-  if (!(error instanceof Refusal)) return { type: 'error', error: message };
+  if (!(error instanceof Refusal)) {
+    console.error('Work failed:', error);
+    return { type: 'error', error: plainWords(error) };
+  }
+  const { message } = error;
   const { detail, ...more } = error.body;
   return { type: 'error', error: message, ...(typeof detail === 'object' ? detail : { detail }), ...more };
 }

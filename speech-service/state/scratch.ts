@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { ClearedFiles } from '#shared/wire/storage.ts';
 import { measure } from '../machine/disk.ts';
 
@@ -29,7 +30,7 @@ export class Scratch {
         await rm(path, { recursive: true, force: true });
         freed += bytes;
       } catch (error) {
-        errors.push(error instanceof Error ? error.message : String(error));
+        errors.push(plainWords(error));
       }
     }
     return { freed_bytes: freed, errors };

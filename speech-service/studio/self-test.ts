@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 import { whyNot } from '../engines/availability.ts';
 import type { Engine } from '../engines/catalogue.ts';
@@ -48,7 +49,7 @@ export async function testSpeaker(service: Service, engine: Engine, signal: Abor
     };
   } catch (error) {
     signal.throwIfAborted();
-    const message = error instanceof Error ? error.message : String(error);
+    const message = plainWords(error);
     return { ok: false, timed_out: limit.aborted, duration_ms: duration(), message };
   }
 }

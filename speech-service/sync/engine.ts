@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import { growing, ifSound, usually } from '#shared/utils/stored.ts';
 import {
   syncChoices,
@@ -394,6 +395,6 @@ async function refusing(work: () => Promise<unknown>): Promise<void> {
     await work();
   } catch (error) {
     if (error instanceof CloudError && error.fault === 'signed_out') throw new Refusal(409, 'There is no account');
-    throw new Refusal(502, `The cloud cannot be used now: ${(error as Error).message}`);
+    throw new Refusal(502, `The cloud cannot be used now: ${plainWords(error)}`);
   }
 }

@@ -69,9 +69,9 @@ test('every kind of proxy leads to a server, and says so itself when it does not
 
   for (const [proxy, address, reason] of [
     [`http://127.0.0.1:${tunnel.port}`, secure, /status 407/],
-    ['http://127.0.0.1:9', secure, /ECONNREFUSED/],
-    ['http://127.0.0.1:9', plain.url, /ECONNREFUSED/],
-    ['socks5://127.0.0.1:9', plain.url, /ECONNREFUSED/],
+    ['http://127.0.0.1:9', secure, /Nothing answers/],
+    ['http://127.0.0.1:9', plain.url, /Nothing answers/],
+    ['socks5://127.0.0.1:9', plain.url, /Nothing answers/],
   ] as const) {
     const failure = await through(proxy, address).catch((error: unknown) => error);
     expect(failure).toBeInstanceOf(ProxyFailure);

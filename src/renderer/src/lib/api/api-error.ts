@@ -1,4 +1,5 @@
 import type * as v from 'valibot';
+import { plainWords } from '#shared/utils/plain-words.ts';
 import { readSound, wholeOrNull } from '#shared/utils/stored.ts';
 
 /** A failed request: what a person may read, and the parsed body for finer handling. */
@@ -25,8 +26,7 @@ export const refusalDetail = <const Schema extends v.GenericSchema>(
   error instanceof ApiError ? readSound(wholeOrNull(schema), error.payload?.['detail']) : null;
 
 /** The text for a notice. */
-export const describeError = (value: unknown): string =>
-  value instanceof ApiError ? value.detail : value instanceof Error ? value.message : String(value);
+export const describeError = (value: unknown): string => (value instanceof ApiError ? value.detail : plainWords(value));
 
 /** Answers about the recording that was sent: too large, of an unknown kind, unreadable, or not what was asked for. */
 const REFUSALS = new Set([400, 413, 415, 422]);
