@@ -134,6 +134,15 @@ test('a library on a drive that was pulled and given up is there again by one pr
   await expect.poll(() => dataFolder(app).catch(() => undefined), { timeout: 20_000 }).toBe(library);
   await page.evaluate(() => void (location.hash = '#/settings/storage'));
   await page.getByText(oldFolder(app)).first().waitFor();
+
+  // The same for one that nobody remembers, such as from another computer.
+  const brought = join(app.folders.root, 'brought');
+  await mkdir(join(brought, 'voices'), { recursive: true });
+  await app.answerDialogs(brought);
+  await page.getByRole('button', { name: 'Move…' }).click();
+  await page.getByText(brought).waitFor();
+  await page.getByRole('button', { name: 'Open', exact: true }).first().click();
+  await expect.poll(() => dataFolder(app).catch(() => undefined), { timeout: 20_000 }).toBe(brought);
 });
 
 test('a reset removes the chosen parts, and tells after the reload what is still there', async () => {

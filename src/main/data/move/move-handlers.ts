@@ -4,7 +4,9 @@ import { backendDataDirectory, waitForBackendDataDirectory } from '#main/backend
 import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { canonical, samePath } from '#main/files/paths.ts';
+import { contents } from '#main/files/folder-contents.ts';
+import { looksLikeData } from '#main/files/ownership.ts';
+import { canonical, samePath, within } from '#main/files/paths.ts';
 import type { PickedFiles } from '#main/user-files/scoped-access.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import type { Shell } from '#shell/port.ts';
@@ -79,6 +81,11 @@ export function moveHandlers({
       picked.retain(chosen);
       // An earlier attempt may have left something on a drive that is connected again.
       await leftovers.clear();
+      if (!within(chosen, source) && looksLikeData(contents(chosen) ?? [])) {
+        // Somebody has found their own way back to it, or brings it from another computer.
+        await supervisor.leftLibraries.add({ path: chosen });
+        throw new Error('target_is_library');
+      }
       const plan = await inspectDataRelocation(source, chosen, home);
       selection = { authorization: randomUUID(), source: plan.source, target: plan.target, createdAt: Date.now() };
       return { ...plan, authorization: selection.authorization };

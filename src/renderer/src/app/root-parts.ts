@@ -10,6 +10,7 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('./effects/route-breadcrumbs.ts')).RouteBreadcrumbs),
   latePart(async () => (await import('#page/components/announcer.tsx')).Announcer),
   latePart(async () => (await import('./notices/lost-work.ts')).LostWork),
+  latePart(async () => (await import('./notices/stop-question.tsx')).StopQuestion),
   latePart(async () => (await import('#page/features/analytics/analytics-runtime.ts')).AnalyticsRuntime),
   latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),
@@ -23,5 +24,5 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/features/updates/restart-question.tsx')).UpdateRestartConfirm),
   latePart(async () => (await import('#page/features/settings/storage/reset-outcome.tsx')).ResetOutcome),
   latePart(async () => (await import('#page/features/settings/storage/move-dialog.tsx')).MoveGoesOn),
-  latePart(async () => (await import('#page/features/settings/storage/returned-library.tsx')).ReturnedLibrary),
+  latePart(async () => (await import('#page/features/settings/storage/returned-library.ts')).ReturnedLibrary),
 ];

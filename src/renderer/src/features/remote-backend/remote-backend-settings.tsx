@@ -8,6 +8,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
+import { mayStopWork } from '#page/lib/backend/stop-question.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { RemoteProbe } from '#shared/wire/backend.ts';
@@ -43,7 +44,8 @@ export function RemoteBackendSettings({ reload = () => location.reload() }: { re
 
   async function send(action: 'test' | 'save') {
     const backend = getBridge()?.backend;
-    if (!backend) return;
+    // What another computer works on goes on there.
+    if (!backend || (action === 'save' && !remote && !(await mayStopWork()))) return;
     const input = { url: url.trim(), apiKey: apiKey.trim() };
     const failure = await run(async () => {
       setProbe(null);

@@ -3,6 +3,8 @@ import { useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -27,6 +29,8 @@ export function DataDirectorySettings() {
       setPlan(await maintenance.chooseDataDirectory());
     } catch (error) {
       toast.error(relocationError(t, error));
+      // The folder may hold a library, which is offered now.
+      void queryClient.invalidateQueries({ queryKey: queryKeys.otherLibraries });
     } finally {
       setChoosing(false);
     }

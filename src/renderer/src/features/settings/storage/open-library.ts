@@ -1,9 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
-import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { findRunningWork } from '#page/lib/backend/running-work.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
+import { mayStopWork } from '#page/lib/backend/stop-question.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -26,16 +25,8 @@ export function useOtherLibraries() {
   return data;
 }
 
-/** The library whose opening would stop running work, while somebody is being asked about it. */
-export const libraryQuestion = createStore<{ path: string | null }>(() => ({ path: null }));
-
-export async function requestLibrary(path: string): Promise<void> {
-  const { count, unknown } = await findRunningWork();
-  if (count > 0 || unknown) libraryQuestion.setState({ path });
-  else await openLibrary(path);
-}
-
 export async function openLibrary(path: string): Promise<void> {
+  if (!(await mayStopWork())) return;
   flushDocuments();
   try {
     await getBridge()!.maintenance.openLibrary(path);

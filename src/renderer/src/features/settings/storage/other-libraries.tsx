@@ -2,7 +2,7 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { FolderPath } from './folder-path.tsx';
-import { requestLibrary, useOtherLibraries } from './open-library.ts';
+import { openLibrary, useOtherLibraries } from './open-library.ts';
 
 /** The way back to a library that somebody has gone on without, and from there to what was made meanwhile. */
 export function OtherLibraries() {
@@ -21,7 +21,7 @@ export function OtherLibraries() {
           </>
         }
       >
-        <Button variant="outline" onClick={() => void requestLibrary(path)}>
+        <Button variant="outline" onClick={() => void openLibrary(path)}>
           {t('common.open')}
         </Button>
       </SettingsRow>

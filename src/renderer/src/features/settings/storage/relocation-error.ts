@@ -4,6 +4,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 const CODES = [
   'rollback_incomplete',
   'target_away',
+  'target_is_library',
   'target_not_empty',
   'nested_path',
   'insufficient_space',

@@ -49,6 +49,8 @@ export default {
     'The move failed, and not everything could be put back. Do not delete either folder: your data is in one of them. See Settings → Logs for details.',
   data_move_error_target_away:
     'The drive of the new folder can’t be used any more. Your data is still in the old place. What was copied is removed when the drive is back.',
+  data_move_error_target_is_library:
+    'This folder already holds a library, which you can open below. To move yours, choose an empty folder.',
   data_move_error_target_not_empty: 'The chosen folder is not empty. Choose an empty one.',
   data_move_error_unsafe_path: 'Ondrelle can’t keep its data in {{path}}. Choose another folder.',
   data_move_error_unsupported_entry:
@@ -154,10 +156,8 @@ export default {
   library_back: 'Your library in {{path}} is back',
   library_back_hint:
     'What you have made since then stays in a library of its own, which you can open in Settings → Storage.',
-  library_open_body: 'The speech backend stops, and starts again with the other library.',
-  library_open_title: 'Open the other library?',
   library_other: 'Another library',
-  library_other_desc: 'You used it before. The one that is open now stays as it is.',
+  library_other_desc: 'You can open it in place of the present one, which stays as it is.',
   llm_providers: 'Language model',
   llm_skills: 'Writing help',
   llmp_about: 'About this provider',
