@@ -32,6 +32,7 @@ give_up() {
 # Whatever else becomes of it, this version is there to go on.
 next=${APPIMAGE%/*}/.${APPIMAGE##*/}.next
 trial=${APPIMAGE%/*}/.${APPIMAGE##*/}.trial
+cut_off=$trial.cut-off
 longest_trial=180
 
 try_update() {
@@ -40,6 +41,10 @@ try_update() {
   flock --timeout 5 7
   [ $? = 1 ] && exec 7<&- && return
   [ "$self" -ef /proc/self/fd/7 ] || exec "$self" "$@"
+  # Nobody has judged this trial: a power cut may have ended it. Had it frozen the computer, a third one would again.
+  if [ -e "$trial" ] && [ ! -e "$cut_off" ]; then
+    : >"$cut_off" && sync "$cut_off" && mv -n -- "$trial" "$next"
+  fi
   # Somebody has put another version here since: what waits may be older.
   [ "$self" -nt "$next" ] && rm -f -- "$next"
   asked=
@@ -53,18 +58,18 @@ try_update() {
       sleep 1
       seconds=$((seconds + 1))
     done
-    [ -e "$trial" ] || exec 7<&-
+    [ -e "$trial" ] || { rm -f -- "$cut_off"; exec 7<&-; }
     while wait "$new"; code=$?; kill -0 "$new" 2>/dev/null; do :; done
     trap - HUP INT TERM
     [ -z "$asked" ] || mv -f -- "$trial" "$next" 2>/dev/null
+    rm -f -- "$cut_off"
     [ -e "$trial" ] || exit "$code"
   fi
-  # Also after a trial that was cut off, such as by a frozen computer.
   if [ -e "$trial" ]; then
     failed=$(sed -n '/^version=/{s///p;q}' "$trial")
     export ONDRELLE_TAKEN_BACK="$failed $(cat "$trial.reason" 2>/dev/null)"
     echo "Ondrelle $failed did not start: $version goes on." >&2
-    rm -f -- "$trial" "$trial.reason"
+    rm -f -- "$trial" "$trial.reason" "$cut_off"
   fi
   exec 7<&-
 }

@@ -104,14 +104,29 @@ test('an update of a file that was replaced by hand is dropped', () => {
   expect(readdirSync(join(folder, 'apps'))).toEqual(['Ondrelle.AppImage']);
 });
 
-test('a trial that was cut off counts as failed, one that was ended on purpose goes on at the next start', async () => {
+test('a trial that was cut off is tried once more, one that was ended on purpose at the next start', async () => {
   put(file, tinyPackage('1.0.0', tells('old')));
-  put(join(folder, 'apps/.Ondrelle.AppImage.trial'), tried(comesUp));
+  const goesOn = tried('setInterval(() => {}, 1000)');
+  const runs = async () => {
+    const running = spawn(file, {
+      detached: true,
+      env: { ...process.env, HOME: folder, XDG_CACHE_HOME: undefined },
+    });
+    const [words] = (await once(running.stdout, 'data')) as [Buffer];
+    expect(words.toString()).toBe('1.1.0\n');
+    return running;
+  };
+  put(next, goesOn);
+  for (const _ of ['the first trial', 'the second one']) {
+    const running = await runs();
+    process.kill(-running.pid!, 'SIGKILL');
+    await once(running, 'exit');
+  }
   expect(start()).toMatchObject({ status: 0, stdout: 'old 1.1.0' });
+  expect(readdirSync(join(folder, 'apps'))).toEqual(['Ondrelle.AppImage']);
 
-  put(next, tried('setInterval(() => {}, 1000)'));
-  const running = spawn(file, { env: { ...process.env, HOME: folder, XDG_CACHE_HOME: undefined } });
-  await once(running.stdout, 'data');
+  put(next, goesOn);
+  const running = await runs();
   running.kill('SIGTERM');
   await once(running, 'exit');
   expect(readdirSync(join(folder, 'apps'))).toEqual(['.Ondrelle.AppImage.next', 'Ondrelle.AppImage']);
