@@ -35,7 +35,7 @@ function candidates(tool: MediaTool): { path: string; origin: ToolOrigin }[] {
   if (choice === 'system') return system;
   const own = ownTool(tool);
   // The two programs come together: who chose one has most often the other beside it.
-  const neighbours = Object.values(choices).flatMap((other) =>
+  const neighbours = [choices.ffmpeg, choices.ffprobe].flatMap((other) =>
     typeof other === 'object' ? [{ path: join(dirname(other.path), tool + ENDING), origin: 'custom' as const }] : [],
   );
   return [

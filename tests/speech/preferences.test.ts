@@ -2,6 +2,8 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { chooseTools, findTool } from '#speech/media/tools.ts';
+import type { ToolChoices } from '#speech/state/choices.ts';
 import { Preferences } from '#speech/state/preferences.ts';
 
 test('a choice that makes no sense costs only itself, and stays for a version that can read it', async () => {
@@ -44,4 +46,10 @@ test('a choice that makes no sense costs only itself, and stays for a version th
     history_cap: 5,
     environment: { KESTRANE_GENERATE_TIMEOUT_S: '900', AWS_REGION: null, AWS_PROFILE: 'a' },
   });
+});
+
+test('a media program that only a newer version knows keeps nobody from finding the others', () => {
+  onTestFinished(() => chooseTools());
+  chooseTools({ ffmpeg: 'system', ffplay: null } as ToolChoices);
+  expect(() => findTool('ffprobe')).not.toThrow();
 });
