@@ -44,6 +44,7 @@ import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
 import { historyCap } from './state/history-cap.ts';
 import { Takes } from './state/takes.ts';
+import { HalfHeard } from './studio/half-heard.ts';
 import { Voices } from './studio/voices.ts';
 import { SettingsCloud } from './sync/cloud.ts';
 import { SettingsSync } from './sync/engine.ts';
@@ -157,6 +158,7 @@ export function createService(settings: Settings, programs: Programs) {
     }),
     takes: new Takes(settings.dataDir, () => historyCap(preferences)),
     voices: new Voices(settings.dataDir),
+    halfHeard: new HalfHeard(settings.dataDir),
     dictionary: new Dictionary(settings.dataDir),
     calls: new Calls(settings.dataDir, telephony),
     library: new Library(settings.dataDir),

@@ -84,6 +84,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();
   service.voices.clearStrays();
+  void service.halfHeard.removeOld().catch(() => {});
   void takeBackHalfImports(service);
   service.shelf.clearStrays(MODELS.map(({ repo_id }) => repo_id));
   void clearOldGrants(service.settings.dataDir).catch(() => {});

@@ -3,12 +3,11 @@ import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { growing, ifSound, soundValues, usually } from '#shared/utils/stored.ts';
 import type { TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { listening, type Listening } from '../engines/availability.ts';
-import { hearRecording } from '../native/hear-recording.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import { openListener } from '../studio/listener.ts';
+import { hearWords, heardSoFar } from '../studio/hear-words.ts';
 import { languageIn, linesOf } from '../studio/transcribe.ts';
 import type { Job } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
@@ -31,22 +30,8 @@ const keptTranscript = growing({
 type KeptTranscript = v.InferOutput<typeof keptTranscript>;
 const TRANSCRIPT = { name: 'transcript.json', form: keptTranscript };
 
-const span = { start: v.number(), end: v.number() };
-const line = v.object({ ...span, text: v.string() });
-const heardPieces = v.object({
-  /** The model that has understood them. */
-  by: v.string(),
-  pieces: v.array(
-    v.object({
-      ...span,
-      language: v.optional(v.string()),
-      lines: v.array(v.object({ ...line.entries, words: v.optional(v.array(line)) })),
-      missed: v.array(v.object(span)),
-    }),
-  ),
-});
 /** How far a film has been listened to. */
-const HEARD = { name: 'heard.json', form: heardPieces };
+const HEARD = { name: 'heard.json', form: heardSoFar };
 
 /** What is spoken in a film, as far as it is known. */
 export const sourceLanguageOf = (dub: Dub): string | undefined =>
@@ -96,7 +81,7 @@ async function hear(
 ) {
   if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
   const { signal, progress } = job;
-  const { words, language } = await hearWords(service, dub, job, ears);
+  const { words, language } = await understand(service, dub, job, ears);
   const tell = (share: number) =>
     progress({ type: 'progress', percent: Math.round(BEGINS.speakers + share * (BEGINS.voices - BEGINS.speakers)) });
   tell(0);
@@ -116,8 +101,7 @@ async function hear(
 /** How far the work is when a part of it begins. */
 const BEGINS = { words: 5, speakers: 90, voices: 99 };
 
-/** What was understood before the work was cut off isn't listened to again. */
-async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<TranscriptionEvent>, ears: Listening) {
+async function understand(service: Service, dub: Dub, { signal, progress }: Job<TranscriptionEvent>, ears: Listening) {
   const path = dub.pathOf(SOUND);
   if (ears.engine === OUTSIDE_ASR_ENGINE) {
     const { segments, language } = await service.transcriptionServer.transcribe(path, signal);
@@ -126,20 +110,12 @@ async function hearWords(service: Service, dub: Dub, { signal, progress }: Job<T
   const speech = dub.read(SPEECH);
   const seconds = await SoundFile.open(path, (sound) => sound.seconds);
   if (!speech || !seconds) throw damagedSound();
-  const listener = await openListener(service, ears, signal);
-  const by = ears.model ?? ears.engine;
-  const kept = dub.read(HEARD);
-  const pieces = kept?.by === by ? kept.pieces : [];
-  const recording = { path, speech, language: languageOf(dub), from: pieces.at(-1)?.end ?? 0 };
-  const tell = (heardTo: number) => {
-    const share = heardTo / seconds;
-    progress({ type: 'progress', percent: Math.round(BEGINS.words + share * (BEGINS.speakers - BEGINS.words)) });
-  };
-  tell(recording.from);
-  for await (const piece of hearRecording(listener, recording)) {
-    pieces.push(piece);
-    await dub.write(HEARD, { by, pieces });
-    tell(piece.end);
-  }
+  const recording = { path, speech, language: languageOf(dub), signal };
+  const pieces = await hearWords(service, ears, recording, {
+    read: () => dub.read(HEARD),
+    write: (heard) => dub.write(HEARD, heard),
+    tell: (share) =>
+      progress({ type: 'progress', percent: Math.round(BEGINS.words + share * (BEGINS.speakers - BEGINS.words)) }),
+  });
   return { words: linesOf(pieces, ears), language: languageIn(pieces) };
 }

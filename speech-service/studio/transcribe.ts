@@ -2,18 +2,19 @@ import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { listening, type Listening } from '../engines/availability.ts';
-import { type HeardPiece, hearRecording } from '../native/hear-recording.ts';
+import type { HeardPiece } from '../native/hear-recording.ts';
 import type { Said } from '../native/ports.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import { openListener } from './listener.ts';
+import { hearWords, type Notes } from './hear-words.ts';
 
 /** A recording that lies on disk, and who waits for what is heard in it. */
 export interface Recording {
   path: string;
   signal: AbortSignal;
+  notes?: Notes | undefined;
 }
 
 /** What a recording tells without its words being understood. */
@@ -52,7 +53,7 @@ function isByChance(lines: readonly Line[]) {
 /** What is said in a recording of any length. `spoken`: the language, where somebody has told it. */
 export async function transcribe(
   service: Service,
-  { path, signal }: Recording,
+  { path, signal, notes }: Recording,
   spoken?: string,
   ears = listening(service, spoken && commonCode(spoken)),
 ): Promise<HeardWords> {
@@ -62,10 +63,8 @@ export async function transcribe(
     const { segments, ...heard } = await service.transcriptionServer.transcribe(readable, signal, { language });
     return { ...heard, lines: segments };
   }
-  const listener = await openListener(service, ears, signal);
   const speech = (await service.workshop.run('findPauses', { path: readable }, signal)) ?? [];
-  const pieces: HeardPiece[] = [];
-  for await (const piece of hearRecording(listener, { path: readable, speech, language })) pieces.push(piece);
+  const pieces = await hearWords(service, ears, { path: readable, speech, language, signal }, notes);
   const lines = linesOf(pieces, ears);
   const text = joinDictationText(lines.map((line) => line.text));
   return {

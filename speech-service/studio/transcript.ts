@@ -2,6 +2,7 @@ import type { TranscriptionAnswer } from '#shared/wire/transcripts.ts';
 import { listening } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { readableSound } from '../speech/readable-sound.ts';
+import type { Notes } from './hear-words.ts';
 import { tellApart } from './tell-apart.ts';
 import { plain, type Recording, transcribe } from './transcribe.ts';
 
@@ -13,17 +14,27 @@ interface Wish {
   /** The language, where somebody has told it. */
   spoken?: string | undefined;
   /** Who listens, if not who does it for recordings. */
-  ears?: ReturnType<typeof listening>;
+  ears?: ReturnType<typeof listening> | undefined;
+  /** By it others can ask how far it is. */
+  name?: string | undefined;
 }
 
+/** How much of the work is to write the words down, where who says them is wanted, too. */
+const WORDS = 0.8;
+
 /** What is said in a recording of any length, and by whom where that is asked for. */
-export async function writeTranscript(
+export const writeTranscript = (service: Service, recording: Recording, wish: Wish): Promise<Transcript> =>
+  service.halfHeard.during(recording, wish.name, (notes) => write(service, recording, wish, notes));
+
+async function write(
   service: Service,
   { path: recording, signal }: Recording,
   { speakers = false, spoken, ears }: Wish,
+  notes: Notes,
 ): Promise<Transcript> {
   const path = await readableSound(recording, signal);
-  const heard = await transcribe(service, { path, signal }, spoken, ears);
+  const tell = (share: number) => notes.tell(speakers ? share * WORDS : share);
+  const heard = await transcribe(service, { path, signal, notes: { ...notes, tell } }, spoken, ears);
   const transcript: Transcript = {
     ...plain(heard),
     // Somebody speaks, and the words are unknown: that is no silence.

@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
@@ -60,6 +60,34 @@ test('without any model clear English becomes a rough draft, and nothing is made
   const backwards = new Int16Array(recording.buffer.slice(recording.byteOffset + start)).reverse();
   const none = Buffer.concat([recording.subarray(0, start), new Uint8Array(backwards.buffer)]);
   expect(await hear(none)).toMatchObject({ text: '', model_silent: true });
+});
+
+test('a long recording tells how far it is, and goes on where a cancel and a quit have left it', async () => {
+  const before = await startSpeech({ conditions: { listener: undefined } });
+  await layToyModel(before.dataDir, WHISPER_BASE);
+  const sentence = ['one', 'two', 'three', 'four', undefined] as const;
+  const { samples, sampleRate } = sayTones(Array.from({ length: 100 }, () => sentence).flat());
+  const data = writeSamples(samples, 16);
+  const audio = new Blob([wavFrame(formatOf(16, sampleRate), data.length).header, data]);
+  const hangUp = new AbortController();
+  const body = formOf({ audio, mode: 'accurate', name: 'talk' });
+  const call = before.fetch('/transcribe', { method: 'POST', body, signal: hangUp.signal }).catch(() => 'cut');
+  const progress = async () => (await before.json<{ percent: number | null }>('/transcribe/talk')).percent;
+  await expect.poll(progress, { interval: 20 }).toBeGreaterThan(0);
+  expect(await progress()).toBeLessThan(100);
+  hangUp.abort();
+  expect(await call).toBe('cut');
+  await expect.poll(progress).toBeNull();
+  await before.stop();
+
+  const folder = join(before.dataDir, 'half-heard');
+  const [name] = await readdir(folder);
+  const notes = await readFile(join(folder, name!), 'utf8');
+  await writeFile(join(folder, name!), notes.replace('one', 'heard before'));
+  const after = await startSpeech({ dataDir: before.dataDir, conditions: { listener: undefined } });
+  const { text } = (await (await after.post('/transcribe', formOf({ audio, mode: 'accurate' }))).json()) as Transcript;
+  expect(text).toBe(`heard before two three four${' one two three four'.repeat(99)}`);
+  expect(await readdir(folder)).toEqual([]);
 });
 
 test('a model is used once its files lie in its folder, and a damaged one is told by its reason', async () => {

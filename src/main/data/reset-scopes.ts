@@ -22,6 +22,7 @@ const storedInData = {
     'imports',
     'narration',
     'pronunciation',
+    'half-heard',
     'half-import-*',
     'kestrane.db*',
     'kestrane.backup*',

@@ -104,6 +104,7 @@ export const queryKeys = {
   taughtWordsOf: (speaker: string) => ['pronunciation', speaker] as const,
   telephony: ['integrations', 'twilio'],
   torchCompileDisabled: ['torch-compile-disabled'],
+  transcriptionProgress: (name: string) => ['transcription-progress', name] as const,
   transcriptionReadiness: ['transcription-readiness'],
   translationEngines: ['translation-engines'],
   uninstallScan: ['storage-report', 'uninstall'],

@@ -37,6 +37,8 @@ export interface UnsavedTranscript extends TranscriptionResult {
 
 export interface TranscriptionJob {
   running: boolean;
+  /** By it the backend is asked how far the work is. */
+  name: string;
   /** Of the last job: it can be heard and tried again. */
   file: File | null;
   /** It has become a text. One that was cancelled can still be told to. */
@@ -51,6 +53,7 @@ export interface TranscriptionJob {
 /** One recording is written down at a time, whatever page shows. */
 export const transcriptionJob = createStore<TranscriptionJob>(() => ({
   running: false,
+  name: '',
   file: null,
   heard: false,
   error: null,
@@ -96,11 +99,15 @@ export async function startTranscription(
   if (handle) return 'busy';
   const { signal } = (handle = new AbortController());
   recordActionBreadcrumb(`transcribe:${mode}:start`);
-  transcriptionJob.setState({ running: true, file: audio, heard: false, error: null, savedId: null });
+  const name = crypto.randomUUID();
+  transcriptionJob.setState({ running: true, name, file: audio, heard: false, error: null, savedId: null });
   const endActivity = beginAppActivity(mode === 'accurate' ? 'transcription' : 'dictation');
   let outcome: TranscriptionOutcome = 'failed';
   try {
-    const answer = await requestTranscript(audio, mode, diarize && mode === 'accurate', signal);
+    const answer = await requestTranscript(
+      { audio, mode, name, ...(diarize && mode === 'accurate' && { diarize }) },
+      signal,
+    );
     outcome = answer ? keep(answer, audio) : 'not-ready';
   } catch (error) {
     if (signal.aborted) outcome = 'cancelled';
@@ -116,12 +123,14 @@ export async function startTranscription(
 }
 
 /** Nothing when no model is ready for it. */
-async function requestTranscript(audio: File, mode: TranscriptionMode, diarize: boolean, signal: AbortSignal) {
-  const { ready } = await askReadiness(mode, signal);
+async function requestTranscript(
+  wish: { audio: File; mode: TranscriptionMode; name: string; diarize?: boolean },
+  signal: AbortSignal,
+) {
+  const { ready } = await askReadiness(wish.mode, signal);
   if (ready !== true) return undefined;
   const refine = String(await isRefined(signal));
-  const form = { audio, mode, refine, ...(diarize && { diarize }) };
-  const transcript = await apiJson(transcribeRoutes.write, { form, signal });
+  const transcript = await apiJson(transcribeRoutes.write, { form: { ...wish, refine }, signal });
   signal.throwIfAborted();
   return transcript;
 }

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { transcribe } from './transcribe.ts';
+import { transcribeChosen } from './transcribe.ts';
 
 const ACCEPTED = 'audio/*,.wav,.mp3,.m4a,.flac,.ogg,.webm';
 
@@ -17,12 +17,7 @@ export function FileButton(props: Omit<ButtonProps, 'onClick' | 'children'>) {
         <FileAudio aria-hidden />
         {t('clone.upload_audio')}
       </Button>
-      <FileChooser
-        ref={chooser}
-        accept={ACCEPTED}
-        label={t('clone.upload_audio')}
-        onFile={(file) => transcribe(file)}
-      />
+      <FileChooser ref={chooser} accept={ACCEPTED} label={t('clone.upload_audio')} onFile={transcribeChosen} />
     </>
   );
 }

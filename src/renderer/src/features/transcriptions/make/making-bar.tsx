@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { Mic, Square } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { InputLevel } from '#page/components/recording/input-level.tsx';
@@ -8,7 +9,14 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
-import { cancelTranscription, type TranscriptionMode } from '#page/lib/transcripts/transcription-job.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import {
+  cancelTranscription,
+  type TranscriptionMode,
+  useTranscriptionJob,
+} from '#page/lib/transcripts/transcription-job.ts';
+import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import { DictationButtons } from './dictation-buttons.tsx';
 import { DictationStatus } from './dictation-status.tsx';
 import { FileButton } from './file-button.tsx';
@@ -84,14 +92,29 @@ function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'record
   );
 }
 
+const ASK_MS = 1000;
+
 function Work() {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const { name } = useTranscriptionJob();
+  const { data } = useQuery({
+    queryKey: queryKeys.transcriptionProgress(name),
+    queryFn: ({ signal }) => apiJson(transcribeRoutes.progress, { path: { name }, signal }),
+    refetchInterval: ASK_MS,
+    retry: false,
+  });
+  const share = (data?.percent ?? 0) / 100;
   return (
     <>
-      <output className="flex items-center gap-2 ps-2 text-muted-foreground">
+      <span className="flex items-center gap-2 ps-2 text-muted-foreground">
         <Spinner />
-        {t('referenceAsr.busy')}
-      </output>
+        <output>{t('referenceAsr.busy')}</output>
+        {share > 0 && (
+          <span className="tabular-nums">
+            {new Intl.NumberFormat(i18n.language, { style: 'percent' }).format(share)}
+          </span>
+        )}
+      </span>
       <Button variant="ghost" onClick={cancelTranscription}>
         {t('common.cancel')}
       </Button>
