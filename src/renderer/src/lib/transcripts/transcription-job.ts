@@ -4,7 +4,7 @@ import { tr } from '#page/i18n/index.ts';
 import * as refinementRoutes from '#shared/wire/routes/refinement.ts';
 import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import type { TranscriptionAnswer, TranscriptionResult } from '#shared/wire/transcripts.ts';
-import { describeError } from '../api/api-error.ts';
+import { ApiError, describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
 import { recordActionBreadcrumb } from '../diagnostics/breadcrumbs.ts';
@@ -28,6 +28,8 @@ export interface TranscriptionFailure {
   topic?: FailureTopic | undefined;
   /** Somebody speaks, and the model made no words of it. */
   wordless?: boolean;
+  /** The backend went away meanwhile, as it does in a quit. */
+  interrupted?: boolean;
 }
 
 export interface UnsavedTranscript extends TranscriptionResult {
@@ -111,7 +113,7 @@ export async function startTranscription(
     outcome = answer ? keep(answer, audio) : 'not-ready';
   } catch (error) {
     if (signal.aborted) outcome = 'cancelled';
-    else fail(transcriptionFailureFrom(error));
+    else fail({ ...transcriptionFailureFrom(error), interrupted: error instanceof ApiError && error.status === 0 });
   } finally {
     const moment = outcome === 'saved' ? 'complete' : outcome === 'cancelled' ? 'cancel' : 'error';
     recordActionBreadcrumb(`transcribe:${mode}:${moment}`);

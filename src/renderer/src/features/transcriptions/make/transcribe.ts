@@ -2,7 +2,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
-import { startTranscription } from '#page/lib/transcripts/transcription-job.ts';
+import { startTranscription, transcriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { diarizeStore, modeStore } from '../choices.ts';
 
 /** A copy of more would fill somebody's disk. */
@@ -22,7 +22,7 @@ export const transcribeChosen = (audio: File): void =>
   runRendererTask('Transcribe a file', async () => {
     if (audio.size <= MOST_COPIED_BYTES) waitingSpeech.keep(audio);
     await write(audio);
-    waitingSpeech.letGo(audio);
+    if (!transcriptionJob.getState().error?.interrupted) waitingSpeech.letGo(audio);
   });
 
 /** What was recorded here exists nowhere else: it waits on the disk until it has become a text. */
