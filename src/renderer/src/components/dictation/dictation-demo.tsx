@@ -21,8 +21,8 @@ type Result =
   | { text: string }
   | { error: 'asr_missing.message' | 'transcriptions.failed' | 'transcriptions.words_unknown' };
 
-/** Whether the backend has the sample recordings. */
-const useDemoRecordings = (): boolean =>
+/** Whether the backend has the sample recordings, which it nearly always has. */
+const useDemoRecordings = () =>
   useQuery({
     queryKey: queryKeys.dictationDemo,
     queryFn: async ({ signal }) => {
@@ -33,7 +33,7 @@ const useDemoRecordings = (): boolean =>
     retry: false,
     staleTime: Infinity,
     gcTime: Infinity,
-  }).data === true;
+  });
 
 async function transcribeDemo({ id, wav }: Script, signal: AbortSignal): Promise<string> {
   const sound = await (await apiFetch(demoRoutes.dictation, { path: { file: wav }, signal })).blob();
@@ -45,11 +45,11 @@ async function transcribeDemo({ id, wav }: Script, signal: AbortSignal): Promise
 /** Sample dictations to hear and to have written down, before anybody dictates by themselves. */
 export function DictationDemo() {
   const { t } = useTranslation();
-  const recorded = useDemoRecordings();
+  const recordings = useDemoRecordings();
   const { ready, settled, refetch } = useTranscriptionReadiness('fast');
   const { running, results, replay } = useReplay(refetch);
   const missing = settled && !ready;
-  if (!missing && !recorded) return null;
+  if (!missing && recordings.isError) return null;
   const heading = { title: t('demo.dictation_title'), lede: t('demo.dictation_lede') };
   if (missing)
     return (
@@ -65,7 +65,7 @@ export function DictationDemo() {
           script={script}
           result={results[script.id]}
           running={running === script.id}
-          disabled={running !== undefined}
+          disabled={running !== undefined || recordings.isPending}
           onReplay={() => void replay(script)}
         />
       ))}

@@ -50,7 +50,7 @@ const speakWith = (attrs: VdStates) =>
 /** Whole voices to begin with, one press each. */
 export function StartingPoints() {
   const { t } = useTranslation();
-  const { data = [], isError, refetch } = usePersonalities();
+  const { data = [], isLoading, isError, refetch } = usePersonalities();
   return (
     <DisclosureSection icon={<Lightbulb aria-hidden />} title={t('clone.starting_points')} open>
       <div className="-mx-2 grid grid-cols-2 gap-x-2 gap-y-0.5 @min-[26rem]:grid-cols-3">
@@ -65,6 +65,8 @@ export function StartingPoints() {
               releasable
             />
           ))}
+        {/* Their room is kept until they are known. */}
+        {isLoading && Object.keys(PERSONALITY_ICONS).map((id) => <span key={id} aria-hidden className="h-8" />)}
         {PRESETS.map(({ id, attrs }) => (
           <VoiceChip key={id} icon={PRESET_ICONS[id]} label={t(`clone.preset_${id}`)} attrs={attrs} />
         ))}

@@ -14,7 +14,6 @@ export function DictationCleanupSettings() {
   const { t } = useTranslation();
   const { query, change, busy, failure } = useRefinement();
   const { data, isError, refetch } = query;
-  if (!data && !isError) return null;
   return (
     <SettingsSection title={t('dictation.cleanup_title')} icon={<Eraser />}>
       {isError ? (
@@ -33,8 +32,8 @@ export function DictationCleanupSettings() {
           >
             <Switch
               aria-labelledby={PUNCTUATION}
-              checked={data!.spoken_punctuation}
-              disabled={busy}
+              checked={data?.spoken_punctuation ?? false}
+              disabled={!data || busy}
               onCheckedChange={(on) => change('spoken_punctuation', on)}
             />
           </SettingsRow>

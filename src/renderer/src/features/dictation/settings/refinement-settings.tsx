@@ -2,7 +2,6 @@ import { Sparkles } from 'lucide-react';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
-import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
@@ -17,7 +16,6 @@ export function RefinementSettings() {
   const note = refineFailureNoteKey(data?.last_refine_status);
   return (
     <SettingsSection title={t('settings.llmskills_dictation_refinement_name')} icon={<Sparkles />}>
-      {!data && !isError && <SettingsRowsSkeleton label={t('common.loading')} rows={1} />}
       {isError && <SettingsRetry onRetry={refetch} />}
       {failure && (
         <Callout asRow tone="error" title={t('common.error')}>
@@ -31,7 +29,7 @@ export function RefinementSettings() {
         description={data?.llm_ready === false && t('settings.llmskills_needs_setup')}
         to="/settings/models/llm"
       />
-      {data &&
+      {!isError &&
         flags.map((flag) => {
           const id = `refine-${flag}`;
           const isMaster = flag === 'auto';
@@ -44,8 +42,8 @@ export function RefinementSettings() {
             >
               <Switch
                 aria-labelledby={id}
-                checked={data[flag]}
-                disabled={busy || (!isMaster && !data.auto)}
+                checked={data?.[flag] ?? false}
+                disabled={!data || busy || (!isMaster && !data.auto)}
                 onCheckedChange={(on) => change(flag, on)}
               />
             </SettingsRow>

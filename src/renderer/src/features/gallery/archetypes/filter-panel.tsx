@@ -15,6 +15,8 @@ import { useArchetypeCategories, type CatalogueFilters } from './catalogue.ts';
 import { FACETS, toggleFacet } from './facets.ts';
 
 const SETTLED_MS = 200;
+/** Their room is kept until they are known. */
+const USUAL_CATEGORIES = 8;
 
 export const ALL_VOICES: CatalogueFilters = { query: '', category: '', facets: {}, favoritesOnly: false };
 
@@ -26,7 +28,7 @@ interface FilterPanelProps {
 /** Narrows the ready-made voices. */
 export function FilterPanel({ filters, onChange }: FilterPanelProps) {
   const { t } = useTranslation();
-  const { data: categories = [] } = useArchetypeCategories();
+  const { data: categories = [], isLoading } = useArchetypeCategories();
   const [resets, setResets] = useState(0);
   const { category, facets, favoritesOnly } = filters;
   const change = (patch: Partial<CatalogueFilters>) => onChange({ ...filters, ...patch });
@@ -38,6 +40,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
           {name}
         </Row>
       ))}
+      {isLoading && Array.from({ length: USUAL_CATEGORIES }, (_, row) => <div key={row} aria-hidden className="h-9 shrink-0" />)}
       <Row className="mt-2" pressed={favoritesOnly} onPress={() => change({ favoritesOnly: !favoritesOnly })}>
         <Star aria-hidden />
         {t('gallery.favorites')}
