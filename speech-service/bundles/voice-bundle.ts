@@ -88,7 +88,12 @@ export async function unpackVoice(
   if (about.kind === 'clone' && !whispers(voice)) await cloneVoice(service, own);
   const kept = files.locked && (await toSound(files.locked, signal));
   if (files.image)
-    profile.image_path = await storeImage(voices, profile.id, new Upload('image', files.image.path, files.image.size));
+    profile.image_path = await storeImage(
+      voices,
+      profile.id,
+      new Upload('image', files.image.path, files.image.size),
+      signal,
+    ).catch(withoutHugePicture);
   profile.ref_audio_path = await voices.store(profile.id, 'clip', own.file);
   if (kept && locked_voice) {
     profile.locked_audio_path = await voices.store(profile.id, 'locked', kept.file);
@@ -110,6 +115,12 @@ function isSound(code: string) {
 
 const toSound = ({ path, size }: NonNullable<Bundle['files']['clip']>, signal: AbortSignal) =>
   toClip(new Upload('clip', path, size), signal);
+
+/** A voice is more than its picture, which earlier versions took in any size. */
+function withoutHugePicture(error: unknown): null {
+  if (error instanceof Refusal && error.status === 413) return null;
+  throw error;
+}
 
 /** Without line breaks, and without marks that would turn the words around it. */
 export const toLabel = (text: string | null) =>

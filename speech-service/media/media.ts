@@ -95,7 +95,7 @@ export async function pictureSeconds(path: string, signal: AbortSignal): Promise
 /** A file that comes from the service itself, or was looked at: it is read in this format only. */
 export interface KnownInput {
   path: string;
-  format: 'concat' | 'ffmetadata' | 'png_pipe' | 'jpeg_pipe';
+  format: 'concat' | 'ffmetadata' | 'png_pipe' | 'jpeg_pipe' | 'webp_pipe';
 }
 
 export function fromKnown({ path, format }: KnownInput) {

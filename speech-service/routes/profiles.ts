@@ -86,7 +86,7 @@ export const profiles = serve(routes, {
       design_recipe: wish.design_recipe ?? null,
       voice: writeVoice(voice),
     });
-    if (image) profile.image_path = await storeImage(service.voices, profile.id, image);
+    if (image) profile.image_path = await storeImage(service.voices, profile.id, image, signal);
     if (clip) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip.file);
     await service.voices.add(profile);
     service.announce('profiles');
@@ -168,7 +168,7 @@ export const profiles = serve(routes, {
   },
 
   changeImage: async (call, { image }) => {
-    const image_path = await storeImage(call.service.voices, find(call).id, image);
+    const image_path = await storeImage(call.service.voices, find(call).id, image, call.signal);
     return change(call, () => ({ image_path }), [image_path]);
   },
 

@@ -2,6 +2,7 @@ import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { Upload } from '../http/upload.ts';
 import { examineMedia } from '../media/media.ts';
+import { drawPicture, measurePicture } from '../media/pictures.ts';
 import { Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -10,6 +11,8 @@ import type { Voices } from './voices.ts';
 /** A few seconds of speech are enough. */
 export const LONGEST_CLIP_S = 30 * 60;
 const LARGEST_IMAGE = 5 * 2 ** 20;
+const LONGEST_SIDE = 4096;
+const IMAGE_ENDINGS = { png: '.png', jpeg: '.jpg', webp: '.webp' } as const;
 const IMAGES: Record<string, string> = { '.png': 'image/png', '.jpg': 'image/jpeg', '.webp': 'image/webp' };
 const SOUNDS: Record<string, string> = {
   '.wav': 'audio/wav',
@@ -55,17 +58,14 @@ function soundEnding(head: string) {
 export const lengthOf = async (path: string, signal: AbortSignal): Promise<number> =>
   (await SoundFile.open(path, (sound) => sound.seconds)) ?? (await examineMedia(path, signal)).seconds;
 
-/** The picture's ending comes from its first bytes, whatever the file was called. */
-export async function storeImage(voices: Voices, id: string, image: Upload) {
+/** What it is comes from its first bytes, whatever the file was called. Larger than any page shows it, it is made smaller. */
+export async function storeImage(voices: Voices, id: string, image: Upload, signal: AbortSignal) {
   if (image.size > LARGEST_IMAGE) throw new Refusal(413, 'The picture is larger than 5 MB');
-  const head = Buffer.from((await image.bytes()).subarray(0, 12)).toString('latin1');
-  const ending = head.startsWith('\x89PNG')
-    ? '.png'
-    : head.startsWith('\xff\xd8\xff')
-      ? '.jpg'
-      : head.startsWith('RIFF') && head.endsWith('WEBP')
-        ? '.webp'
-        : undefined;
-  if (!ending) throw new Refusal(415, 'The picture must be a PNG, JPEG or WebP file');
-  return voices.store(id, 'image', image, ending);
+  const picture = await measurePicture(image.path);
+  if (!picture) throw new Refusal(415, 'The picture must be a PNG, JPEG or WebP file');
+  const { type, width, height } = picture;
+  if (Math.max(width, height) <= LONGEST_SIDE) return voices.store(id, 'image', image, IMAGE_ENDINGS[type]);
+  const smaller = `${image.path}.jpg`;
+  await drawPicture({ path: image.path, type }, smaller, { width: LONGEST_SIDE, height: LONGEST_SIDE }, signal);
+  return voices.store(id, 'image', new Upload(image.name, smaller, 0), '.jpg');
 }

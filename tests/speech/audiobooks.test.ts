@@ -189,7 +189,7 @@ test('chapters are planned and heard in advance, and wrong wishes are refused be
   ] as const)
     expect((await speech.post('/audiobook', { ...QUICK, ...wish })).status).toBe(status);
   expect((await speech.post('/audiobook/cover', formOf({ cover: new Blob(['\x89PNG']) }))).status).toBe(415);
-  const damaged = new Blob([Buffer.from('\x89PNG\r\n\x1a\nnothing', 'latin1')]);
+  const damaged = new Blob([Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x05\0\0\0\x05nothing', 'latin1')]);
   expect((await speech.post('/audiobook/cover', formOf({ cover: damaged }))).status).toBe(422);
   expect((await speech.fetch('/audio/books%2F..%2Ftakes.json')).status).toBe(404);
 });

@@ -1,7 +1,9 @@
+import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { mkdtemp, readdir, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { pictureSize } from '#shared/utils/picture-size.ts';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { newProfile, Voices } from '#speech/studio/voices.ts';
 import { savedAs } from '#tests/support/recording.ts';
@@ -49,11 +51,17 @@ test('a replaced clip or picture gets a new address', async () => {
     speech.post(`/profiles/${before.id}/${part}`, formOf(fields), 'PUT');
   expect((await put('image', { image: new Blob(['<svg/>']) })).status).toBe(415);
   expect((await put('image', { image: png })).status).toBe(200);
+  expect((await put('image', { image: pngOf(23_000) })).status).toBe(413);
   expect((await put('audio', { ref_audio: await clip('This is the second clip.') })).status).toBe(200);
   const after = await find(speech, before.id);
   expect(after?.audio_url).not.toBe(before.audio_url);
   const picture = await speech.fetch(after?.image_url ?? '');
   expect(picture.headers.get('content-type')).toBe('image/png');
+
+  const drawn = execFileSync('ffmpeg', '-v error -f lavfi -i color=red:s=5000x3000 -frames:v 1 -f apng -'.split(' '));
+  expect((await put('image', { image: new Blob([drawn]) })).status).toBe(200);
+  const smaller = await soundOf(speech, (await find(speech, before.id))?.image_url ?? '');
+  expect(pictureSize(smaller)).toEqual({ type: 'jpeg', width: 4096, height: 2458 });
 });
 
 test('only the speaker of a voice can be recorded as its owner', async () => {
@@ -145,7 +153,13 @@ test('a change builds on what the voice has become, and one that comes too late 
 
 const soundOf = async (speech: Speech, path: string, init?: RequestInit) =>
   Buffer.from(await (await speech.fetch(path, init)).arrayBuffer());
-const png = new Blob([Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1')]);
+const pngOf = (side: number) => {
+  const head = Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n....IHDR', 'latin1'), Buffer.alloc(8)]);
+  head.writeUInt32BE(side, 16);
+  head.writeUInt32BE(side, 20);
+  return new Blob([head]);
+};
+const png = pngOf(8);
 
 test('a voice that was saved to a file and deleted comes back from it as it was, but for its consent', async () => {
   const speech = await startSpeech();

@@ -1,23 +1,31 @@
+import { pictureSize } from '#shared/utils/picture-size.ts';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
 const LONGEST_BYTES = 5 * 1024 ** 2;
+/** To look at more of them takes gigabytes. */
+const MOST_POINTS = 100e6;
 
 /** What a file chooser offers. */
 export const PROFILE_IMAGE_ACCEPT = TYPES.join(',');
 
-const isWhole = (image: Blob) =>
-  createImageBitmap(image).then(
-    (picture) => (picture.close(), true),
-    () => false,
-  );
+async function faultOf(image: Blob) {
+  if (image.size > LONGEST_BYTES) return 'profileIdentity.image_limit';
+  try {
+    const size = TYPES.includes(image.type) && pictureSize(new Uint8Array(await image.arrayBuffer()));
+    if (!size) return 'profileIdentity.image_unreadable';
+    if (size.width * size.height > MOST_POINTS) return 'profileIdentity.image_points';
+    (await createImageBitmap(image)).close();
+    return null;
+  } catch {
+    return 'profileIdentity.image_unreadable';
+  }
+}
 
 /** Whether a voice can have the picture; says so when not. */
 export async function acceptProfileImage(image: Blob): Promise<boolean> {
-  const fits = image.size <= LONGEST_BYTES;
-  const accepted = fits && TYPES.includes(image.type) && (await isWhole(image));
-  if (!accepted)
-    toast.error(tr(fits ? 'profileIdentity.image_unreadable' : 'profileIdentity.image_limit'), { id: 'profile-image' });
-  return accepted;
+  const fault = await faultOf(image);
+  if (fault) toast.error(tr(fault), { id: 'profile-image' });
+  return fault === null;
 }

@@ -40,7 +40,8 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
           {name}
         </Row>
       ))}
-      {isLoading && Array.from({ length: USUAL_CATEGORIES }, (_, row) => <div key={row} aria-hidden className="h-9 shrink-0" />)}
+      {isLoading &&
+        Array.from({ length: USUAL_CATEGORIES }, (_, row) => <div key={row} aria-hidden className="h-9 shrink-0" />)}
       <Row className="mt-2" pressed={favoritesOnly} onPress={() => change({ favoritesOnly: !favoritesOnly })}>
         <Star aria-hidden />
         {t('gallery.favorites')}

@@ -1,0 +1,33 @@
+import { readFile } from 'node:fs/promises';
+import { type PictureSize, pictureSize } from '#shared/utils/picture-size.ts';
+import { Refusal } from '../refusal.ts';
+import { convertMedia } from './media.ts';
+
+/** More of them takes gigabytes to draw, here and on every page that shows it. */
+const MOST_POINTS = 100e6;
+
+/** Nothing for what is no PNG, JPEG or WebP. One that is too large to be drawn is refused unread. */
+export async function measurePicture(path: string): Promise<PictureSize | undefined> {
+  const picture = pictureSize(await readFile(path));
+  if (picture && picture.width * picture.height > MOST_POINTS)
+    throw new Refusal(413, 'This picture has more than 100 million points. Choose a smaller one');
+  return picture;
+}
+
+/** Draws it anew as a JPEG file that fits into the box. A damaged one is refused. */
+export async function drawPicture(
+  from: { path: string; type: PictureSize['type'] },
+  to: string,
+  box: { width: number; height: number },
+  signal: AbortSignal,
+): Promise<void> {
+  const within = `w='min(${box.width},iw)':h='min(${box.height},ih)':force_original_aspect_ratio=decrease`;
+  const output = ['-frames:v', '1', '-vf', `scale=${within}`, '-pix_fmt', 'yuvj420p', '-q:v', '3', '-f', 'mjpeg'];
+  try {
+    await convertMedia(to, { inputs: [{ path: from.path, format: `${from.type}_pipe` }], output, signal });
+  } catch (error) {
+    if (error instanceof Refusal && error.status === 422)
+      throw new Refusal(422, 'This picture is damaged and cannot be shown', { docs_topic: 'INVALID_MEDIA_FILE' });
+    throw error;
+  }
+}
