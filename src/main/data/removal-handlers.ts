@@ -6,7 +6,6 @@ import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { ShellKey } from '#shell/port.ts';
-import { otherLibraries } from './move/left-library.ts';
 import { purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
 import type { UninstallRoots } from './uninstall-candidate.ts';
@@ -60,7 +59,6 @@ export function removalHandlers({
     assertLocal('local_only');
     return {
       ...(await resetRoots(supervisor)),
-      otherData: otherLibraries(supervisor).flatMap(({ path, there }) => (there ? [path] : [])),
       logs,
       environment: userData,
       runtimeEnvironment: ownedRuntimeEntries(),

@@ -9,8 +9,6 @@ import { knownModels } from './known-models.ts';
 import { knownData } from './reset-scopes.ts';
 
 export interface UninstallRoots extends Omit<ResetRoots, 'logs'> {
-  /** Of the libraries that were in use before. */
-  otherData: readonly string[];
   /** The application's own folder for its user. */
   environment: string;
   /** What of the backend's runtime was put elsewhere. */

@@ -26,11 +26,10 @@ export async function scanUninstallTargets(roots: UninstallRoots, home: string):
 }
 
 async function scan(roots: UninstallRoots, home: string): Promise<Candidate[]> {
-  const { data, otherData, models, environment, runtimeEnvironment, logs, userEnvironment } = roots;
+  const { data, models, environment, runtimeEnvironment, logs, userEnvironment } = roots;
   const shared = await modelsAreShared(models, data, home);
   const listed: [UninstallTarget['key'], string][] = [
     ['data', data],
-    ...otherData.map((path): ['data', string] => ['data', path]),
     ['env', environment],
     ...runtimeEnvironment.map((path): ['env', string] => ['env', path]),
     ['userenv', userEnvironment],

@@ -31,7 +31,6 @@ async function startHome(folders: { configured: string; effective: string }, mor
       requestHeaders: {},
       status,
       dataDirectory: data,
-      leftLibraries: { all: [] },
       shutdown: () => Promise.resolve(),
     },
     maintenance: { withOwnBackend: (_: string, run: (backend: typeof work) => unknown) => run(work) },

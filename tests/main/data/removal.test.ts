@@ -128,7 +128,6 @@ test('a folder that a link has put elsewhere in the data can be made anew after 
 const uninstallPlaces = (data: string, models: string) => ({
   data: join(home, data),
   models: join(home, models),
-  otherData: [],
   environment: join(home, '.config/Ondrelle'),
   runtimeEnvironment: [join(home, 'disk/Ondrelle/runtime')],
   logs: join(home, '.config/Ondrelle/logs'),
