@@ -125,7 +125,7 @@ function describeRecogniser(service: Service, recogniser: Recogniser): EngineBac
     ...recogniser,
     available: reason === undefined,
     reason,
-    effective_device: outside ? 'unknown' : 'cpu',
+    effective_device: outside || reason ? undefined : 'cpu',
     routing_status: outside ? 'unknown' : 'cpu',
   };
 }

@@ -163,7 +163,6 @@ const models: Model[] = [
     listener: whisper('turbo'),
     megabytes: 990,
     note: 'Understands more than Base, and needs more time.',
-    curated: true,
   },
   {
     ...forRecordings,

@@ -9,6 +9,7 @@ import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import { notInVersionReason } from '#shared/utils/engine-reasons.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import type { LicenceAcceptance } from '#shared/wire/model-terms.ts';
@@ -121,6 +122,7 @@ test('an engine that can’t run offers the one thing that helps: its terms, its
               engine('choir', { available: false, one_click_install: true }),
               engine('audiocpp', { available: false }),
               engine('foreign', { available: false }),
+              engine('never', { available: false, reason: notInVersionReason }),
             ],
           },
         },
@@ -136,7 +138,7 @@ test('an engine that can’t run offers the one thing that helps: its terms, its
     },
     [model('a/foreign', { role: 'tts', engines: ['foreign'], supported: false, installed: false })],
   );
-  await expect.element(page.getByText('Not available (1)')).toBeVisible();
+  await expect.element(page.getByText('Not available (2)')).toBeVisible();
   await expect.element(row('pockettts').getByRole('button', { name: /^Accept licence/ })).toBeVisible();
   expect(button('Install', 'pockettts').elements()).toEqual([]);
   await expect.element(button('Install', 'choir')).toBeEnabled();

@@ -4,6 +4,7 @@ import {
   modelDiskShortfall,
   packModelFamily,
   performancePackRepos,
+  recommendedTier,
   resolvePerformanceModelPack,
 } from '#page/lib/models/packs.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
@@ -57,6 +58,16 @@ test('the best tier that fits is proposed', () => {
   ];
   for (const [preferred, free, tier] of cases)
     expect(largestFittingTier(catalogue, preferred, free), `${preferred} ${free}`).toBe(tier);
+});
+
+test('a machine is offered the best pack of models that are recommended for it', () => {
+  const recommending = (tier: 'fast' | 'balanced') =>
+    catalogue.map((one) => ({ ...one, curated: performancePackRepos[tier].includes(one.repo_id) }));
+  expect(recommendedTier(recommending('fast'), 'quality')).toBe('fast');
+  expect(recommendedTier(recommending('balanced'), 'quality')).toBe('balanced');
+  expect(recommendedTier(recommending('balanced'), 'fast')).toBe('fast');
+  // Not every backend recommends any.
+  expect(recommendedTier(catalogue, 'quality')).toBe('quality');
 });
 
 test('each model of a pack belongs to one family', () => {

@@ -18,15 +18,16 @@ interface ModelStepProps {
   advanced: boolean;
   /** Speech can be made with what is there. */
   ready: boolean;
+  offline: boolean;
   /** Names what is not. */
   missing: string | null;
 }
 
 /** The first models. */
-export function ModelStep({ advanced, ready, missing }: ModelStepProps) {
+export function ModelStep({ advanced, ready, offline, missing }: ModelStepProps) {
   return (
     <>
-      <PerformanceModelPacks compact={!advanced} optional={ready} />
+      <PerformanceModelPacks compact={!advanced} optional={ready} offline={offline} />
       {missing && <output className="text-xs text-muted-foreground">{missing}</output>}
       {advanced && (
         <>

@@ -30,7 +30,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const [advanced, setAdvanced] = useState(false);
   const [dictationOpen, setDictationOpen] = useState(true);
   const [entering, setEntering] = useState(false);
-  const { ready, missingModels, troubled, setAsking } = useStepState(name);
+  const { ready, offline, missingModels, troubled, setAsking } = useStepState(name);
   const foot = usePageFoot();
   const pages = usePages();
 
@@ -80,7 +80,9 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
             <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
               <SettingsPageTitleContext value={title}>
                 {name === 'system' && <SystemStep />}
-                {name === 'models' && <ModelStep advanced={advanced} ready={ready} missing={missing} />}
+                {name === 'models' && (
+                  <ModelStep advanced={advanced} ready={ready} offline={offline} missing={missing} />
+                )}
                 {name === 'privacy' && <PrivacyStep onAsking={setAsking} />}
                 {last && <StudioStep dictationOpen={dictationOpen} onDictationOpenChange={setDictationOpen} />}
               </SettingsPageTitleContext>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { usePreflight } from '#page/lib/machine/preflight.ts';
+import { isOffline, usePreflight } from '#page/lib/machine/preflight.ts';
 import { useSetupStatus } from '#page/lib/models/setup-status.ts';
 import type { StepName } from './setup-steps.ts';
 
@@ -19,6 +19,7 @@ export function useStepState(name: StepName) {
   return {
     ready: ready[name],
     missingModels: status.data?.missing?.map(({ label }) => label) ?? [],
+    offline: isOffline(preflight.data),
     troubled: preflight.isError || preflight.data?.ok === false || status.isError,
     setAsking: (question: number, asks: boolean) =>
       setAsking((before) => {

@@ -5,6 +5,10 @@ import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 
+/** Whether models can't be downloaded now. */
+export const isOffline = (report: PreflightReport | undefined): boolean =>
+  report?.checks.some(({ id, status }) => id === 'network' && status !== 'pass') === true;
+
 /** Whether the backend's machine is fit. With `enabled` it is checked at once, else when `refetch` is called. */
 export const usePreflight = ({ enabled = false } = {}) =>
   useQuery({

@@ -70,6 +70,13 @@ export function modelDiskShortfall(
   return { need: downloadGb.toFixed(1), headroom, total: total.toFixed(1), free: freeGb };
 }
 
+/** The best tier that the machine manages without a model that the backend doesn't recommend for it. */
+export function recommendedTier(models: readonly CatalogueModel[], most: PerformanceTier): PerformanceTier {
+  const isRecommended = (tier: PerformanceTier) =>
+    resolvePerformanceModelPack(models, tier).models.every(({ curated, required }) => curated || required);
+  return performanceTiers.slice(0, performanceTiers.indexOf(most) + 1).findLast(isRecommended) ?? most;
+}
+
 /** The best tier up to the preferred one whose models fit on the disk; the smallest when none does. */
 export function largestFittingTier(
   models: readonly CatalogueModel[],

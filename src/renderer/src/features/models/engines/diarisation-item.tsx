@@ -34,6 +34,7 @@ export function diarisationItem(ctx: DiarisationContext, option: DiarisationOpti
   const linked = modelsForEngine(id, models);
   const [model] = linked;
   const info = model && describeJob(model, ops);
+  const downloadable = model !== undefined && !model.installed && model.supported !== false;
   const runtimeMissing = id === SORTFORMER && option.runtime_installed !== true;
   const select = installed && <SelectButton active={active} disabled={busy} onSelect={() => ctx.select(id)} />;
   const modelNotices = model && info && ((model.gated && !model.installed) || info.failed);
@@ -47,7 +48,7 @@ export function diarisationItem(ctx: DiarisationContext, option: DiarisationOpti
         {active && <ActiveBadge />}
         {model?.curated && <RecommendedBadge />}
         {model && <ModelLicense {...licenceOf(model)} />}
-        {!installed && (
+        {!installed && !downloadable && (
           <StatusBadge tone="muted" title={reason}>
             {t('modelSettings.unavailable')}
           </StatusBadge>
@@ -84,5 +85,6 @@ export function diarisationItem(ctx: DiarisationContext, option: DiarisationOpti
     search: [label, id, option.model, reason],
     childSearch: linked.flatMap(modelSearchText),
     rank: { active, ready: installed, recommended: model?.curated === true },
+    folded: !installed && model?.supported === false,
   };
 }

@@ -49,7 +49,7 @@ export function dictationItems({ settings, catalogue = [], ops, busy, select, t 
         search: [label, id, repo_id],
         rank: { active, ready: one.installed, recommended: false },
       };
-    const item = modelFamilyItem({ model, ops, active, select: choose, summary: repo_id, rank: { ready: installed } });
+    const item = modelFamilyItem({ model, ops, active, select: choose, rank: { ready: installed } });
     return {
       ...item,
       key: `dictation:${id}`,

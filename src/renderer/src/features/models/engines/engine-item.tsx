@@ -34,7 +34,7 @@ import { GgufSelfTest } from './gguf-self-test.tsx';
 import { LocalModelPath } from './local-model-path.tsx';
 import { activeModelName, linkedModels, modelChoice, type EngineFamily } from './model-choice.ts';
 import { AudioCppRuntimeInstall } from './runtime-install.tsx';
-import { asrSetupHint, engineUnavailableReason } from './setup-guidance.ts';
+import { asrSetupHint, engineUnavailableReason, neverRuns } from './setup-guidance.ts';
 
 /** What all rows of a family go by. */
 export interface FamilyContext {
@@ -223,8 +223,7 @@ export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyLis
       !available &&
       !engine.one_click_install &&
       !termsToAccept(engine) &&
-      linked.length > 0 &&
-      linked.every(({ supported }) => supported === false),
+      (neverRuns(reason) || (linked.length > 0 && linked.every(({ supported }) => supported === false))),
   };
 }
 

@@ -46,6 +46,11 @@ export function engineUnavailableReason(reason: string | undefined, t: Translate
   return category ? t(REASON_TEXTS[category]) : reason;
 }
 
+const NEVER_HERE: ReadonlySet<UnavailableCategory | undefined> = new Set(['notInVersion', 'platform', 'noMps']);
+
+/** Whether nothing that a person does gets the engine to run. */
+export const neverRuns = (reason: string | undefined): boolean => NEVER_HERE.has(ownedUnavailableCategory(reason));
+
 const WHISPER_CPP = 'whisper-cpp';
 const PARAKEET = 'nemo-parakeet';
 

@@ -12,7 +12,12 @@ import { ModelLicense } from '../terms/model-license.tsx';
 export function ModelCard({ model, ops }: { model: CatalogueModel; ops: ModelOps }) {
   const info = describeJob(model, ops);
   return (
-    <SettingsRow id={modelAnchor(model.repo_id)} title={model.label} description={model.repo_id} variant="card">
+    <SettingsRow
+      id={modelAnchor(model.repo_id)}
+      title={model.label}
+      description={model.note || model.repo_id}
+      variant="card"
+    >
       <div className="flex basis-full flex-wrap items-center gap-x-3">
         <NeedMark model={model} />
         <ModelLicense {...licenceOf(model)} />

@@ -20,7 +20,8 @@ export function PackModel({ model, compact, downloading }: PackModelProps) {
   const facts = [
     compact && t(`engineSidebar.${family}`),
     t(model.installed ? 'modelMaintenance.installed' : 'modelMaintenance.download'),
-    fmtGb(model.size_gb),
+    // What is a part of the program takes no space of its own.
+    model.size_gb && fmtGb(model.size_gb),
     // Whoever is paid for their work must not learn it only from the terms.
     model.license_info?.license_category === 'noncommercial' && t('modelLicense.shortNoncommercial'),
   ];

@@ -24,7 +24,12 @@ import {
   TERMINAL_MODEL_INSTALL_STATES,
   type ModelInstallJob,
 } from '#page/lib/models/install-view.ts';
-import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
+import {
+  largestFittingTier,
+  modelDiskShortfall,
+  recommendedTier,
+  resolvePerformanceModelPack,
+} from '#page/lib/models/packs.ts';
 import { usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
 import type { CatalogueModel, ModelCatalogue } from '#shared/wire/models.ts';
 import { type PerformanceProfileState, type PerformanceTier, performanceTiers } from '#shared/wire/performance.ts';
@@ -46,10 +51,12 @@ interface PackLook {
   compact: boolean;
   /** The next step is another one. */
   optional: boolean;
+  /** Nothing can be downloaded at the moment. */
+  offline: boolean;
 }
 
 /** Everything that a tier works with, installed and put to use in one step. */
-export function PerformanceModelPacks({ compact = false, optional = false }: Partial<PackLook>) {
+export function PerformanceModelPacks({ compact = false, optional = false, offline = false }: Partial<PackLook>) {
   const { t } = useTranslation();
   const catalogue = useModelCatalogue();
   const profile = usePerformanceProfile();
@@ -60,6 +67,7 @@ export function PerformanceModelPacks({ compact = false, optional = false }: Par
         profile={{ ...profile, data: profile.data }}
         compact={compact}
         optional={optional}
+        offline={offline}
       />
     );
   return (
@@ -74,8 +82,8 @@ export function PerformanceModelPacks({ compact = false, optional = false }: Par
 }
 
 /** What the profile comes to on this machine. */
-function preferredTier({ global, plan }: PerformanceProfileState): PerformanceTier {
-  return global === 'auto' ? (plan?.resolved ?? 'balanced') : global;
+function preferredTier({ global, plan }: PerformanceProfileState, models: readonly CatalogueModel[]): PerformanceTier {
+  return global === 'auto' ? recommendedTier(models, plan?.resolved ?? 'balanced') : global;
 }
 
 /** The downloads that have failed; those with the same cause are told as one. */
@@ -95,7 +103,7 @@ interface PacksProps extends PackLook {
   profile: Pick<ReturnType<typeof usePerformanceProfile>, 'setTier' | 'isSaving'> & { data: PerformanceProfileState };
 }
 
-function Packs({ catalogue, profile, compact, optional }: PacksProps) {
+function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
   const { t } = useTranslation();
   const { models, disk_free_gb: free, disk_headroom_gb: headroom } = catalogue;
   const device = useDeviceName() || t('common.loading');
@@ -105,7 +113,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   const { starting, install } = usePackInstall(profile.setTier);
   const [picked, setPicked] = useState<PerformanceTier | null>(null);
 
-  const preferred = preferredTier(profile.data);
+  const preferred = preferredTier(profile.data, models);
   const shown = picked ?? largestFittingTier(models, preferred, free, headroom);
   const pack = resolvePerformanceModelPack(models, shown);
   if (pack.models.length === 0) return null;
@@ -123,7 +131,9 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   const size = pack.downloadGb.toFixed(pack.downloadGb < 0.1 ? 2 : 1);
   // Taking just what is offered keeps the automatic choice.
   const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
-  const Icon = pack.missing.length > 0 ? Download : Check;
+  // What is a part of the program takes no download.
+  const downloads = pack.downloadGb > 0;
+  const Icon = downloads ? Download : Check;
   // A key that begins to work in every program is no surprise.
   const dictates = shortcut && dictation?.enabled === false && pack.models.some((model) => model.dictation_id);
 
@@ -131,7 +141,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
     <SettingsSection
       title={t('models.pack_title')}
       icon={<Sparkles />}
-      {...(optional && { lede: t('models.pack_optional') })}
+      {...(optional && { lede: t(offline ? 'models.pack_offline' : 'models.pack_optional') })}
     >
       <div className="grid gap-4 p-4">
         <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-1">
@@ -139,10 +149,12 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
             <h3 className="font-medium">{t('models.pack_for', { device })}</h3>
             <p className="text-xs text-muted-foreground">{t('models.pack_desc')}</p>
           </div>
-          <p className="flex items-center gap-1.5 text-xs text-muted-foreground tabular-nums">
-            <HardDrive aria-hidden className="size-3.5" />
-            {t('models.pack_download', { size })}
-          </p>
+          {downloads && (
+            <p className="flex items-center gap-1.5 text-xs text-muted-foreground tabular-nums">
+              <HardDrive aria-hidden className="size-3.5" />
+              {t('models.pack_download', { size })}
+            </p>
+          )}
         </div>
         <ToggleGroup
           aria-label={t('models.pack_title')}
@@ -188,9 +200,7 @@ function Packs({ catalogue, profile, compact, optional }: PacksProps) {
           onClick={() => void install(pack, tier, label)}
         >
           {busy ? <Spinner /> : <Icon aria-hidden />}
-          {pack.missing.length > 0
-            ? t('models.pack_install', { tier: label, size })
-            : t('models.pack_use', { tier: label })}
+          {downloads ? t('models.pack_install', { tier: label, size }) : t('models.pack_use', { tier: label })}
         </Button>
       </div>
     </SettingsSection>

@@ -27,43 +27,31 @@ interface ModelActionsProps extends ModelProps {
   select?: ReactNode;
   /** Whether it can also be taken out of memory, deleted and installed anew. */
   maintenance?: boolean;
-  showSize?: boolean;
   /** False while something else comes first, or brings the model. */
   installable?: boolean;
 }
 
 /** All that can be done with a model now, and how it stands. Belongs into `RowLines`. */
-export function ModelActions({
-  model,
-  ops,
-  info,
-  select,
-  maintenance = true,
-  showSize = true,
-  installable = true,
-}: ModelActionsProps) {
+export function ModelActions({ model, ops, info, select, maintenance = true, installable = true }: ModelActionsProps) {
   const controls = useFocusOnSuccessor([info.downloading, model.installed, model.incomplete].join());
-  const size = showSize && <span>{sizeText(model)}</span>;
+  const size = sizeText(model);
   if (info.downloading)
     return (
-      <>
-        <RowFacts>{size}</RowFacts>
-        <RowProgress {...controls}>
-          {info.view && (
-            <InstallProgress
-              view={info.view}
-              busy={ops.pending === model.repo_id}
-              onCancel={() => void ops.cancel(model.repo_id)}
-            />
-          )}
-        </RowProgress>
-      </>
+      <RowProgress {...controls}>
+        {info.view && (
+          <InstallProgress
+            view={info.view}
+            busy={ops.pending === model.repo_id}
+            onCancel={() => void ops.cancel(model.repo_id)}
+          />
+        )}
+      </RowProgress>
     );
   if (model.installed)
     return (
       <>
         <RowFacts>
-          {size}
+          {size && <span>{size}</span>}
           <TermsState model={model} />
         </RowFacts>
         <RowControls {...controls}>
@@ -77,7 +65,7 @@ export function ModelActions({
   return (
     <>
       <RowFacts>
-        {size}
+        {size && <span>{size}</span>}
         {model.incomplete && <IncompleteMark />}
       </RowFacts>
       <RowControls {...controls}>
@@ -88,8 +76,9 @@ export function ModelActions({
   );
 }
 
+/** Nothing for what is a part of the program. */
 const sizeText = ({ incomplete, size_on_disk_bytes, size_gb }: CatalogueModel) =>
-  incomplete && size_on_disk_bytes ? fmtBytes(size_on_disk_bytes) : fmtGb(size_gb);
+  incomplete && size_on_disk_bytes ? fmtBytes(size_on_disk_bytes) : size_gb ? fmtGb(size_gb) : undefined;
 
 const lacksTerms = (model: CatalogueModel) =>
   model.license_dependencies_complete === false || openTerms(model).length > 0;

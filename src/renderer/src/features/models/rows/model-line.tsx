@@ -43,7 +43,7 @@ export function ModelLine({
         }
         summary={
           <p className="truncate" title={model.repo_id}>
-            {model.repo_id}
+            {model.note || model.repo_id}
           </p>
         }
       >
@@ -60,25 +60,17 @@ interface ModelItemOptions {
   ops: ModelOps;
   active?: boolean;
   select?: ReactNode;
-  summary?: ReactNode;
   rank?: Partial<FamilyListItem['rank']>;
 }
 
 /** The row of a model that no engine holds. */
-export function modelFamilyItem({
-  model,
-  ops,
-  active = false,
-  select,
-  summary,
-  rank,
-}: ModelItemOptions): FamilyListItem {
+export function modelFamilyItem({ model, ops, active = false, select, rank }: ModelItemOptions): FamilyListItem {
   const info = describeJob(model, ops);
   return {
     key: `model:${model.repo_id}`,
     anchorId: modelAnchor(model.repo_id),
     name: model.label,
-    summary: summary ?? (model.note || model.repo_id),
+    summary: model.note || model.repo_id,
     badges: <ModelBadges model={model} active={active} />,
     actions: <ModelActions model={model} ops={ops} info={info} select={select} />,
     notices: ((model.gated && !model.installed) || info.failed) && (

@@ -1,12 +1,13 @@
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
+import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { translationEngineReady } from '#page/lib/engines/translation-engines.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { TranslationEngine } from '#shared/wire/engines.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import { modelSearchText, type FamilyListItem } from '../families/family-list-item.ts';
+import { engineUnavailableReason, neverRuns } from '../engines/setup-guidance.ts';
 import { ActiveBadge, RecommendedBadge, StatusBadge } from '../rows/badges.tsx';
 import { ModelActions } from '../rows/model-actions.tsx';
 import { ModelFailure, ModelGatedAccess } from '../rows/model-notices.tsx';
@@ -31,20 +32,22 @@ interface EngineItemOptions {
   onInstall: () => void;
   onSelect: () => void;
   category: string;
+  t: Translate;
 }
 
 /** The row of an engine that translates, with the first of its models. */
 export function translationItem(options: EngineItemOptions): FamilyListItem {
-  const { engine, models, ops, active, category } = options;
+  const { engine, models, ops, active, category, t } = options;
   const [model] = models;
   const ready = translationEngineReady(engine);
   const info = model && describeJob(model, ops);
   const recommended = model?.curated === true;
+  const reason = engineUnavailableReason(engine.availability_reason, t);
   return {
     key: `translation:${engine.id}`,
     anchorId: `translation-${engine.id}`,
     name: engine.display_name,
-    summary: [category, ready ? engine.configured_via : engine.availability_reason].filter(Boolean).join(' · '),
+    summary: [category, ready ? engine.configured_via : reason].filter(Boolean).join(' · '),
     badges: (
       <>
         {active && <ActiveBadge />}
@@ -63,6 +66,7 @@ export function translationItem(options: EngineItemOptions): FamilyListItem {
     search: [engine.display_name, engine.id, engine.availability_reason],
     childSearch: models.flatMap(modelSearchText),
     rank: { active, ready, recommended },
+    folded: !ready && neverRuns(engine.availability_reason),
   };
 }
 

@@ -65,6 +65,7 @@ export function TranslationSettings() {
         busy,
         installing: installing === engine.id,
         category: t(`modelMaintenance.${engine.category}`),
+        t,
         onInstall: () => void install(engine),
         onSelect: () => void selection.run(() => selectTranslationEngine(engine.id)),
       }),

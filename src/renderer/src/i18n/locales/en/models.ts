@@ -18,8 +18,10 @@ export default {
   pack_installing: 'Installing models: {{count}}',
   pack_low_disk:
     'There is not enough space for this pack. It needs {{total}} GB ({{need}} GB to download and {{headroom}} GB to spare), but only {{free}} GB is free. Free some space, or move the models to a larger drive.',
+  pack_offline:
+    'Without the internet only the models for better transcripts and dictation are missing: install them later in Settings → Models.',
   pack_optional:
-    'You can make voices and takes right away. These models are for better transcripts and dictation, and for translation. You can also install them later in Settings → Models.',
+    'You can make voices and takes right away. These models are for better transcripts and dictation. You can also install them later in Settings → Models.',
   pack_ready: 'In use: {{tier}}',
   pack_title: 'Model packs',
   pack_total: 'Models: {{count}} · {{size}} GB in all',

@@ -2,6 +2,7 @@ import { VoiceSelector } from '#page/components/voices/voice-selector.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { translationEngineReady, useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { StepChange } from '../../document/edit.ts';
@@ -108,6 +109,13 @@ function DetectedLanguage() {
 
 function Translation({ step, onChange }: StepSettingsProps) {
   const { t } = useTranslation();
+  const { data } = useTranslationEngines();
+  const { provider = 'argos' } = step;
+  const ready = PROVIDERS.filter(({ value }) =>
+    data?.engines.some((engine) => engine.id === value && translationEngineReady(engine)),
+  );
+  // A backend that has neither of them translates with what it has.
+  const offered = ready.length > 0 ? PROVIDERS.filter((one) => ready.includes(one) || one.value === provider) : [];
   return (
     <>
       <SelectSetting
@@ -117,12 +125,14 @@ function Translation({ step, onChange }: StepSettingsProps) {
         placeholder={t('workflows.choose_language')}
         onChange={(sourceLanguage) => onChange({ sourceLanguage })}
       />
-      <SelectSetting
-        label={t('twilioIntegration.engine')}
-        value={step.provider ?? 'argos'}
-        options={PROVIDERS}
-        onChange={(provider) => onChange({ provider: provider === 'nllb' ? 'nllb' : 'argos' })}
-      />
+      {offered.length > 0 && (
+        <SelectSetting
+          label={t('twilioIntegration.engine')}
+          value={provider}
+          options={offered}
+          onChange={(next) => onChange({ provider: next === 'nllb' ? 'nllb' : 'argos' })}
+        />
+      )}
       <SettingNote>{t('workflowRun.local_translation')}</SettingNote>
       <SelectSetting
         label={t('clone.language')}
