@@ -20,6 +20,7 @@ export async function inFormat({ service, signal, folder }: Call, wav: string, f
     return file(path, 'audio/mpeg');
   }
   const { type, output } = CONVERTED[format];
-  await convertMedia(path, { inputs: [wav], output, signal });
+  // A take's notes hold all that it says.
+  await convertMedia(path, { inputs: [wav], output: ['-map_metadata', '-1', ...output], signal });
   return file(path, type);
 }

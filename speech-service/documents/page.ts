@@ -58,8 +58,8 @@ function* piecesOf(page: string) {
   }
 }
 
-/** Readings above the letters, and what only a browser needs. */
-const UNSPOKEN = new Set(['head', 'script', 'style', 'rt', 'rp', 'svg', 'math', 'nav']);
+/** Readings above the letters, what only a browser needs, and what is said where one can't show something. */
+const UNSPOKEN = new Set('head script style rt rp svg math nav canvas audio video object iframe noscript'.split(' '));
 const LINES = new Set(
   'p div section article aside header footer figure figcaption li dt dd blockquote pre tr td th hgroup h1 h2 h3 h4 h5 h6'.split(
     ' ',

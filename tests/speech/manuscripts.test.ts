@@ -21,7 +21,7 @@ test('the chapters of a book begin with a heading line, and its list of contents
   const pages = [
     `<head><title>Never read</title></head><h1>The Harbour</h1><p>by <b>Nora</b> Lind</p>${contents}`,
     `<h1>The Harbour</h1><hgroup><h2>I</h2><p>The Ferry</p></hgroup>
-     <p>It left<a epub:type="noteref" href="#n1">1</a> at <ruby>nine<rt>9</rt></ruby>.</p><!-- a > b --><p># 5 Mill Lane</p>`,
+     <p>It left<a epub:type="noteref" href="#n1">1</a> at <ruby>nine<rt>9</rt></ruby>.</p><canvas>No canvas here</canvas><!-- a > b --><p># 5 Mill Lane</p>`,
     `<h2 id="b">The<br/>Storm</h2><div>Caf&eacute; &amp; bar<br/>closed.</div><h2 id="c">Home</h2><h3>Late</h3><p>No one.</p>`,
   ];
   expect(readEpub(bookOf(pages))).toBe(

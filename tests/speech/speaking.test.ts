@@ -1,10 +1,11 @@
+import { writeMp3Notes } from '#speech/speech/mp3-notes.ts';
 import { commonCode, languageOf } from '#speech/speech/languages.ts';
 import { courseOf } from '#speech/speech/likeness.ts';
 import { likeness } from '#tests/support/likeness.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
 import { designVoice } from '#speech/speech/designed-voice.ts';
-import { writeVoice } from '#speech/speech/voice.ts';
+import { TEXT_NOTE, writeVoice } from '#speech/speech/voice.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { once } from 'node:events';
@@ -132,6 +133,12 @@ test('the words of a clip tell how fast its voice speaks, which makes nobody els
   const form = formOf({ audio: savedElsewhere(both, 24_000), mode: 'accurate', diarize: 'true' });
   const heard = await (await speech.post('/transcribe', form)).json();
   expect(heard).toMatchObject({ text: `${text} ${text}`, speakers: ['Speaker 1'] });
+});
+
+test('an MP3 has the first words for its title, and doesn’t carry the whole script', () => {
+  const tags = writeMp3Notes({ [TEXT_NOTE]: `The ferry leaves ${'at nine '.repeat(20)}from the pier.` }).toString();
+  expect(tags).toMatch(/TIT2[^]*The ferry leaves at nine .*…$/);
+  expect(tags.length).toBeLessThan(120);
 });
 
 test('writes a take down in whatever format it was saved, and finds speech also where the words are unknown', async () => {

@@ -23,5 +23,5 @@ export function shownKey(key: string): string {
 
 export const shownKeys = ({ keys }: Shortcut): string => keys.map(shownKey).join(' ');
 
-export const isPressed = ({ keys }: Shortcut, event: KeyboardEvent): boolean =>
+export const isPressed = ({ keys }: Pick<Shortcut, 'keys'>, event: KeyboardEvent): boolean =>
   event.key.toLowerCase() === keys.at(-1)?.toLowerCase() && (event.ctrlKey || event.metaKey) === keys.includes('Mod');

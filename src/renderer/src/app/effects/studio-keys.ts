@@ -11,6 +11,8 @@ export const takesText = (target: EventTarget | null): boolean =>
   (target.isContentEditable ||
     target.matches('textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="file"])'));
 
+const SELECT_ALL = { keys: ['Mod', 'A'] };
+
 /** The keys that work on every page of the studio, whatever becomes of the palette. */
 export function StudioKeys(): null {
   const { navigate } = usePages();
@@ -23,7 +25,8 @@ export function StudioKeys(): null {
       } else if (isPressed(shortcuts.search, event)) showPalette('commands');
       else if (isPressed(shortcuts.settings, event))
         runRendererTask('Keyboard navigation to settings', () => navigate('/settings'));
-      else return;
+      // The browser would mark the whole page, buttons and all.
+      else if (!isPressed(SELECT_ALL, event) || takesText(event.target)) return;
       event.preventDefault();
     };
     window.addEventListener('keydown', onKeyDown);

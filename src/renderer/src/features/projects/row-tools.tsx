@@ -6,7 +6,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
+import { tellRevealFailure } from '#page/lib/files/tell-saved.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { revealExport } from '#page/lib/projects/export-history.ts';
@@ -117,7 +117,7 @@ function OwnTool({ row: { profile, transcript, take, exported, render, film } }:
     return (
       <IconTool
         label={t('clone.reveal')}
-        onClick={() => void revealExport(exported.destination_path).catch(tellSaveFailure)}
+        onClick={() => void revealExport(exported.destination_path).catch(tellRevealFailure)}
       >
         <FolderSearch />
       </IconTool>

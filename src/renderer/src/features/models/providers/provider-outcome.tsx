@@ -29,6 +29,7 @@ interface ProviderOutcomeProps {
 /** What came of the last press, beside the buttons. */
 export function ProviderOutcome({ busy, program, inUse, saved, failure, check }: ProviderOutcomeProps) {
   const { t } = useTranslation();
+  const ms = check?.latency_ms ?? 0;
   const trouble = failure ?? (check && !check.ok ? checkFailure(check.kind, program) : undefined);
   return (
     <div className="grid min-w-0 flex-[1_1_12rem] justify-items-end text-end text-xs">
@@ -38,7 +39,13 @@ export function ProviderOutcome({ busy, program, inUse, saved, failure, check }:
           {t(trouble)}
         </Line>
       )}
-      {check?.ok && <Line>{t('settings.llmp_test_ok', { model: check.model ?? '', ms: check.latency_ms ?? 0 })}</Line>}
+      {check?.ok && (
+        <Line>
+          {check.model
+            ? t('settings.llmp_test_ok', { model: check.model, ms })
+            : t('settings.llmp_test_ok_unnamed', { ms })}
+        </Line>
+      )}
       {saved && !inUse && !busy && <Line className="text-muted-foreground">{t('settings.llmp_saved_not_active')}</Line>}
     </div>
   );

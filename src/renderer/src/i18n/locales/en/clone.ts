@@ -42,7 +42,7 @@ export default {
   download: 'Save file',
   edited_voice_deleted:
     '“{{name}}” was deleted while you were editing it. These changes were not saved. Copy what you still need.',
-  download_failed: 'The file could not be saved or shown: {{message}}',
+  download_failed: 'The file could not be saved: {{message}}',
   download_format: 'Choose file format',
   download_mp3: 'Save as MP3',
   download_wav: 'Save as WAV',
@@ -144,6 +144,7 @@ export default {
   reset_overrides: 'Reset',
   reset_to_description: 'Follow the description again',
   reveal: 'Show file',
+  reveal_failed: 'The file could not be shown: {{message}}',
   save: 'Save voice',
   save_as_profile: 'Save as a voice',
   save_disk_full: 'This disk is full. Free some space on it, or choose a folder on another one.',

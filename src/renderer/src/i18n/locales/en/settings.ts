@@ -200,6 +200,7 @@ export default {
   llmp_status: 'Connection',
   llmp_test: 'Test',
   llmp_test_ok: '{{model}} answered in {{ms}} ms',
+  llmp_test_ok_unnamed: 'The server answered in {{ms}} ms',
   llmskills_cinematic_translation_desc: 'Translates the lines of a dub as a translator for films would.',
   llmskills_cinematic_translation_name: 'Translate dubs',
   llmskills_desc: 'What the language model does in Ondrelle.',

@@ -34,7 +34,7 @@ export default {
   timeout:
     'This took too long and was stopped. The model may still be downloading: look at Settings → Models, then try again.',
   too_long:
-    'The clip is {{duration}} s long. Without a transcript, this engine accepts {{max}} s at most. Add a shorter one.',
+    'The clip is {{duration}} s long. Without a transcript, this engine accepts {{max}} s at most. Choose a part of it.',
   transcription_media_tool:
     'Transcribing needs ffmpeg, which Ondrelle cannot find or run. Repair it under Settings → Audio tools, or install it: brew install ffmpeg on macOS, the FFmpeg package of winget on Windows, your package manager on Linux. If it is installed elsewhere, set FFMPEG_PATH.',
   transcription_pipe_lost:
