@@ -8,6 +8,7 @@ import {
 import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { findListenerFiles } from '../models/listener-files.ts';
+import { unreadable } from '../native/kept-model.ts';
 import type { Weights } from '../native/program.ts';
 import type { Service } from '../service.ts';
 import { type Engine, ENGINES } from './catalogue.ts';
@@ -91,11 +92,25 @@ export function listening(service: Service, language?: string): Listening {
   return firstOf(service, [chosen, ...MODELS], language) ?? system ?? { engine };
 }
 
+const dictationModel = ({ preferences }: Service) =>
+  MODELS.find(
+    ({ dictation_id }) => dictation_id !== undefined && dictation_id === preferences.choices.dictation?.model_id,
+  );
+
+/** The name of the model that would write down dictations or recordings if its files weren't damaged. */
+export function damagedListener(service: Service, isForFiles: boolean): string | undefined {
+  const { asr_engine = WHISPER_ENGINE, asr_model } = service.preferences.choices;
+  const forFiles = WHISPER_ENGINES.includes(asr_engine) ? [asr_model && findModel(asr_model), ...MODELS] : [];
+  for (const model of isForFiles ? forFiles : [dictationModel(service), ...forFiles]) {
+    const weights = model && findListenerFiles(service.shelf, model);
+    if (weights) return service.engines.whyNot(weights) === unreadable ? model.label : undefined;
+  }
+  return undefined;
+}
+
 /** Who writes down what is dictated: the model chosen for that, or until it is there the one for recordings. */
 export function dictating(service: Service): Listening {
-  const { model_id } = service.preferences.choices.dictation ?? {};
-  const model = MODELS.find(({ dictation_id }) => dictation_id !== undefined && dictation_id === model_id);
-  return firstOf(service, [model]) ?? listening(service);
+  return firstOf(service, [dictationModel(service)]) ?? listening(service);
 }
 
 /** The first that can be used: one whose files are damaged leaves its work to the next. */

@@ -76,9 +76,10 @@ export class Engines {
   whyNot = (weights: Weights): string | undefined => {
     const { id, engine } = weights;
     if (engine !== 'pocketsphinx' && !hasLibrary) return platformReason;
+    const stamp = stampOf(weights);
     // Other files may be better than those that failed.
-    if (this.#stamps.get(id) !== stampOf(weights)) return undefined;
-    return this.#models.get(id)?.whyNot;
+    const tried = [id, liveId(id)].filter((one) => this.#stamps.get(one) === stamp);
+    return tried.map((one) => this.#models.get(one)?.whyNot).find(Boolean);
   };
 
   isLoaded = ({ id }: Weights): boolean => this.#models.get(id)?.isLoaded === true;

@@ -14,7 +14,7 @@ const LIMIT_MS = 10 * 60_000;
 const MOST_FAILURES = 3;
 const REST_MS = 10 * 60_000;
 
-const unreadable = fileMissingReason('Settings → Models');
+export const unreadable = fileMissingReason('Settings → Models');
 const brokeDown = 'This engine broke down while it was working. Try again, or choose another one';
 
 /** The request was lost with its process. Another one may go well. */

@@ -4,6 +4,7 @@ import { END_OF_DICTATION, FRAME_KIND } from '#shared/wire/talks.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import type { Talk } from '../http/sockets.ts';
 import type { News } from '../native/live-ear.ts';
+import { damagedListener } from '../engines/availability.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
@@ -36,7 +37,7 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
   let told = Promise.resolve();
   /** A language model that was too slow once isn't waited for again. */
   let late = false;
-  const { ear, rough } = openLiveEar(service, {
+  const { ear, isRough } = openLiveEar(service, {
     sampleRate: format.sampleRate,
     signal,
     tell(news) {
@@ -45,6 +46,8 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
     },
   });
   told.catch(() => {});
+
+  const aboutModel = () => ({ rough: isRough(), damaged_model: damagedListener(service, false) });
 
   async function pass(news: News, limit: AbortSignal) {
     if ('partial' in news) return tell({ type: 'partial', text: news.partial });
@@ -57,14 +60,14 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
     late ||= limit.aborted;
     settled.push({ start, end, text: words.refined_text ?? words.text });
     const heard = resultOf(words.text, [{ start, end, text: words.text }]);
-    tell({ type: 'final', final_kind: 'utterance', ...heard, ...words, rough });
+    tell({ type: 'final', final_kind: 'utterance', ...heard, ...words, ...aboutModel() });
   }
 
   function summarize() {
     const text = joinDictationText(settled.map((line) => line.text));
     // Somebody spoke, and not a word was understood. With any words it would end a dictation that went well.
     const silent = missed && !text && { model_silent: true };
-    tell({ type: 'final', final_kind: 'summary', ...resultOf(text, settled), ...silent, rough });
+    tell({ type: 'final', final_kind: 'summary', ...resultOf(text, settled), ...silent, ...aboutModel() });
   }
 
   ear.over
@@ -73,7 +76,7 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
     .catch((error: unknown) => {
       if (signal.aborted) return;
       const detail = error instanceof Refusal ? error.body['detail'] : 'The recording could not be written down';
-      tell({ type: 'error', detail });
+      tell({ type: 'error', detail, ...aboutModel() });
     });
 
   const hear = (samples: Buffer) => ear.hear(readSamples(samples, format));

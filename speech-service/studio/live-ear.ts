@@ -22,12 +22,25 @@ interface Wish {
 
 /** Understands somebody who is still speaking with whatever writes down dictations, and knows the names that are listed. */
 export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish) {
-  const ears = dictating(service);
+  let ears = dictating(service);
   const names = service.preferences.choices.dictation?.prompt ?? '';
-  const isOutside = ears.engine === OUTSIDE_ASR_ENGINE;
-  const spell = isOutside ? (text: string) => text : speller(names);
+  const spellNames = speller(names);
+  const spell = (text: string) => (ears.engine === OUTSIDE_ASR_ENGINE ? text : spellNames(text));
+  async function open(): Promise<Listener> {
+    if (ears.engine === OUTSIDE_ASR_ENGINE) return listenOutside(service, names, signal);
+    try {
+      return await openListener(service, ears, signal, { live: true });
+    } catch (error) {
+      signal.throwIfAborted();
+      // Damaged files show only now.
+      const next = dictating(service);
+      if (next.model === ears.model) throw error;
+      ears = next;
+      return open();
+    }
+  }
   const ear = new LiveEar({
-    listener: isOutside ? listenOutside(service, names, signal) : openListener(service, ears, signal, { live: true }),
+    listener: open(),
     sampleRate,
     signal,
     tell(news) {
@@ -35,13 +48,18 @@ export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish
       else tell('partial' in news ? { partial: spell(news.partial) } : news);
     },
   });
-  return { ear, rough: ears.rough };
+  return { ear, isRough: () => ears.rough };
 }
 
 /** Somebody is about to speak, and loading a model takes longer than pressing a key. */
-export function prepareLiveEar(service: Service) {
+export function prepareLiveEar(service: Service): void {
   const ears = dictating(service);
-  if (ears.weights) openListener(service, ears, new AbortController().signal, { live: true }).catch(() => {});
+  if (!ears.weights) return;
+  openListener(service, ears, new AbortController().signal, { live: true }).catch(() => {
+    if (dictating(service).model === ears.model) return;
+    service.announce('model_status');
+    prepareLiveEar(service);
+  });
 }
 
 /** A server answers whole sentences, and is asked for each of them once. */

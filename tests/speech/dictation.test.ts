@@ -1,7 +1,10 @@
 import { once } from 'node:events';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { findModel } from '#speech/models/catalogue.ts';
 import { writePunctuation } from '#speech/studio/refine-words.ts';
 import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
 import { resample } from '#shared/utils/resample.ts';
@@ -114,6 +117,12 @@ test('names are written as they were listed, and the model chosen for dictation 
   expect(await speech.json('/dictation/readiness')).toEqual({ ready: true });
   const tones = writeSamples(sayTones(['one', 'three', undefined, 'two']).samples, 16);
   expect((await dictate(speech, tones, 4)).at(-1)?.text).toBe('one three two');
+
+  const { files } = findModel(SHERPA_TINY)!.listener!;
+  await writeFile(join(speech.dataDir, 'models', SHERPA_TINY, files['encoder']!), 'Nothing but text');
+  const damaged_model = expect.stringContaining('Whisper');
+  expect((await dictate(speech, sound, 4)).at(-1)).toMatchObject({ text: said, damaged_model });
+  expect(await speech.json('/dictation/readiness')).toEqual({ ready: true, damaged_model });
 });
 
 test('a language model that doesn’t answer keeps no word of a dictation back for long', async () => {

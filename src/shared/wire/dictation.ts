@@ -47,4 +47,6 @@ export interface RecognitionReadiness {
   ready?: boolean;
   /** What is there understands English alone, and gives only a draft of it. */
   rough?: boolean;
+  /** The model that should do it, and can't: a file of it is damaged. */
+  damaged_model?: string;
 }

@@ -25,6 +25,8 @@ export interface DictationMessage extends TranscriptionResult {
   end?: number;
   /** There was speech, and the model could not make words of it. */
   model_silent?: boolean;
+  /** The model that should listen, and can't: a file of it is damaged. */
+  damaged_model?: string;
   /** Why it has failed. */
   detail?: unknown;
 }

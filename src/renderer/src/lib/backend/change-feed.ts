@@ -34,7 +34,12 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   ],
   export_history: [queryKeys.exportHistory],
   generation_history: [queryKeys.history],
-  model_status: [queryKeys.modelCatalogue, queryKeys.performanceProfile, ...engineStateKeys],
+  model_status: [
+    queryKeys.modelCatalogue,
+    queryKeys.performanceProfile,
+    queryKeys.transcriptionReadiness,
+    ...engineStateKeys,
+  ],
 };
 
 const change = v.object({ kind: usually(v.string(), '') } satisfies Record<keyof ChangeMessage, v.GenericSchema>);

@@ -17,6 +17,8 @@ export interface Readiness {
   ready: boolean;
   /** Without a model for it, words come as a draft. */
   rough: boolean;
+  /** The model that should do it, where its files are damaged. */
+  damagedModel: string | undefined;
   /** Whether an answer or a failure has come: before that nothing can be said to be missing. */
   settled: boolean;
   refetch: () => void;
@@ -34,6 +36,7 @@ export function useTranscriptionReadiness(mode: TranscriptionMode, enabled = tru
   return {
     ready: data?.ready === true,
     rough: data?.rough === true,
+    damagedModel: data?.damaged_model,
     settled: isFetched,
     refetch: () => void refetch(),
   };

@@ -29,7 +29,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   const { live, delivery } = useStore(recorder.view);
   const state = useSyncExternalStore(live.subscribe, live.getSnapshot);
   const backend = useBackendStatus().stage;
-  const { stage, text, paused, rough, retryable } = state;
+  const { stage, text, paused, rough, damagedModel, retryable } = state;
 
   useEffect(() => recorder.listen(), [recorder]);
   useEffect(() => {
@@ -41,6 +41,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   const listens = stage === 'starting' || (stage === 'recording' && !paused);
   const issue =
     describeDictationIssue(state, backend) ?? (delivery === 'failed' && text ? t('capture.not_typed') : undefined);
+  const note = damagedModel ? t('capture.model_damaged', { model: damagedModel }) : rough && t('capture.rough');
   return (
     <main className="flex h-full flex-col border bg-background text-foreground">
       <header className="flex h-11 flex-none items-center gap-2 ps-4 pe-2.5 [app-region:drag]">
@@ -61,7 +62,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
       </header>
       <Words state={state} />
       {issue && <p className="flex-none px-4 pt-1 text-destructive-foreground">{issue}</p>}
-      {rough && text && !issue && <p className="flex-none px-4 pt-1 text-muted-foreground">{t('capture.rough')}</p>}
+      {note && text && !issue && <p className="flex-none px-4 pt-1 text-muted-foreground">{note}</p>}
       <footer className="flex h-13 flex-none items-center gap-2 px-4">
         {text && (
           <Button

@@ -1,5 +1,6 @@
 import { DictationSetup } from '#page/components/dictation/dictation-setup.tsx';
 import { NotReadyNotice, SetUpLink } from '#page/components/engine-notice.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
 import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { Readiness } from '#page/lib/transcripts/readiness.ts';
@@ -10,6 +11,10 @@ import { modelFamily } from '../choices.ts';
 export function ModelPrompt({ mode, readiness }: { mode: TranscriptionMode; readiness: Readiness }) {
   const { t } = useTranslation();
   const { error } = useTranscriptionJob();
+  if (readiness.damagedModel) {
+    const title = t('capture.model_damaged', { model: readiness.damagedModel });
+    return <Callout tone="warning" title={title} actions={<SetUpLink family={modelFamily(mode)} />} />;
+  }
   // The failure says the same.
   if (readiness.rough) return error?.wordless ? null : <RoughDraft family={modelFamily(mode)} />;
   if (readiness.ready || !readiness.settled) return null;

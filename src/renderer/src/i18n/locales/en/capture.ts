@@ -3,6 +3,7 @@ export default {
   backend_stopped: 'The speech backend has stopped. Press “Retry” in Ondrelle’s main window.',
   incomplete: 'Some words are missing',
   listening_label: 'Listening…',
+  model_damaged: '{{model}} cannot be used: one of its files is damaged. Download it again.',
   model_downloading: 'Downloading speech model…',
   model_loading: 'Loading model…',
   needs_modifier: 'Add Ctrl, Cmd, Alt or Shift to the key. Esc cancels.',

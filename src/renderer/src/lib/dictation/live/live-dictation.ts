@@ -31,6 +31,8 @@ export interface DictationState {
   retryable?: boolean;
   /** Without a model for it, the words are a draft. */
   rough?: boolean;
+  /** The model that was chosen, where another one has to listen in its place. */
+  damagedModel?: string | undefined;
   /** Why the microphone could not be opened, and what to do. */
   microphoneIssue?: string | undefined;
   /** What the backend's model is doing while it isn't ready. */
@@ -64,6 +66,7 @@ interface Run {
   /** That is all of it. */
   inVain: boolean;
   rough: boolean;
+  damagedModel?: string | undefined;
   /** Told at the end, when all that was said is safe. */
   trouble?: DictationIssue;
   startedAt: number;
@@ -234,14 +237,14 @@ export class LiveDictation {
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
-    const rough = this.#run?.rough;
+    const { rough, damagedModel } = this.#run ?? {};
     if (this.#run && canRetry) {
       const { missed, line, inVain } = this.#run;
       // What was missed may not have settled either.
       this.#unheard.add(new Set([...missed, ...line.unsettled]), inVain);
     }
     const retryable = canRetry && !this.#unheard.isEmpty;
-    const end = { stage: 'error', issue, retryable, rough, microphoneIssue } as const;
+    const end = { stage: 'error', issue, retryable, rough, damagedModel, microphoneIssue } as const;
     this.#release();
     this.#store.setState({ ...IDLE, ...end, text, settled }, true);
   }
@@ -275,11 +278,12 @@ export class LiveDictation {
   }
 
   #read(run: Run, message: DictationMessage): void {
-    const { type, stage, final_kind, model_silent, rough, start = 0, end = 0 } = message;
+    const { type, stage, final_kind, model_silent, rough, damaged_model, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
     if (type === 'error' && announceModelLicenceRequired(message)) throw new Failure('terms');
     run.inVain = model_silent === true && !text.trim();
     run.rough ||= rough === true;
+    run.damagedModel = damaged_model ?? run.damagedModel;
     if (type === 'error' || run.inVain) {
       const isPart = type === 'final' && this.getSnapshot().settled > 0;
       throw new Failure(run.trouble ?? (isPart ? 'missed' : 'transcription'));
@@ -303,6 +307,7 @@ export class LiveDictation {
       text: joinDictationText([...done, unsettled]),
       settled: joinDictationText(done).length,
       rough: run.rough,
+      damagedModel: run.damagedModel,
     });
   }
 
@@ -326,6 +331,7 @@ export class LiveDictation {
     const end = run.trouble
       ? ({ stage: 'error', issue: run.trouble, retryable: isMissing } as const)
       : ({ stage: 'done' } as const);
-    this.#store.setState({ ...IDLE, ...end, rough: run.rough, text, settled: text.length }, true);
+    const { rough, damagedModel } = run;
+    this.#store.setState({ ...IDLE, ...end, rough, damagedModel, text, settled: text.length }, true);
   }
 }
