@@ -1,6 +1,6 @@
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
-import { contents } from '#main/files/folder-contents.ts';
 import { absolutePath, hostFile } from '#main/files/host-file.ts';
 import { looksLikeData } from '#main/files/ownership.ts';
 import { samePath } from '#main/files/paths.ts';
@@ -34,4 +34,6 @@ export class LeftLibraries {
   #without = (path: string) => this.all.filter((library) => !samePath(library.path, path));
 }
 
-export const isThere = ({ path }: LeftLibrary): boolean => looksLikeData(contents(path) ?? []);
+/** Without holding up the application: a network drive that is away may take minutes to say so. */
+export const isThere = async ({ path }: LeftLibrary): Promise<boolean> =>
+  looksLikeData(await readdir(path).catch(() => []));

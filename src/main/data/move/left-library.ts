@@ -9,20 +9,22 @@ import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-dir
 type Folders = Pick<BackendSupervisor, 'dataDirectory' | 'leftLibraries' | 'movedData' | 'runtime' | 'settingsFile'>;
 
 /** What was left for another folder, whether or not it can be reached now. */
-export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): OtherLibrary[] =>
-  leftLibraries.all
-    .filter(({ path }) => !samePath(path, dataDirectory))
-    .map((library) => ({
-      path: library.path,
-      there: isThere(library),
-      ...(library.missed && { missed: true as const }),
-    }));
+export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): Promise<OtherLibrary[]> =>
+  Promise.all(
+    leftLibraries.all
+      .filter(({ path }) => !samePath(path, dataDirectory))
+      .map(async (library) => ({
+        path: library.path,
+        there: await isThere(library),
+        ...(library.missed && { missed: true as const }),
+      })),
+  );
 
 /** The backend works in that folder from its next start on. The one that it leaves is offered in its place. */
 export async function openLibrary(path: string, folders: Folders): Promise<void> {
   const { leftLibraries, dataDirectory, movedData, runtime, settingsFile } = folders;
   const library = leftLibraries.all.find((left) => samePath(left.path, path));
-  if (!library || !isThere(library)) throw new Error('library_away');
+  if (!library || !(await isThere(library))) throw new Error('library_away');
   const root = runtime?.storage;
   const inRoot = root !== undefined && samePath(join(root, 'data'), dataDirectory);
   await leftLibraries.add({ path: dataDirectory, ...(inRoot && { root }) });
