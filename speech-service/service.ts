@@ -186,7 +186,7 @@ export function createService(settings: Settings, programs: Programs) {
       return () => void listeners.delete(listener);
     },
     get activeEngine(): Engine {
-      return runningEngine(preferences.choices.tts_engine);
+      return runningEngine(shelf, preferences.choices.tts_engine);
     },
   };
 }

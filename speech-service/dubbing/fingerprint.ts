@@ -1,5 +1,6 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { Service } from '../service.ts';
+import { sayFor } from '../engines/voice-model.ts';
 import { digest } from '../state/digest.ts';
 import type { Manner } from './manner.ts';
 
@@ -14,8 +15,11 @@ const INPUTS = [
 ] as const satisfies (keyof DubSegment)[];
 
 /** The text of a line with the taught words as they are said. `language`: that of the other lines. */
-export const sayLine = ({ dictionary }: Service, line: DubSegment, language: string): string =>
-  dictionary.say(line.text, { language: line.target_lang || language, speaker: line.profile_id ?? '' });
+export const sayLine = (service: Service, line: DubSegment, language: string): string =>
+  sayFor(service, service.activeEngine, line.text, {
+    language: line.target_lang || language,
+    speaker: line.profile_id ?? '',
+  });
 
 /** What isn't as usual. Only that is noted: dubs that were spoken before know nothing of the rest. */
 function unusual({ timing, fit, steps, guidance }: Manner) {

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
 import { growing } from '#shared/utils/stored.ts';
+import { speakerFor } from '../engines/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { isWholeSound } from '../speech/whole-sound.ts';
@@ -19,7 +20,7 @@ import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { keptLines } from './line.ts';
-import { castLines } from './line-voices.ts';
+import { castLines, clipOfSpeaker } from './line-voices.ts';
 import { manner } from './manner.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
@@ -206,7 +207,8 @@ async function speakLine(
     mastered: line.effect_preset !== 'raw',
     craft: { ...steps, guidance: order.guidance, seed: turn },
   } satisfies Wish;
-  // The clip of a line without such words keeps its name.
+  const model = speakerFor(service, service.activeEngine, wish.language);
+  // The clip of a line without such words keeps its name, and so does one that the built-in voice speaks.
   const clip = digest([
     said === line.text ? wish : { ...wish, said },
     writeVoice(voice),
@@ -214,6 +216,7 @@ async function speakLine(
     room,
     order.timing,
     order.fit,
+    ...(model ? [model.id] : []),
   ]);
   const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
   const facts = { name: `${CLIPS}/${clip}.json`, form: spokenClip };
@@ -222,7 +225,7 @@ async function speakLine(
 
   const fitted = await speakInto(
     service,
-    { ...wish, said },
+    { ...wish, said, speaker: line.profile_id, clip: clipOfSpeaker(dub, order.lines, line) },
     { slot, gap: room, timing: order.timing, fit: order.fit },
     path,
     signal,

@@ -7,11 +7,11 @@ import {
 } from '#shared/utils/models-and-engines.ts';
 import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
-import { findListenerFiles } from '../models/listener-files.ts';
+import { findListenerFiles } from '../models/model-files.ts';
 import { unreadable } from '../native/kept-model.ts';
 import type { Weights } from '../native/program.ts';
 import type { Service } from '../service.ts';
-import { type Engine, ENGINES } from './catalogue.ts';
+import { type Engine, ENGINES, findSpeaker } from './catalogue.ts';
 import { type Recogniser, RECOGNISERS } from './recognisers.ts';
 
 const PLACE = 'Settings → Models';
@@ -22,7 +22,12 @@ const termsAccepted = ({ preferences }: Service, { id, terms }: Engine) =>
 
 /** Why an engine cannot speak yet, if it can't. */
 export function whyNot(service: Service, engine: Engine): string | undefined {
-  return engine.never ?? (termsAccepted(service, engine) ? undefined : licenseReason(PLACE));
+  const weights = findSpeaker(service.shelf, engine);
+  return (
+    engine.never ??
+    (termsAccepted(service, engine) ? undefined : licenseReason(PLACE)) ??
+    (weights && service.engines.whyNot(weights))
+  );
 }
 
 /** Whether any engine can give a recording another voice, also beside the one in use. */

@@ -11,8 +11,12 @@ import {
 import { notInVersionReason, platformReason } from '#shared/utils/engine-reasons.ts';
 import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
+import { findModel } from '../models/catalogue.ts';
+import { findSpeakerFiles } from '../models/model-files.ts';
+import type { Shelf } from '../models/shelf.ts';
+import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
-import { LANGUAGE_NAMES } from '../speech/languages.ts';
+import { commonCode, type Language, LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
 
 /** What speaks, and what people know from elsewhere: takes, voices and projects may name it. */
@@ -93,14 +97,19 @@ const absent = (id: string, display_name: string, hint: string, never = notInVer
   routing_reason: never,
 });
 
+const SUPERTONIC = 'Supertone/supertonic-3';
+const POCKET = 'kyutai/pocket-tts';
+
+const languagesOf = (model: string) =>
+  everyLanguage.filter((name) => findModel(model)?.languages?.includes(commonCode(name) ?? ''));
+
 export const ENGINES: readonly Engine[] = [
   BUILT_IN_VOICE,
   {
     id: SUPERTONIC_ENGINE,
     display_name: 'Supertonic 3',
     hint: 'Ready-made voices, and nothing to record.',
-    model: 'Supertone/supertonic-3',
-    never: notInVersionReason,
+    model: SUPERTONIC,
     terms: true,
     routing_status: 'cpu',
     supports_cloning: false,
@@ -110,14 +119,13 @@ export const ENGINES: readonly Engine[] = [
     expression_caps: { emotion: 'none', tags: [] },
     preset_voices: Object.keys(PRESETS),
     default_voice: 'Ada',
-    supported_language_names: ['English', 'French', 'German', 'Italian', 'Portuguese (Brazil)', 'Spanish'],
+    supported_language_names: languagesOf(SUPERTONIC),
   },
   {
     id: POCKET_ENGINE,
     display_name: 'Pocket TTS',
     hint: 'Copies a voice from a short clip, in English.',
-    model: 'kyutai/pocket-tts',
-    never: notInVersionReason,
+    model: POCKET,
     terms: true,
     routing_status: 'cpu',
     supports_cloning: true,
@@ -125,7 +133,7 @@ export const ENGINES: readonly Engine[] = [
     supports_emotion: false,
     supports_voice_conversion: false,
     expression_caps: { emotion: 'none', tags: [] },
-    supported_language_names: ['English'],
+    supported_language_names: languagesOf(POCKET),
   },
   absent('dedirarur-subprocess', 'Built-in Voice (a process of its own)', 'For computers with a graphics processor.'),
   absent(GGUF_ENGINE, 'Kestrane GGUF', 'Weights in several sizes.'),
@@ -136,9 +144,20 @@ export const ENGINES: readonly Engine[] = [
   absent(MLX_ENGINE, 'MLX Audio', 'For the graphics processors of Apple.', platformReason),
 ];
 
-/** The engine that speaks for a choice, which may name one of an earlier version. */
-export const runningEngine = (id: string | undefined): Engine =>
-  ENGINES.find((engine) => engine.id === id && !engine.never) ?? BUILT_IN_VOICE;
+/** The engine that speaks for a choice, which may name one of an earlier version, or one whose model has gone. */
+export function runningEngine(shelf: Shelf, id: string | undefined): Engine {
+  const engine = ENGINES.find((one) => one.id === id && !one.never) ?? BUILT_IN_VOICE;
+  return engine === BUILT_IN_VOICE || findSpeaker(shelf, engine) ? engine : BUILT_IN_VOICE;
+}
+
+/** The model that speaks for an engine, once its files are there. */
+export function findSpeaker(shelf: Shelf, { model: id = '' }: Engine): Weights | undefined {
+  const model = findModel(id);
+  return model && findSpeakerFiles(shelf, model);
+}
+
+export const speaks = ({ supported_language_names: names }: Engine, { name }: Language): boolean =>
+  names?.includes(name) ?? true;
 
 /** Whether a mood that is written into a text can be heard. */
 export const hasMoods = ({ expression_caps, supports_emotion }: Engine): boolean =>

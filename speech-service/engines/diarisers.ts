@@ -1,7 +1,7 @@
 import { PYANNOTE, SORTFORMER, SORTFORMER_WEIGHTS } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationOption, DiarisationStatus, EngineSelectionResult } from '#shared/wire/engines.ts';
 import { findModel } from '../models/catalogue.ts';
-import { findDiariserFiles } from '../models/listener-files.ts';
+import { findDiariserFiles } from '../models/model-files.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';

@@ -4,7 +4,7 @@ import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
-import { requireEngine } from './catalogue.ts';
+import { requireEngine, runningEngine } from './catalogue.ts';
 import { RECOGNISERS } from './recognisers.ts';
 
 /** The answer names the engine now in use, and where it runs. */
@@ -32,6 +32,8 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   const engine = requireEngine(id);
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
+  if (runningEngine(service.shelf, id) !== engine)
+    throw new Refusal(409, 'The model of this engine is not downloaded yet');
   if (model && model !== engine.model) throw new Refusal(422, `This engine does not speak with "${model}"`);
   const spoken = findModel(engine.model ?? '');
   if (spoken) service.terms.require(spoken);

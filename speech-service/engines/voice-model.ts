@@ -1,9 +1,12 @@
 import { FIRST_ENGINE, MLX_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { Weights } from '../native/program.ts';
 import { findModel } from '../models/catalogue.ts';
 import { readAbout } from '../models/shelf.ts';
 import { Refusal } from '../refusal.ts';
+import type { Speaking } from '../pronunciation/dictionary.ts';
+import { findLanguage } from '../speech/languages.ts';
 import type { Service } from '../service.ts';
-import type { Engine } from './catalogue.ts';
+import { type Engine, findSpeaker, speaks } from './catalogue.ts';
 
 /** These can speak with a model from a folder of the user's. */
 export const LOCAL_MODEL_ENGINES: readonly string[] = [FIRST_ENGINE, MLX_ENGINE];
@@ -46,3 +49,15 @@ export function soundOf(service: Service, engine: Engine): Sound {
   const { pitch, pace, brightness } = { ...PLAIN, ...(local && readAbout(local)?.sound) };
   return { pitch, pace, brightness };
 }
+
+/** The model that speaks a language for an engine; without one the built-in voice does. */
+export function speakerFor({ shelf }: Service, engine: Engine, language: string | undefined): Weights | undefined {
+  const known = findLanguage(language);
+  return known && speaks(engine, known) ? findSpeaker(shelf, engine) : undefined;
+}
+
+/** A text with the taught words as whoever speaks reads them: a model knows no spelling of sounds. */
+export const sayFor = (service: Service, engine: Engine, text: string, speaking: Speaking): string =>
+  speakerFor(service, engine, speaking.language)
+    ? service.dictionary.spell(text, speaking)
+    : service.dictionary.say(text, speaking);

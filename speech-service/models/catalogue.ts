@@ -54,7 +54,9 @@ export interface Model {
   listener?: Pick<Weights, 'engine' | 'files'>;
   /** The same of what tells speakers apart. */
   diariser?: Pick<Weights, 'engine' | 'files'>;
-  /** By their codes, where these are all that it understands. */
+  /** The same of what speaks. */
+  speaker?: Pick<Weights, 'engine' | 'files'>;
+  /** By their codes, where these are all that it understands or speaks. */
   languages?: readonly string[];
 }
 
@@ -73,6 +75,8 @@ const forRecordings = {
   licence: LICENCES.whisper,
 } satisfies Partial<Model>;
 
+const SUPERTONIC_LANGUAGES =
+  'ar bg cs da de el en es et fi fr hi hr hu id it ja ko lt lv nl pl pt ro ru sk sl sv tr uk vi'.split(' ');
 const EUROPEAN = 'bg cs da de el en es et fi fr hr hu it lt lv mt nl pl pt ro ru sk sl sv uk'.split(' ');
 
 /** What the program speaks with. Its folder holds nothing but its description. */
@@ -113,20 +117,23 @@ const models: Model[] = [
     source: {
       repository: 'csukuangfj2/sherpa-onnx-supertonic-3-tts-int8-2026-05-11',
       revision: 'cca5a0e6c96e1d2c720986bf7e75fcc81dee3ae4',
-      files: [
-        'duration_predictor.int8.onnx',
-        'text_encoder.int8.onnx',
-        'vector_estimator.int8.onnx',
-        'vocoder.int8.onnx',
-        'tts.json',
-        'unicode_indexer.bin',
-        'voice.bin',
-      ],
     },
+    speaker: {
+      engine: 'supertonic',
+      files: {
+        durationPredictor: 'duration_predictor.int8.onnx',
+        textEncoder: 'text_encoder.int8.onnx',
+        vectorEstimator: 'vector_estimator.int8.onnx',
+        vocoder: 'vocoder.int8.onnx',
+        ttsJson: 'tts.json',
+        unicodeIndexer: 'unicode_indexer.bin',
+        voiceStyle: 'voice.bin',
+      },
+    },
+    languages: SUPERTONIC_LANGUAGES,
     megabytes: 260,
     note: 'Ready-made voices, and nothing to record.',
     licence: LICENCES.supertonic,
-    supported: false,
   },
   {
     repo_id: 'kyutai/pocket-tts',
@@ -136,20 +143,23 @@ const models: Model[] = [
     source: {
       repository: 'csukuangfj2/sherpa-onnx-pocket-tts-int8-2026-01-26',
       revision: 'e715955cf50d18d919d37231513c0e914b83661a',
-      files: [
-        'lm_flow.int8.onnx',
-        'lm_main.int8.onnx',
-        'encoder.onnx',
-        'decoder.int8.onnx',
-        'text_conditioner.onnx',
-        'vocab.json',
-        'token_scores.json',
-      ],
     },
+    speaker: {
+      engine: 'pocket',
+      files: {
+        lmFlow: 'lm_flow.int8.onnx',
+        lmMain: 'lm_main.int8.onnx',
+        encoder: 'encoder.onnx',
+        decoder: 'decoder.int8.onnx',
+        textConditioner: 'text_conditioner.onnx',
+        vocabJson: 'vocab.json',
+        tokenScoresJson: 'token_scores.json',
+      },
+    },
+    languages: ['en'],
     megabytes: 190,
     note: 'Copies a voice from a short clip, in English.',
     licence: LICENCES.pocket,
-    supported: false,
   },
   LISTENER,
   {
@@ -272,8 +282,8 @@ export function addModels(more: readonly Model[]) {
 }
 
 /** The names of the files that a model needs, as they lie in its folder. */
-export const filesOf = ({ source, listener, diariser }: Model): readonly string[] =>
-  source ? (source.files ?? Object.values((listener ?? diariser)?.files ?? {})) : [ABOUT];
+export const filesOf = ({ source, listener, diariser, speaker }: Model): readonly string[] =>
+  source ? (source.files ?? Object.values((listener ?? diariser ?? speaker)?.files ?? {})) : [ABOUT];
 
 export const findModel = (repoId: string) => MODELS.find(({ repo_id }) => repo_id === repoId);
 

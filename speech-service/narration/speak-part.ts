@@ -4,7 +4,6 @@ import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { pauseOf, roomOf } from '../speech/room-tone.ts';
-import type { Line as Stretch } from '../speech/speak-line.ts';
 import { readVoice } from '../speech/voice.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { prepare } from '../studio/studio.ts';
@@ -22,7 +21,7 @@ const FLOWING_MS = 60;
 const CHAPTER_END_MS = 1000;
 
 interface Take {
-  stretch: Stretch | undefined;
+  speak: (signal: AbortSignal) => Promise<Uint8Array>;
   cutStart: boolean;
   cutEnd: boolean;
   pause: number;
@@ -38,25 +37,18 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     const cutStart = order.trimmed || before?.flows === true;
     before = line;
     if (!text) {
-      yield { stretch: undefined, cutStart, cutEnd: false, pause, characters: 0 };
+      yield { speak: async () => new Uint8Array(), cutStart, cutEnd: false, pause, characters: 0 };
       continue;
     }
     const voice = voices[line.voice]!;
-    const { recital } = prepare(service, {
-      text,
-      said: text,
-      engine,
-      language,
-      voice,
-      speed,
-      moods,
-      craft: { ...order.craft, seed },
-    });
+    const craft = { ...order.craft, seed };
+    const wish = { text, said: text, engine, language, voice, speed, moods, craft };
+    const { recital, say } = prepare(service, wish, 'narrate');
     const { script, pauseFill: _, ...delivery } = recital;
     for (const [at, { words }] of script.entries()) {
       const ends = at === script.length - 1;
       yield {
-        stretch: { ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } },
+        speak: (signal) => say({ ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } }, signal),
         cutStart: at === 0 && cutStart,
         cutEnd: ends && (order.trimmed || line.flows === true),
         pause: ends ? (line.flows ? FLOWING_MS : pause) : 0,
@@ -75,11 +67,10 @@ export function speakPart(
   signal: AbortSignal,
   heard: (characters: number, seconds: number) => void = () => {},
 ): Promise<void> {
-  const { workshop, conditions } = service;
+  const { conditions } = service;
   const speakTake = async (take: Take) => {
-    if (!take.stretch) return { take, sound: new Uint8Array() };
-    const sound = await workshop.run('narrate', take.stretch, signal);
-    if (conditions.secondsPerCharacter > 0)
+    const sound = await take.speak(signal);
+    if (take.characters > 0 && conditions.secondsPerCharacter > 0)
       await wait(conditions.secondsPerCharacter * take.characters * 1000, undefined, { signal });
     return { take, sound };
   };

@@ -2,6 +2,7 @@ import type { ChapterPlan } from '#shared/utils/manuscript/spans.ts';
 import { type BindingWish, type Reading, reading, type SentChapters } from '#shared/wire/book-wish.ts';
 import { hasMoods } from '../engines/catalogue.ts';
 import { describeTiers } from '../engines/performance.ts';
+import { sayFor } from '../engines/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
@@ -35,7 +36,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     paragraphGap: gap(wish.paragraph_gap_ms),
     seed: wish.seed,
     varied: wish.vary_repeats === true,
-    say: service.dictionary.say,
+    say: (text, speaking) => sayFor(service, engine, text, speaking),
     moodsOf: (cue) => {
       const words = cue ?? wish.emo_text;
       return !hasMoods(engine) || !words ? undefined : weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
@@ -60,7 +61,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     chapters: plans.map(({ title, spans }) => {
       // A single word tells no language: the whole chapter does.
       const text = spans.map((span) => span.text).join(' ');
-      const language = requireLanguage(engine, wish.language, text, cast.language);
+      const language = requireLanguage(wish.language, text, cast.language);
       return { title, language: language.name, lines: linesOf(spans, language.code) };
     }),
   };

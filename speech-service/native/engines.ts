@@ -4,7 +4,7 @@ import { freemem } from 'node:os';
 import { platformReason } from '#shared/utils/engine-reasons.ts';
 import type { Journal } from '../state/journal.ts';
 import { KeptModel } from './kept-model.ts';
-import type { Following, Heard, HiredDiariser, HiredListener, ToldApart } from './ports.ts';
+import type { Following, Heard, HiredDiariser, HiredListener, HiredSpeaker, Sound, ToldApart } from './ports.ts';
 import type { Weights } from './program.ts';
 
 /** That of all but PocketSphinx comes in a package for each platform, and for some there is none. */
@@ -47,6 +47,8 @@ export class Engines {
   #sentences = 0;
   /** Those that have understood whoever they followed last. */
   readonly #understand = new WeakSet<KeptModel>();
+  /** How high the voices of each speak. */
+  readonly #pitches = new WeakMap<KeptModel, readonly number[]>();
 
   constructor(program: string, journal: Journal) {
     this.#program = program;
@@ -70,6 +72,19 @@ export class Engines {
     const model = this.#find(weights);
     await model.load(signal);
     return { tellApart: (extract) => model.ask({ tellApart: extract }, signal) as Promise<ToldApart> };
+  }
+
+  async speaker(weights: Weights, signal: AbortSignal): Promise<HiredSpeaker> {
+    const model = this.#find(weights);
+    await model.load(signal);
+    return {
+      speak: (utterance) => model.ask({ speak: utterance }, signal) as Promise<Sound>,
+      pitches: async () => {
+        const known = this.#pitches.get(model) ?? ((await model.ask({ pitches: true }, signal)) as number[]);
+        this.#pitches.set(model, known);
+        return known;
+      },
+    };
   }
 
   /** Why a model can't be used now. */

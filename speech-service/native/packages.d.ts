@@ -19,6 +19,11 @@ declare module 'sherpa-onnx-node' {
     createStream(): Stream;
     decodeAsync(stream: Stream): Promise<Result>;
   }
+  export class OfflineTts {
+    readonly numSpeakers: number;
+    static createAsync(config: object): Promise<OfflineTts>;
+    generateAsync(request: object): Promise<{ samples: Float32Array; sampleRate: number }>;
+  }
   export class OfflineSpeakerDiarization {
     readonly sampleRate: number;
     constructor(config: object);

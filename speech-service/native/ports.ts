@@ -52,21 +52,27 @@ export interface Following {
   end(): Promise<Heard>;
 }
 
+export interface Utterance {
+  text: string;
+  /** By its code. */
+  language: string;
+  /** One of the engine's own, by its number, or a recording of somebody's. */
+  voice: number | Sound;
+  speed: number;
+  seed: number;
+  steps?: number | undefined;
+}
+
 export interface Speaker {
-  speak(
-    line: {
-      text: string;
-      /** As they are pronounced, a sentence each: for models that read sounds. */
-      phones?: string[] | undefined;
-      language: string;
-      /** One of the engine's own, or a recording of the voice with its words. */
-      voice: number | (Sound & { words?: string });
-      speed: number;
-      seed: number;
-      steps?: number | undefined;
-    },
-    hear: (part: Sound) => void,
-  ): Promise<void>;
+  speak(utterance: Utterance): Promise<Sound>;
+  /** How high each of its own voices speaks, in hertz. */
+  pitches?(): Promise<number[]>;
+}
+
+/** One in a process of its own, which also reads recordings by itself. */
+export interface HiredSpeaker {
+  speak(utterance: Omit<Utterance, 'voice'> & { voice: number | Extract }): Promise<Sound>;
+  pitches(): Promise<readonly number[]>;
 }
 
 export interface ToldApart {

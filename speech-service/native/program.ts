@@ -1,18 +1,31 @@
 import { availableParallelism } from 'node:os';
 import { pathToFileURL } from 'node:url';
 import { SoundFile } from '../speech/sound-file.ts';
-import type { Diariser, Extract, Following, Heard, Listener, Open, Sound, ToldApart } from './ports.ts';
+import type {
+  Diariser,
+  Extract,
+  Following,
+  Heard,
+  Listener,
+  Open,
+  Sound,
+  Speaker,
+  ToldApart,
+  Utterance,
+} from './ports.ts';
 
 /** The program of a process that keeps one model loaded, and does one thing after the other. */
 
 /** Each engine can do some of it, and is asked for nothing else. */
-type Port = Partial<Listener & Diariser>;
+type Port = Partial<Listener & Speaker & Diariser>;
 
 const ENGINES = {
   pocketsphinx: () => import('./pocketsphinx.ts'),
   whisper: () => import('./whisper.ts'),
   parakeet: () => import('./parakeet.ts'),
   pyannote: () => import('./pyannote.ts'),
+  supertonic: () => import('./supertonic.ts'),
+  pocket: () => import('./pocket.ts'),
 } satisfies Record<string, () => Promise<{ open: Open<Port> }>>;
 
 /** The file of an engine that doesn't belong to the service. */
@@ -30,9 +43,12 @@ export type Order =
   /** More of a sentence that is being spoken, by its number. */
   | { follow: number; begins?: { isKnown: boolean } | undefined; more: Sound }
   | { settle: number }
-  | { tellApart: Extract };
+  | { tellApart: Extract }
+  | { speak: Omit<Utterance, 'voice'> & { voice: number | Extract } }
+  | { pitches: true };
 
-export type Answer = { result: Heard | string | ToldApart | { follows: boolean } } | { fault: string };
+type Result = Heard | string | ToldApart | Sound | number[];
+export type Answer = { result: Result | { follows: boolean } } | { fault: string };
 
 const MOST_THREADS = 4;
 
@@ -59,7 +75,12 @@ async function read({ path, start, end }: Extract): Promise<Sound> {
   return sound;
 }
 
-async function work(order: Order): Promise<Heard | string | ToldApart> {
+async function work(order: Order): Promise<Result> {
+  if ('speak' in order) {
+    const { voice } = order.speak;
+    return port.speak!({ ...order.speak, voice: typeof voice === 'number' ? voice : await read(voice) });
+  }
+  if ('pitches' in order) return port.pitches!();
   if ('tellApart' in order) return port.tellApart!(await read(order.tellApart));
   if ('listen' in order) return port.listen!('path' in order.listen ? await read(order.listen) : order.listen, order);
   const number = 'follow' in order ? order.follow : order.settle;

@@ -1,5 +1,5 @@
 import type { Result } from 'sherpa-onnx-node';
-import type { Sound } from './ports.ts';
+import type { Sound, Utterance } from './ports.ts';
 
 /** What all models have in common that the same library runs. */
 
@@ -16,5 +16,15 @@ export async function openRecogniser(model: object) {
     for (const [name, value] of Object.entries(options)) stream.setOption(name, value);
     stream.acceptWaveform(sound);
     return recogniser.decodeAsync(stream);
+  };
+}
+
+export async function openSpeaker(model: object) {
+  const { OfflineTts } = (await import('sherpa-onnx-node')).default;
+  const speaker = await OfflineTts.createAsync({ model, maxNumSentences: 1 }).catch(() => process.exit(1));
+  return {
+    voices: speaker.numSpeakers,
+    speak: ({ text, speed, seed }: Omit<Utterance, 'voice'>, wish: object, extra: object): Promise<Sound> =>
+      speaker.generateAsync({ text, generationConfig: { speed, ...wish, extra: { seed: seed % 2 ** 31, ...extra } } }),
   };
 }

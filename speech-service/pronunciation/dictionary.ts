@@ -51,6 +51,8 @@ const concerns = (word: KeptWord, language: string | undefined) =>
 const nameOf = ({ term, language, profile_id }: KeptWord) =>
   JSON.stringify([term.trim(), language === EVERY_LANGUAGE ? language : codeOf(language), profile_id]);
 
+type Aim = 'spoken' | 'spelt' | 'shown';
+
 /** The words that the user has taught, and how each is said. */
 export class Dictionary {
   readonly #file: JsonFile<KeptWord[]>;
@@ -99,15 +101,18 @@ export class Dictionary {
   /** The text as it is handed to the synthesizer. */
   say = (text: string, speaking: Speaking): string => this.#replace(text, speaking, 'spoken');
 
+  /** The same in letters alone: words whose sounds were taught stay as they are written. */
+  spell = (text: string, speaking: Speaking): string => this.#replace(text, speaking, 'spelt');
+
   /** The same as people can read it. */
   show = (text: string, speaking: Speaking): string => this.#replace(text, speaking, 'shown');
 
-  #replace(text: string, speaking: Speaking, aim: 'spoken' | 'shown') {
+  #replace(text: string, speaking: Speaking, aim: Aim) {
     const say = this.#sayerFor(speaking, aim);
     return [...cutAt(text, ONCE)].map(([before, once]) => say(before) + (once?.[2] ?? '')).join('');
   }
 
-  #sayerFor({ language, speaker }: Speaking, aim: 'spoken' | 'shown') {
+  #sayerFor({ language, speaker }: Speaking, aim: Aim) {
     const key = JSON.stringify([language, speaker, aim]);
     const known = this.#sayers.get(key);
     if (known) return known;
@@ -119,6 +124,7 @@ export class Dictionary {
     // A voice's own words go before those of a language, and these before those of all languages.
     const rank = (word: KeptWord) => Number(word.profile_id !== null) * 2 + Number(word.language !== EVERY_LANGUAGE);
     const words = this.#file.value
+      .filter((word) => aim !== 'spelt' || word.type === 'respelling')
       .filter((word) => word.enabled && isSayable(word) && concerns(word, language))
       .filter(({ profile_id }) => profile_id === null || profile_id === speaker)
       .toSorted((one, other) => rank(one) - rank(other));

@@ -15,6 +15,7 @@ import { cloneVoice } from '../studio/clone-voice.ts';
 import { canListen } from '../studio/listener.ts';
 import { styledVoice, voiceOfProfile } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
+import { clipIn } from '../studio/line-speaker.ts';
 import { makeTake } from '../studio/make-take.ts';
 import { speak, type Wish } from '../studio/studio.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
@@ -48,6 +49,7 @@ export const generate = serve(routes, {
       language: wish.language,
       usualLanguage: profile?.language,
       voice,
+      clip: wish.ref_audio && !profile ? clipIn(wish.ref_audio.path) : undefined,
       speed: clamp(wish.speed ?? 1, 0.25, 4),
       moods,
       bits: Number(wish.wav_bits ?? 16) as Bits,

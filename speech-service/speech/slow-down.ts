@@ -108,23 +108,44 @@ interface Shape {
   length: number;
 }
 
-/** Lays the moments over each other, each fading in while the last one fades out. */
-function write(to: string, places: readonly number[], samplesAt: SamplesAt, { rate, hop, length }: Shape) {
+/** Lays the moments from `first` on over each other, each fading in while the last one fades out. */
+function overlay(places: readonly number[], samplesAt: SamplesAt, hop: number, first = 0, last = places.length) {
   const fade = Float32Array.from({ length: hop }, (_, i) => 0.5 - 0.5 * Math.cos((Math.PI * i) / hop));
+  const piece = new Float32Array((last - first) * hop);
+  for (let frame = first; frame < last; frame++) {
+    const place = places[frame]!;
+    const old = samplesAt((places[frame - 1] ?? place - hop) + hop, hop);
+    const now = samplesAt(place, hop);
+    const start = (frame - first) * hop;
+    for (let i = 0; i < hop; i++) piece[start + i] = old[i]! * (1 - fade[i]!) + now[i]! * fade[i]!;
+  }
+  return piece;
+}
+
+function write(to: string, places: readonly number[], samplesAt: SamplesAt, { rate, hop, length }: Shape) {
   const perPiece = Math.ceil((CACHED_S * rate) / hop);
   return writeWavPieces(to, { sampleRate: rate }, async (add) => {
     let left = length * 2;
     for (let first = 0; first < places.length && left > 0; first += perPiece) {
-      const frames = places.slice(first, first + perPiece);
-      const piece = new Float32Array(frames.length * hop);
-      for (const [i, place] of frames.entries()) {
-        const old = samplesAt((places[first + i - 1] ?? place - hop) + hop, hop);
-        const now = samplesAt(place, hop);
-        for (let j = 0; j < hop; j++) piece[i * hop + j] = old[j]! * (1 - fade[j]!) + now[j]! * fade[j]!;
-      }
+      const piece = overlay(places, samplesAt, hop, first, Math.min(places.length, first + perPiece));
       const data = writeSamples(piece, 16).subarray(0, left);
       await add(data);
       left -= data.length;
     }
   });
+}
+
+/** A short sound, so many times faster; its pitch stays. */
+export function atPace({ samples, sampleRate: rate }: { samples: Float32Array; sampleRate: number }, pace: number) {
+  if (pace === 1) return samples;
+  const length = Math.round(samples.length / pace);
+  const hop = Math.round(HOP_S * rate);
+  const samplesAt = (place: number, count: number) => {
+    const piece = new Float32Array(count);
+    piece.set(samples.subarray(Math.max(0, place), Math.max(0, place + count)));
+    return piece;
+  };
+  const whole = { start: 0, end: samples.length / rate, stretch: 1 / pace, at: 0 };
+  const places = findPlaces({ samplesAt, rate, hop, frames: Math.ceil(length / hop) }, [whole]);
+  return overlay(places, samplesAt, hop).subarray(0, length);
 }

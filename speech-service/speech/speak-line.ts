@@ -9,6 +9,8 @@ import type { Voice } from './voice.ts';
 import { type Bits, writeSamples } from './wav.ts';
 
 export interface Line {
+  /** What a model has spoken already. Without it the built-in voice speaks. */
+  raw?: { samples: Float32Array; sampleRate: number };
   text: string;
   language: string;
   voice: Voice;
@@ -28,7 +30,16 @@ const DRIFT = 0.05;
 const QUIET_ROOM_DB = -45;
 
 export async function speakLine(line: Line): Promise<Uint8Array<ArrayBuffer>> {
-  const { text, language, voice, speed, lift, volume, mastered, bits, craft } = line;
+  const { voice, volume, mastered, bits, craft, raw } = line;
+  const random = randomFrom(craft.seed);
+  const refined = raw ? resample(raw.samples, raw.sampleRate, OUTPUT_RATE) : await speakRefined(line, random);
+  const output = craft.polish ? polish(refined, OUTPUT_RATE) : refined;
+  if (!craft.denoise) addBackground(output, Math.max(voice.noise ?? QUIET_ROOM_DB, QUIET_ROOM_DB), random);
+  amplify(output, mastered ? volume * evenGain(output) : volume);
+  return new Uint8Array(writeSamples(output, bits).buffer);
+}
+
+async function speakRefined({ text, language, voice, speed, lift, craft }: Line, random: () => number) {
   const { samples, sampleRate } = await synthesize(
     text,
     voice.accent ?? language,
@@ -36,11 +47,6 @@ export async function speakLine(line: Line): Promise<Uint8Array<ArrayBuffer>> {
     speed,
     craft.seed,
   );
-  const random = randomFrom(craft.seed);
   const moved = drift(resample(samples, sampleRate, OUTPUT_RATE), OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
-  const refined = refine(moved, voice, craft);
-  const output = craft.polish ? polish(refined, OUTPUT_RATE) : refined;
-  if (!craft.denoise) addBackground(output, Math.max(voice.noise ?? QUIET_ROOM_DB, QUIET_ROOM_DB), random);
-  amplify(output, mastered ? volume * evenGain(output) : volume);
-  return new Uint8Array(writeSamples(output, bits).buffer);
+  return refine(moved, voice, craft);
 }

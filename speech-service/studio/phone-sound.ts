@@ -21,7 +21,7 @@ export interface PhoneWish {
 
 /** The engine that was chosen for the phone, or the one in use. */
 export const engineForPhone = (service: Service, id?: string): Engine =>
-  id ? runningEngine(id) : service.activeEngine;
+  id ? runningEngine(service.shelf, id) : service.activeEngine;
 
 /** Speaks a text in the sound of a phone, and hands over each stretch as soon as it is ready. */
 export async function speakForPhone(

@@ -1,14 +1,16 @@
 import { join } from 'node:path';
 import { plainWords } from '#shared/utils/plain-words.ts';
+import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 import { whyNot } from '../engines/availability.ts';
-import type { Engine } from '../engines/catalogue.ts';
+import { type Engine, findSpeaker, requireEngine } from '../engines/catalogue.ts';
 import { localModelOf } from '../engines/voice-model.ts';
 import { findModel } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { speakInAdvance } from './studio.ts';
+import { clipIn } from './line-speaker.ts';
+import { speakInAdvance, type Wish } from './studio.ts';
 
 function whyMute(service: Service, engine: Engine) {
   if (engine.routing_status === 'unavailable') return engine.routing_reason;
@@ -30,14 +32,16 @@ export async function testSpeaker(service: Service, engine: Engine, signal: Abor
   const limit = AbortSignal.timeout(LIMIT_MS);
   const duration = () => Math.round(performance.now() - began);
   try {
-    const seconds = await service.scratch.lend((folder) =>
-      speakInAdvance(
-        service,
-        { engine, text: SENTENCE, language: 'English', voice: designVoice('', 0) },
-        join(folder, 'test.wav'),
-        AbortSignal.any([signal, limit]),
-      ),
-    );
+    const seconds = await service.scratch.lend(async (folder) => {
+      const say = (wish: Pick<Wish, 'engine' | 'clip'>, name: string) => {
+        const sentence = { text: SENTENCE, language: 'English', voice: designVoice('', 0) };
+        return speakInAdvance(service, { ...sentence, ...wish }, join(folder, name), AbortSignal.any([signal, limit]));
+      };
+      if (!findSpeaker(service.shelf, engine)) return say({ engine }, 'test.wav');
+      // One that copies voices needs somebody to copy.
+      await say({ engine: requireEngine(FIRST_ENGINE) }, 'clip.wav');
+      return say({ engine, clip: clipIn(join(folder, 'clip.wav')) }, 'test.wav');
+    });
     return {
       ok: true,
       timed_out: false,

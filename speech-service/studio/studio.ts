@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Engine } from '../engines/catalogue.ts';
-import { requireVoiceModel, soundOf } from '../engines/voice-model.ts';
+import { requireVoiceModel, sayFor, soundOf } from '../engines/voice-model.ts';
+import type { Extract } from '../native/ports.ts';
 import { withoutRespellings } from '../pronunciation/dictionary.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -10,6 +11,7 @@ import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
+import { lineSpeaker } from './line-speaker.ts';
 import { pauseFillOf } from './pause-fill.ts';
 import { requireLanguage } from './require-language.ts';
 import { withinTimeLimit } from './time-limits.ts';
@@ -26,6 +28,8 @@ export interface Wish {
   /** What the voice speaks as a rule; the text may tell otherwise. */
   usualLanguage?: string | undefined;
   voice: Voice;
+  /** A recording of that voice, unless it is a saved one. */
+  clip?: Extract | undefined;
   speed?: number | undefined;
   /** Weights of the eight moods. */
   moods?: readonly number[] | undefined;
@@ -41,26 +45,28 @@ const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
 export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal, hear?: Hear) {
-  const { recital, language } = prepare(service, wish);
+  const { recital, language, say } = prepare(service, wish);
   return service.activity.during('generate', async () => {
     await loadModel(service, signal);
     const seconds = await withinTimeLimit(service.environment, signal, (limited) =>
-      recite(service.workshop, recital, path, limited, hear),
+      recite(say, recital, path, limited, hear),
     );
     return { seconds, language };
   });
 }
 
 /** For what a full service brings along ready-made: it has to be there before any model is. */
-export const speakInAdvance = (service: Service, wish: Wish, path: string, signal: AbortSignal) =>
-  recite(service.workshop, prepare(service, { ...wish, said: wish.text }).recital, path, signal);
+export function speakInAdvance(service: Service, wish: Wish, path: string, signal: AbortSignal) {
+  const { recital, say } = prepare(service, { ...wish, said: wish.text });
+  return recite(say, recital, path, signal);
+}
 
 /** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
 export function speakAloud(service: Service, wish: Wish, signal: AbortSignal, hear: Hear) {
-  const { recital } = prepare(service, { ...wish, bits: 16, craft: { steps: PREVIEW_STEPS } });
+  const { recital, say } = prepare(service, { ...wish, bits: 16, craft: { steps: PREVIEW_STEPS } });
   return service.activity.during('preview', async () => {
     await loadModel(service, signal);
-    await perform(service.workshop, recital, signal, hear);
+    await perform(say, recital, signal, hear);
   });
 }
 
@@ -68,12 +74,12 @@ export function speakAloud(service: Service, wish: Wish, signal: AbortSignal, he
 const UNSPOKEN = /[^\P{Cc}\s]/gu;
 
 /** What is to be spoken, in stretches, and how. */
-export function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
+export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' = 'speak') {
   const { conditions } = service;
   const { engine = service.activeEngine } = wish;
   const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
-  const language = requireLanguage(engine, wish.language, text, wish.usualLanguage);
-  const said = wish.said ?? service.dictionary.say(wish.text, { language: language.code, speaker: wish.speaker });
+  const language = requireLanguage(wish.language, text, wish.usualLanguage);
+  const said = wish.said ?? sayFor(service, engine, wish.text, { language: language.code, speaker: wish.speaker });
   const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? []);
   if (!script.some(({ words }) => words)) throw new Refusal(422, 'There is nothing to speak in this text');
   const { pitch, pace, brightness } = soundOf(service, engine);
@@ -81,7 +87,7 @@ export function prepare(service: Service, wish: Wish): { recital: Recital; langu
   const craft = { ...wanted, balance: clamp(wanted.balance + brightness, 0, 10) };
   // Guidance says how much the directions count.
   const moods = (wish.moods ?? []).map((weight) => weight * (1 + (craft.guidance - 2) / 4));
-  const recital = {
+  const recital: Recital = {
     craft,
     text,
     script,
@@ -96,7 +102,9 @@ export function prepare(service: Service, wish: Wish): { recital: Recital; langu
   };
   // A regional accent belongs to its own language only.
   if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
-  return { recital, language: language.name };
+  const { voice, speaker, clip } = wish;
+  const say = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
+  return { recital, language: language.name, say };
 }
 
 /** Ends with a refusal when the engine in use can't speak. */

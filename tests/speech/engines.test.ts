@@ -3,13 +3,15 @@ import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, rename, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
+import { formatOf, readSamples, readWav, wavFrame } from '#speech/speech/wav.ts';
+import { pitchOf } from '#speech/speech/sound.ts';
 import { PYANNOTE, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationStatus, EngineFamilies, TranslationEngineList } from '#shared/wire/engines.ts';
 import { ends, install, rowOf, startWithHub } from '#tests/support/installs.ts';
 import { PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { layToyDiariser } from '#tests/support/toy-diariser.ts';
+import { heardByPocket, writeToyPocket, writeToySupertonic } from '#tests/support/toy-speakers.ts';
 import { layToyModel } from '#tests/support/toy-listeners.ts';
 import { expect, test } from 'vitest';
 
@@ -39,7 +41,8 @@ test('an engine that nothing here runs says so, and whoever chose it hears the b
   const { tts } = await speech.json<EngineFamilies>('/engines');
   expect(tts.active).toBe('dedirarur');
   expect(tts.backends.filter(({ available }) => available).map(({ id }) => id)).toEqual(['dedirarur']);
-  for (const { id, reason } of tts.backends.slice(1)) {
+  for (const { id, reason, license_required } of tts.backends.slice(1)) {
+    if (license_required) continue;
     expect(reason, id).toMatch(/can't run|doesn't run/);
     expect((await select(speech, id)).status, id).toBe(409);
     expect(await speech.json(`/engines/${id}/health`), id).toMatchObject({ ok: false, message: reason });
@@ -56,6 +59,40 @@ test('an engine that nothing here runs says so, and whoever chose it hears the b
   expect(await speech.json('/engines/audiocpp/runtime/install/status')).toMatchObject({ supported: false });
   expect((await speech.post('/engines/audiocpp/runtime/install', {})).status).toBe(409);
   expect(await speech.json('/engines/dedirarur-gguf/quants')).toMatchObject({ options: [], runtime: { ready: false } });
+});
+
+test('an engine speaks once its terms are accepted and its model is there, and leaves other languages to the built-in voice', async () => {
+  const speech = await startSpeech();
+  const say = async (wish: Record<string, string | Blob>) => {
+    const answer = await speech.post('/generate', formOf({ text: 'The ship waits for nobody.', ...wish }));
+    expect(answer.status, await answer.clone().text()).toBe(200);
+    const file = Buffer.from(await answer.arrayBuffer());
+    const wav = readWav(file)!;
+    const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
+    return { file, samples, sampleRate: wav.sampleRate, hertz: Math.round(pitchOf(samples, wav.sampleRate)) };
+  };
+  const accept = async (engine_id: string, repo_id: string) => {
+    await speech.post('/api/settings/license', { engine_id, accepted: true });
+    const { acceptance } = await speech.json<{ acceptance: object }>(`/models/licenses/details/${repo_id}`);
+    await speech.post('/models/licenses/accept', { ...acceptance, repo_id, accepted: true });
+  };
+  expect((await select(speech, 'supertonic3')).status).toBe(409);
+  await accept('supertonic3', 'Supertone/supertonic-3');
+  expect((await select(speech, 'supertonic3')).status).toBe(409);
+  await writeToySupertonic(join(speech.dataDir, 'models/Supertone/supertonic-3'), [100, 200, 120, 240]);
+  expect(await (await select(speech, 'supertonic3')).json()).toMatchObject({ active: 'supertonic3' });
+  const takes = [];
+  for (const preset_voice of ['Ada', 'Clara', 'Bruno', 'Henry']) takes.push(await say({ preset_voice, num_step: '5' }));
+  expect(takes.map(({ hertz }) => hertz)).toEqual([205, 245, 105, 125]);
+  const welsh = await say({ language: 'Welsh', preset_voice: 'Ada', num_step: '5' });
+  expect(welsh.hertz).not.toBe(205);
+
+  await accept('pockettts', 'kyutai/pocket-tts');
+  await writeToyPocket(join(speech.dataDir, 'models/kyutai/pocket-tts'));
+  expect((await select(speech, 'pockettts')).status).toBe(200);
+  const ref_audio = new Blob([new Uint8Array(welsh.file)]);
+  const copied = await say({ ref_audio, ref_text: 'Llong' });
+  expect(heardByPocket(copied) / heardByPocket(welsh)).toBeCloseTo(1, 1);
 });
 
 test('a folder of the user speaks when the application has granted it, once and for one purpose', async () => {

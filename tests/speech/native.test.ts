@@ -18,9 +18,12 @@ import { randomFrom } from '#speech/speech/random.ts';
 import { findSpeech } from '#speech/speech/detector.ts';
 import { SoundFile } from '#speech/speech/sound-file.ts';
 import { formatOf, readSamples, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { pitchOf } from '#speech/speech/sound.ts';
+import { findModel } from '#speech/models/catalogue.ts';
 import { Journal } from '#speech/state/journal.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { writeToyDiariser } from '#tests/support/toy-diariser.ts';
+import { writeToyPocket, writeToySupertonic } from '#tests/support/toy-speakers.ts';
 import { sayTones, writeToyParakeet, writeToyWhisper } from '#tests/support/toy-listeners.ts';
 
 const PROGRAM = join(import.meta.dirname, '../../dist/speech/engine.js');
@@ -227,4 +230,43 @@ test('English is written down without any model, and nothing is made of what is 
   const random = randomFrom(1);
   const cough = { ...english, samples: Float32Array.from({ length: 16_000 }, () => random() - 0.5) };
   expect(await sayLive(listener, cough)).toMatchObject({ settled: '', missed: 0 });
+});
+
+/** A model of the catalogue whose files are toys. */
+function speakerOf(repoId: string): Weights {
+  const { engine, files } = findModel(repoId)!.speaker!;
+  const paths = Object.entries(files).map(([part, name]) => [part, join(folder, engine, name)]);
+  return { id: `toy ${engine}`, engine, files: Object.fromEntries(paths) as Weights['files'] };
+}
+const LINE = { text: 'The ship waits for nobody.', language: 'en', speed: 1, seed: 7 };
+const heightOf = ({ samples, sampleRate }: Sound) => Math.round(pitchOf(samples, sampleRate));
+const lengthOf = ({ samples, sampleRate }: Sound) => samples.length / sampleRate;
+
+test('a model with ready-made voices speaks with the one that is asked for, at the wanted pace', async () => {
+  await writeToySupertonic(join(folder, 'supertonic'), [120, 200]);
+  const weights = speakerOf('Supertone/supertonic-3');
+  const speaker = await openEngines(weights).speaker(weights, never);
+  expect(await speaker.pitches()).toEqual([expect.closeTo(125, 0), expect.closeTo(205, 0)]);
+  const said = await speaker.speak({ ...LINE, voice: 1, steps: 32 });
+  expect(heightOf(said)).toBe(212);
+  const fast = await speaker.speak({ ...LINE, voice: 1, speed: 2 });
+  expect(lengthOf(said) / lengthOf(fast)).toBeCloseTo(2, 0);
+});
+
+test('a model speaks with the voice of a recording, at the wanted pace', async () => {
+  await writeToyPocket(join(folder, 'pocket'));
+  const weights = speakerOf('kyutai/pocket-tts');
+  const speaker = await openEngines(weights).speaker(weights, never);
+  const heights: number[] = [];
+  for (const hertz of [125, 250]) {
+    const samples = Float32Array.from({ length: 32_000 }, (_, i) => 0.3 * Math.sin((2 * Math.PI * hertz * i) / 16_000));
+    const { path } = await writeRecording(`${hertz}.wav`, { samples, sampleRate: 16_000 });
+    const voice = { path, start: 0, end: 20 };
+    const said = await speaker.speak({ ...LINE, voice });
+    heights.push(heightOf(said));
+    const fast = await speaker.speak({ ...LINE, voice, speed: 1.5 });
+    expect(lengthOf(said) / lengthOf(fast)).toBeCloseTo(1.5, 1);
+    expect(heightOf(fast) / hertz).toBeCloseTo(1, 1);
+  }
+  expect(heights).toEqual([125, 250]);
 });

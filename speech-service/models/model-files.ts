@@ -18,3 +18,7 @@ export const findListenerFiles = (shelf: Shelf, model: Model): Weights | undefin
 /** Of one that tells speakers apart. */
 export const findDiariserFiles = (shelf: Shelf, model: Model): Weights | undefined =>
   weightsIn(shelf, model, model.diariser);
+
+/** Of one that speaks. */
+export const findSpeakerFiles = (shelf: Shelf, model: Model): Weights | undefined =>
+  weightsIn(shelf, model, model.speaker);

@@ -1,0 +1,83 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { type Engine, PRESETS } from '../engines/catalogue.ts';
+import { speakerFor } from '../engines/voice-model.ts';
+import type { Extract } from '../native/ports.ts';
+import type { Service } from '../service.ts';
+import { commonCode } from '../speech/languages.ts';
+import { readableSound } from '../speech/readable-sound.ts';
+import type { SayLine } from '../speech/recital.ts';
+import type { Line } from '../speech/speak-line.ts';
+import { codeAtAnyPace, rangeOf, type Voice, writeVoice } from '../speech/voice.ts';
+import type { Profile } from './voices.ts';
+
+/** So much of a recording tells a voice. */
+const CLIP_S = 20;
+/** Between the voices of men and those of women, in hertz. */
+const MIDDLE = 150;
+
+/** Who speaks: a saved voice by its id, or somebody in a recording of any format. */
+interface Person {
+  voice: Voice;
+  speaker?: string | undefined;
+  clip?: Extract | undefined;
+}
+
+/** What speaks the lines of a text: the model of the engine, or the built-in voice where there is none for it. */
+export function lineSpeaker(
+  service: Service,
+  task: 'speak' | 'narrate',
+  { engine, language, ...person }: Person & { engine: Engine; language: string },
+): SayLine {
+  const { workshop, engines, scratch } = service;
+  // Takes have a thread of their own, which is to stay warm.
+  const finish = (line: Line, signal: AbortSignal) => workshop.run(task, line, task === 'narrate' ? signal : undefined);
+  const weights = speakerFor(service, engine, language);
+  const clip = engine.supports_cloning ? clipOf(service, person) : undefined;
+  if (!weights || (engine.supports_cloning && !clip)) return finish;
+
+  const speak = async (line: Line, own: Extract | undefined, signal: AbortSignal) => {
+    const model = await engines.speaker(weights, signal);
+    const voice = own ?? presetFor(line.voice, await model.pitches());
+    const { text, speed, craft } = line;
+    const code = commonCode(language) ?? '';
+    return model.speak({ text, language: code, voice, speed, seed: craft.seed, steps: craft.steps });
+  };
+  const imitate = (line: Line, { path, ...part }: Extract, signal: AbortSignal) =>
+    scratch.lend(async (folder) => {
+      const readable = await readableSound(path, signal, join(folder, 'clip.wav'));
+      return speak(line, { path: readable, ...part }, signal);
+    });
+  return async (line, signal) => {
+    const raw = await (clip ? imitate(line, clip, signal) : speak(line, undefined, signal));
+    return finish({ ...line, raw }, signal);
+  };
+}
+
+export const clipIn = (path: string): Extract => ({ path, start: 0, end: CLIP_S });
+
+/** The recording of a voice. Books and films know it only by its code. */
+function clipOf({ voices }: Service, { voice, speaker, clip }: Person): Extract | undefined {
+  if (clip) return clip;
+  const code = codeAtAnyPace(writeVoice(voice));
+  const sounds = ({ voice: own, locked_voice }: Profile) => codeAtAnyPace(locked_voice ?? own) === code;
+  const profile = (speaker && voices.find(speaker)) || voices.list.find(sounds);
+  const file = profile && (profile.locked_audio_path ?? profile.ref_audio_path);
+  const path = file && voices.pathOf(file);
+  return path && existsSync(path) ? clipIn(path) : undefined;
+}
+
+/**
+ * Which of a model's own voices speaks, by how high each does. The ready-made ones are different people; any other voice
+ * gets the one nearest to it.
+ */
+export function presetFor(voice: Voice, pitches: readonly number[]): number {
+  const { hertz } = rangeOf(voice);
+  const isAlike = (pitch: number) => pitch > MIDDLE === hertz > MIDDLE;
+  const alike = pitches.flatMap((pitch, number) => (isAlike(pitch) ? [number] : []));
+  const presets = Object.values(PRESETS).filter((preset) => isAlike(rangeOf(preset).hertz));
+  const place = presets.findIndex(({ variant }) => variant === voice.variant);
+  if (place >= 0 && alike.length > 0) return alike[place % alike.length]!;
+  const distances = pitches.map((pitch) => Math.abs(Math.log2(pitch / hertz)));
+  return distances.indexOf(Math.min(...distances));
+}
