@@ -27,7 +27,9 @@ const TELLING_S = 3;
 /** A loaded model takes more than its files do. */
 const MEMORY_PER_BYTE = 1.5;
 
-const liveId = (id: string) => `${id} (live)`;
+/** What has a process of its own beside that of the model, so that neither waits for the other. */
+type Apart = 'live' | 'books';
+const apart = (id: string, work: Apart) => `${id} (${work})`;
 
 const stampOf = ({ files }: Weights) =>
   Object.values(files)
@@ -60,7 +62,7 @@ export class Engines {
    * they speak can't wait for the half minute of a recording that is being heard: `live` has a process of its own.
    */
   async listener(weights: Weights, signal: AbortSignal, { live = false } = {}): Promise<HiredListener> {
-    const model = this.#find(live ? { ...weights, id: liveId(weights.id) } : weights);
+    const model = this.#find(live ? { ...weights, id: apart(weights.id, 'live') } : weights);
     const { follows } = await model.load(signal);
     return {
       listen: (sound, { language }) => model.ask({ listen: sound, language }, signal) as Promise<Heard>,
@@ -74,8 +76,9 @@ export class Engines {
     return { tellApart: (extract) => model.ask({ tellApart: extract }, signal) as Promise<ToldApart> };
   }
 
-  async speaker(weights: Weights, signal: AbortSignal): Promise<HiredSpeaker> {
-    const model = this.#find(weights);
+  /** Of a book many lines wait at a time, and no take waits for them. */
+  async speaker(weights: Weights, signal: AbortSignal, { books = false } = {}): Promise<HiredSpeaker> {
+    const model = this.#find(books ? { ...weights, id: apart(weights.id, 'books') } : weights);
     await model.load(signal);
     return {
       speak: (utterance) => model.ask({ speak: utterance }, signal) as Promise<Sound>,
@@ -108,7 +111,7 @@ export class Engines {
 
   /** For a model whose files change or go. */
   forget(id: string) {
-    for (const one of [id, liveId(id)]) {
+    for (const one of [id, apart(id, 'live'), apart(id, 'books')]) {
       this.#models.get(one)?.end();
       this.#models.delete(one);
     }

@@ -33,12 +33,14 @@ export function lineSpeaker(
   // Takes have a thread of their own, which is to stay warm.
   const finish = (line: Line, signal: AbortSignal) => workshop.run(task, line, task === 'narrate' ? signal : undefined);
   const weights = speakerFor(service, engine, language);
+  if (!weights) return finish;
   const clip = engine.supports_cloning ? clipOf(service, person) : undefined;
-  if (!weights || (engine.supports_cloning && !clip)) return finish;
+  // A voice without a recording can't be copied.
+  if (engine.supports_cloning && !clip) return finish;
 
   const speak = async (line: Line, own: Extract | undefined, signal: AbortSignal) => {
-    const model = await engines.speaker(weights, signal);
-    const voice = own ?? presetFor(line.voice, await model.pitches());
+    const model = await engines.speaker(weights, signal, { books: task === 'narrate' });
+    const voice = own ?? presetFor(person.voice, await model.pitches());
     const { text, speed, craft } = line;
     const code = commonCode(language) ?? '';
     return model.speak({ text, language: code, voice, speed, seed: craft.seed, steps: craft.steps });
