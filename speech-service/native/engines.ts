@@ -28,8 +28,8 @@ const TELLING_S = 3;
 const MEMORY_PER_BYTE = 1.5;
 
 /** What has a process of its own beside that of the model, so that neither waits for the other. */
-type Apart = 'live' | 'books';
-const apart = (id: string, work: Apart) => `${id} (${work})`;
+const apart = (id: string, work: 'live' | 'books') => `${id} (${work})`;
+const allOf = (id: string) => [id, apart(id, 'live'), apart(id, 'books')];
 
 const stampOf = ({ files }: Weights) =>
   Object.values(files)
@@ -96,7 +96,7 @@ export class Engines {
     if (engine !== 'pocketsphinx' && !hasLibrary) return platformReason;
     const stamp = stampOf(weights);
     // Other files may be better than those that failed.
-    const tried = [id, liveId(id)].filter((one) => this.#stamps.get(one) === stamp);
+    const tried = allOf(id).filter((one) => this.#stamps.get(one) === stamp);
     return tried.map((one) => this.#models.get(one)?.whyNot).find(Boolean);
   };
 
@@ -111,7 +111,7 @@ export class Engines {
 
   /** For a model whose files change or go. */
   forget(id: string) {
-    for (const one of [id, apart(id, 'live'), apart(id, 'books')]) {
+    for (const one of allOf(id)) {
       this.#models.get(one)?.end();
       this.#models.delete(one);
     }
