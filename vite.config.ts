@@ -1,6 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { notePackages } from './scripts/package/note-packages.ts';
 import { outsideAddresses } from './src/shared/config/outside-addresses.ts';
 
 const OWN = "'self'";
@@ -92,7 +93,7 @@ const quietMediaKit: Plugin = {
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react(), tailwindcss(), contentPolicy, startPreload, quietMediaKit],
+  plugins: [react(), tailwindcss(), contentPolicy, startPreload, quietMediaKit, notePackages],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: true,

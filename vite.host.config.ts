@@ -1,8 +1,10 @@
 import { defineConfig } from 'vite';
+import { notePackages } from './scripts/package/note-packages.ts';
 // Read here too, so that a wrong address of the cloud ends the build.
 import './src/main/account/account-config.ts';
 
 export default defineConfig({
+  plugins: [notePackages],
   publicDir: 'src/main/public',
   build: {
     ssr: true,

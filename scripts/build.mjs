@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { inTurn } from './in-turn.mjs';
+import { copyPackages, licencesOf, packagesOf } from './package/packages.mjs';
 
 const SHARED = [
   'src/shared',
@@ -135,16 +136,27 @@ const writeFacts = (folder, facts) =>
 /** Where an installed application lies: a folder of resources around it. */
 export const INSTALLED = 'dist/installed/resources/app';
 
-/** Lays the application out as an installation does, all but the speech service of the sources. */
-export const layOutInstalled = (folder = INSTALLED, facts = {}) =>
+/**
+ * Lays the application out as an installation does. It brings the speech service along, with the packages that this runs
+ * with, unless the release names another backend, which is installed at the first start.
+ */
+export const layOutInstalled = (
+  folder = INSTALLED,
+  { speech = !process.env.ONDRELLE_RUNTIME_SOURCES, ...facts } = {},
+) =>
   inTurn(() => {
-    const parts = APPLICATION.filter((name) => name !== 'speech');
+    const parts = APPLICATION.filter((name) => speech || name !== 'speech');
     build(false, parts);
     const record = readJson('dist/.built.json');
+    rmSync(`${folder}/speech`, { recursive: true, force: true });
     for (const name of parts) {
       const filter = (file) => statSync(file).isDirectory() || !isLeftOver(file, record[name]);
       cpSync(`dist/${name}`, `${folder}/${name}`, { recursive: true, filter });
     }
+    const ofSpeech = speech ? packagesOf(`${folder}/speech`) : [];
+    copyPackages(ofSpeech, `${folder}/speech`);
+    const bundled = ['main', 'page'].flatMap((name) => readJson(`${folder}/${name}/packages.json`));
+    writeFileSync(`${folder}/licences.txt`, licencesOf([...bundled, ...ofSpeech]));
     writeJson(`${folder}/package.json`, { type: 'module' });
     writeFacts(folder, { packaged: true, ...facts });
   });

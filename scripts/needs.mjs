@@ -33,6 +33,10 @@ const FOR_START = [
   // The way to the desktop's keyring.
   { name: 'libsecret-tools', optional: true },
 ];
+/** In the words of a Debian package that is installed with a browser. */
+export const RECOMMENDED = FOR_START.filter(({ name }) => name !== 'chromium')
+  .map(({ name, programs = [name] }) => programs.join(' | '))
+  .join(', ');
 const FOR_TESTS = [
   { name: 'chromium', programs: ['chromium', 'google-chrome'] },
   { name: 'zenity', programs: ['zenity'] },

@@ -3,20 +3,24 @@ import { createHash } from 'node:crypto';
 import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { brotliCompressSync, constants } from 'node:zlib';
 import { layOutInstalled } from '../build.mjs';
 import { packDebian } from './pack-debian.mjs';
 
 const digest = (algorithm, encoding, bytes) => createHash(algorithm).update(bytes).digest(encoding);
 
-/** One file that unpacks and starts whatever lies in the folder. */
-export function packFolder(folder, version) {
+/** One file that unpacks and starts whatever lies in the folder. To make it as small as can be takes minutes. */
+export function packFolder(folder, version, { smallest = false } = {}) {
   const list = 'find . -type f ! -path ./files -print0 | sort -z | xargs -0 sha256sum > files';
   execFileSync('sh', ['-c', list], { cwd: folder });
   // The same content makes the same file, whenever and by whomever it is packed.
   const sameAlways = ['--sort=name', '--mtime=@0', '--owner=0', '--group=0', '--numeric-owner'];
-  const content = execFileSync('tar', ['-c', ...sameAlways, '-I', 'gzip -n9', '-C', folder, '.'], {
-    maxBuffer: 1 << 30,
-  });
+  const files = execFileSync('tar', ['-c', ...sameAlways, '-C', folder, '.'], { maxBuffer: 1 << 30 });
+  const params = {
+    [constants.BROTLI_PARAM_QUALITY]: smallest ? constants.BROTLI_MAX_QUALITY : 4,
+    [constants.BROTLI_PARAM_LGWIN]: constants.BROTLI_MAX_WINDOW_BITS,
+  };
+  const content = brotliCompressSync(files, { params });
   const script = readFileSync(new URL('start.sh', import.meta.url), 'utf8');
   const start = script
     .replace('@VERSION@', version)
@@ -47,7 +51,11 @@ export function makePackage(folder, { releases, notes, debian = false, ...facts 
       files.push(`${name}.deb`);
       packDebian(stage, version, join(folder, `${name}.deb`));
     }
-    writeFileSync(join(folder, `${name}.AppImage`), packFolder(stage, version), { mode: 0o755 });
+    writeFileSync(
+      join(folder, `${name}.AppImage`),
+      packFolder(stage, version, { smallest: facts.testable === false }),
+      { mode: 0o755 },
+    );
 
     const channel = version.includes('-beta.') ? 'beta' : 'stable';
     const manifest = join(folder, `electron-${channel}-linux-${process.arch}-linux.yml`);

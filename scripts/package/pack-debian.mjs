@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { RECOMMENDED } from '../needs.mjs';
 
 const ARCHITECTURES = { x64: 'amd64', arm64: 'arm64' };
 const PLACE = 'usr/lib/ondrelle';
@@ -21,7 +22,7 @@ Maintainer: Ondrelle
 Section: sound
 Priority: optional
 Depends: nodejs (>= 20.19), chromium | chromium-browser | google-chrome-stable | microsoft-edge-stable | brave-browser, pkexec | policykit-1
-Recommends: zenity | kdialog, ffmpeg, libsecret-tools
+Recommends: ${RECOMMENDED}
 Description: speech work on your own machine
  Voices, dubbing, audiobooks, transcripts and dictation.
 `;
@@ -38,6 +39,9 @@ export function packDebian(folder, version, file) {
     }
     mkdirSync(join(root, 'usr/bin'));
     symlinkSync('../lib/ondrelle/ondrelle', join(root, 'usr/bin/ondrelle'));
+    // Where people look for licences.
+    mkdirSync(join(root, 'usr/share/doc/ondrelle'), { recursive: true });
+    symlinkSync('../../../lib/ondrelle/resources/app/licences.txt', join(root, 'usr/share/doc/ondrelle/copyright'));
     mkdirSync(join(root, 'DEBIAN'));
     writeFileSync(join(root, 'DEBIAN/control'), control(version));
     execFileSync('chmod', ['-R', 'u=rwX,go=rX', root]);

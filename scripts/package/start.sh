@@ -86,9 +86,12 @@ intact() {
   (cd "$APPDIR" && sha256sum --status --check files) 2>/dev/null
 }
 
+# Node.js is there in any case, other programs for it may not be.
+inflate='process.stdin.pipe(require("zlib").createBrotliDecompress()).pipe(process.stdout)'
+
 unpack() {
   rm -rf -- "$part" "$APPDIR"
-  mkdir "$part" && content | tar -xzmf - -C "$part" && return
+  mkdir "$part" && content | "$node" -e "$inflate" | tar -xmf - -C "$part" && return
   rm -rf -- "$part"
   return 1
 }

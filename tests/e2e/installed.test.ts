@@ -1,6 +1,14 @@
+import { execFileSync } from 'node:child_process';
+import { openAsBlob } from 'node:fs';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
-import { startApp } from '#tests/support/app.ts';
+import { expect, onTestFinished, test } from 'vitest';
+import { startApp, until } from '#tests/support/app.ts';
+// @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
+import { layOutInstalled } from '../../scripts/build.mjs';
+
+const RECORDING = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0880.wav';
 
 test('an installed application brings its own page and no developer tools, whatever the environment says', async () => {
   const script = join(import.meta.dirname, '../../scripts/installed.mjs');
@@ -8,7 +16,35 @@ test('an installed application brings its own page and no developer tools, whate
   const app = await startApp({ script, env });
   const page = await app.page();
   expect(await page.evaluate(() => window.ondrelle.app.isDev)).toBe(false);
-  expect(app.output()).toMatch(/backend root: .*\/installed\/resources \(packaged=true\)/);
   expect(await app.launch()).toBe(0);
   await app.quit();
+});
+
+test('an installed application speaks and listens without the packages of its sources', async () => {
+  // Far from the sources, where Node.js would find them all the same.
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-installed-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const place = join(folder, 'resources/app');
+  (layOutInstalled as (folder: string) => void)(place);
+  const app = await startApp({ script: join(place, 'main/index.js') });
+  await until('speech', () => app.output().includes('stage=ready'));
+
+  const ask = async (path: string, fields: Record<string, string | Blob>) => {
+    const body = new FormData();
+    for (const [name, value] of Object.entries(fields)) body.set(name, value);
+    const answer = await fetch(`http://127.0.0.1:${app.port}/${path}`, { method: 'POST', body });
+    expect(answer.status).toBe(200);
+    return answer;
+  };
+  expect((await (await ask('generate', { text: 'Good morning.' })).arrayBuffer()).byteLength).toBeGreaterThan(20_000);
+  const { text } = (await (await ask('transcribe', { audio: await openAsBlob(RECORDING) })).json()) as { text: string };
+  expect(text).toMatch(/\w+ \w+ \w+/);
+  execFileSync(process.execPath, ['-e', 'require("sherpa-onnx-node").OfflineRecognizer.createAsync'], {
+    cwd: join(place, 'speech'),
+  });
+  await app.quit();
+
+  const licences = await readFile(join(place, 'licences.txt'), 'utf8');
+  for (const name of ['react', 'espeak-ng', 'koffi', 'sherpa-onnx-node', '@fontsource-variable/inter'])
+    expect(licences).toMatch(new RegExp(`^${name} \\d`, 'm'));
 });

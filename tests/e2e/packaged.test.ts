@@ -30,7 +30,8 @@ afterAll(async () => {
 type MakePackage = (folder: string, facts: object) => { files: [string, string] };
 
 function packageOf(version: string, { debian = false } = {}): string {
-  const facts = { version, releases: service.addresses, debian };
+  // It speaks with the service that is built here already: packing that takes long.
+  const facts = { version, releases: service.addresses, debian, speech: false };
   return (makePackage as MakePackage)(folder, facts).files[debian ? 1 : 0];
 }
 

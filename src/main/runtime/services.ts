@@ -55,6 +55,7 @@ export function backendServices(): {
       supervisor = new BackendSupervisor({
         ...(setup ?? options),
         runtime: (owner) => {
+          if (options.defaultCommand) return undefined;
           if (!setup) return build.resources ? new ShippedRuntime(owner, build.resources) : undefined;
           runtime = new ManagedRuntime(owner, setup);
           return new ChosenRuntime(runtime, selection, setup, owner.link);
@@ -109,7 +110,9 @@ export function backendServices(): {
 
 function supervisorOptions({ shell, build }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
-  const speech = builtInSpeech(build, userData, process.env);
+  // Who has given an installed application a Python for its backend goes on with that, and with what it keeps.
+  const ownPython = build.resources && new PythonRuntimeSelection(userData).pythonPath;
+  const speech = ownPython ? undefined : builtInSpeech(build, userData, process.env);
   const place = { env: process.env, platform: process.platform, home: homedir() };
   return {
     ...place,
@@ -123,7 +126,7 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     webInterface: build.folders.page,
     usageCollector: build.outside.usageCollector,
     developmentPage: developmentPage(build),
-    ...installedOptions(build, userData, place),
+    ...(!speech && installedOptions(build, userData, place)),
   };
 }
 

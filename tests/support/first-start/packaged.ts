@@ -13,7 +13,7 @@ export interface PackagedApplication {
 /** Lays the application out in the folder as an installation has it, with the backend's sources beside it. */
 export function packageApplication(folder: string, outside: StandIns): PackagedApplication {
   const resources = join(folder, 'resources');
-  (layOutInstalled as (folder: string) => void)(join(resources, 'app'));
+  (layOutInstalled as (folder: string, facts: object) => void)(join(resources, 'app'), { speech: false });
   cpSync(outside.bundle, resources, { recursive: true });
   const sources = join(folder, 'sources.json');
   writeFileSync(sources, JSON.stringify(outside.sources));

@@ -21,6 +21,7 @@ export async function prepareOlderVersion(folder: string): Promise<{ program: st
     (makePackage as (folder: string, facts: object) => { files: [string] })(join(folder, 'releases'), {
       version,
       releases: service.addresses,
+      speech: false,
     }).files[0];
   service.releases = [linuxRelease('1.1.0', readFileSync(packageOf('1.1.0')), { notes: NEWS })];
   const program = join(folder, 'Ondrelle.AppImage');

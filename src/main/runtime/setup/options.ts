@@ -16,12 +16,12 @@ export interface RuntimeSetupOptions extends SupervisorOptions, RuntimeHost {
   earlierRuntimes: readonly string[];
 }
 
-/** Only an installed application makes its own runtime, and only where its channel allows that. */
+/** Only an installed application that brought no backend makes a runtime for one, and only where its channel allows that. */
 export function runtimeSetupOptions(
   { facts, resources }: Build,
   options: SupervisorOptions,
 ): RuntimeSetupOptions | undefined {
-  if (!resources || !runtimeSetupSupported(facts.distribution)) return undefined;
+  if (!resources || options.defaultCommand || !runtimeSetupSupported(facts.distribution)) return undefined;
   const location = new RuntimeLocationStore(options.userData, options.platform, resources);
   return {
     ...options,

@@ -1,0 +1,76 @@
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+const IMPORTED = /\b(?:from|import|require|resolve)\s*\(?\s*["'`]((?:@[\w.-]+\/)?[\w.-]+)/g;
+const LICENCE = /^(licen[cs]e|copying|notice)/i;
+const LOADED = /\.([cm]?js|json|wasm|node|dll|dylib|so[.\d]*)$/;
+/** Where the recognisers' library runs there is another C library. */
+const OTHER_SYSTEM = /\/musl_/;
+
+const factsOf = (folder) => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+
+const filesIn = (folder) =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name));
+
+/** Where Node.js finds the package for files of the folder. */
+function findPackage(name, folder) {
+  const place = join(folder, 'node_modules', name);
+  if (existsSync(join(place, 'package.json'))) return place;
+  return folder === '.' ? undefined : findPackage(name, dirname(folder));
+}
+
+/** The folders of all packages that the built program loads, with those that they need. */
+export function packagesOf(program) {
+  const scripts = filesIn(program).filter((file) => file.endsWith('.js'));
+  const names = scripts.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(IMPORTED)].map(([, name]) => name));
+  const found = new Set();
+  const add = (name, folder) => {
+    const place = findPackage(name, folder);
+    if (!place || found.has(place)) return;
+    found.add(place);
+    const { dependencies, optionalDependencies } = factsOf(place);
+    for (const needed of Object.keys({ ...dependencies, ...optionalDependencies })) add(needed, place);
+  };
+  for (const name of names) add(name, '.');
+  return [...found];
+}
+
+/** Copies what can be loaded of the packages: no types, no sources of what is compiled. */
+export function copyPackages(packages, target) {
+  for (const file of packages.flatMap(filesIn)) {
+    if (!LOADED.test(file) || OTHER_SYSTEM.test(file)) continue;
+    mkdirSync(join(target, dirname(file)), { recursive: true });
+    copyFileSync(file, join(target, file));
+  }
+}
+
+const nameOf = (person) => (typeof person === 'object' ? person.name : person?.replace(/\s*[<(].*/, ''));
+
+/** The licences of the packages in one text. */
+export function licencesOf(packages) {
+  const sorted = [...new Set(packages)].sort((one, other) => one.localeCompare(other));
+  const all = sorted.map((folder) => {
+    const facts = factsOf(folder);
+    const files = readdirSync(folder).filter((name) => LICENCE.test(name));
+    const text = files.map((name) => readFileSync(join(folder, name), 'utf8').trim()).join('\n\n');
+    return { ...facts, text, source: facts.repository?.url ?? facts.repository ?? facts.homepage };
+  });
+  /** Some packages only name their licence. */
+  const usual = ({ license, author, name }) => {
+    const text = all.find((other) => other.license === license && other.text)?.text ?? '';
+    return [
+      `Copyright (c) ${nameOf(author) ?? `the authors of ${name}`}`,
+      text.replaceAll(/^\s*copyright .*\n/gim, ''),
+    ];
+  };
+  return all
+    .map(({ text, ...facts }) => {
+      const title = `${facts.name} ${facts.version}${facts.license ? ` (${facts.license})` : ''}`;
+      return [title, facts.source, '', ...(text ? [text] : usual(facts))]
+        .filter((line) => line !== undefined)
+        .join('\n');
+    })
+    .join(`\n\n${'='.repeat(80)}\n\n`);
+}
