@@ -10,7 +10,7 @@ import type { Services } from './life/services.ts';
 import { backendServices } from './runtime/services.ts';
 import { servingServices } from './serving/services.ts';
 import { siteBrowserServices } from './site-browser/services.ts';
-import { terminalServices } from './terminal/services.ts';
+import { forgetTerminalCommand, terminalServices } from './terminal/services.ts';
 import { updateServices } from './updates/services.ts';
 import { fileServices } from './user-files/services.ts';
 import { watchFolderServices } from './watch-folders/services.ts';
@@ -24,7 +24,7 @@ export const services: Services = {
   ...backend.services,
   ...servingServices(backend.supervisor),
   ...files.services,
-  ...dataServices({ ...backend, ...files }),
+  ...dataServices({ ...backend, ...files, forgetTerminalCommand }),
   ...siteBrowserServices,
   ...dictationServices(),
   ...agentServices(backend),

@@ -1,11 +1,12 @@
-import { existsSync, mkdirSync, readFileSync, readlinkSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, readlinkSync, symlinkSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { ownAppImage } from '#main/life/app-image.ts';
+import { ownAppImage, unpackedVersions } from '#main/life/app-image.ts';
 import {
   addTerminalCommandToPath,
+  removeTerminalCommand,
   setUpTerminalCommand,
   terminalCommandStatus,
   type TerminalHost,
@@ -60,11 +61,13 @@ test.each([
   ['/gone/Ondrelle.app/Contents/Resources/cli/ondrelle', true],
   ['/gone/another-program', false],
   ['/bin/sh', false],
-])('a link to %s is replaced: %s', async (target, replaced) => {
+])('a link to %s is replaced, and later removed: %s', async (target, replaced) => {
   link(target);
   await setUpTerminalCommand(host, note);
   expect(readlinkSync(command)).toBe(replaced ? host.appImage : target);
   expect(await terminalCommandStatus(host)).toMatchObject({ supported: true, linked: replaced });
+  await removeTerminalCommand(host);
+  expect(readdirSync(dirname(command))).toEqual(replaced ? [] : ['ondrelle']);
 });
 
 test.each<[string, Partial<TerminalHost>]>([
@@ -82,4 +85,10 @@ test('an AppImage is the application’s own only when it runs from there', () =
   const env = { APPIMAGE: '/home/jane/Editor.AppImage', APPDIR: '/tmp/.mount_a' };
   expect(ownAppImage({ resources: '/tmp/.mount_a/resources' }, env)).toBe(env.APPIMAGE);
   expect(ownAppImage({ resources: '/opt/ondrelle/resources' }, env)).toBeUndefined();
+
+  const cached = (folder: string) => ({ ...env, APPDIR: `${folder}/versions/1.0.0-a` });
+  const unpacked = (folder: string) =>
+    unpackedVersions({ resources: `${folder}/versions/1.0.0-a/resources` }, cached(folder));
+  expect(unpacked('/home/jane/.cache/Ondrelle')).toBe('/home/jane/.cache/Ondrelle');
+  expect(unpacked('')).toBeUndefined();
 });

@@ -17,10 +17,12 @@ export interface RemovalServices {
   folders: { home: string; temp: string; userData: string; logs: string };
   /** What of the backend's runtime lies outside the application's folder and may be removed. */
   ownedRuntimeEntries: () => readonly string[];
+  /** What the application has unpacked to run from. */
+  unpacked: string | undefined;
   /** The program that removes everything after the end. */
   cleanup: readonly [string, ...string[]];
-  /** What of the application lies in the desktop's keyring. */
-  keys: readonly Pick<ShellKey, 'forget'>[];
+  /** What the application has left outside these folders, such as keys in the desktop's keyring. */
+  elsewhere: readonly Pick<ShellKey, 'forget'>[];
   /** Ends the application, whatever happens. */
   leave: () => void;
 }
@@ -36,8 +38,9 @@ export function removalHandlers({
   maintenance,
   folders,
   ownedRuntimeEntries,
+  unpacked,
   cleanup,
-  keys,
+  elsewhere,
   leave,
 }: RemovalServices): Required<Pick<Members, 'scanReset' | 'purgeReset' | 'scanUninstall' | 'purgeUninstall'>> {
   const { home, temp, userData, logs } = folders;
@@ -94,9 +97,10 @@ export function removalHandlers({
         const plan = await createUninstallPlan(await uninstallRoots(), includeModels, home);
         if (plan.refused.length > 0) throw new Error('unsafe_uninstall_target');
         await stop();
-        await scheduleUninstallCleanup(plan, { command: cleanup, temp });
+        const targets = [...plan.targets, ...(unpacked ? [{ path: unpacked, kind: 'app' as const }] : [])];
+        await scheduleUninstallCleanup({ ...plan, targets }, { command: cleanup, temp });
         // The program waits for this process: from here on there is no way back, and the backend must not start again.
-        const forgotten = Promise.allSettled(keys.map((key) => key.forget()));
+        const forgotten = Promise.allSettled(elsewhere.map((one) => one.forget()));
         await supervisor.shutdown().catch((error: unknown) => console.error('[data] Leaving all the same', error));
         await Promise.race([forgotten, sleep(KEYRING_MS, undefined, { ref: false })]);
       });

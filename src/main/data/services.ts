@@ -4,6 +4,7 @@ import { bridgeTable } from '#bridge/table.ts';
 import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { PickedFiles } from '#main/user-files/scoped-access.ts';
+import { unpackedVersions } from '#main/life/app-image.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
 import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
@@ -21,6 +22,7 @@ interface Needs {
   maintenance: () => Maintenance;
   ownedRuntimeEntries: () => readonly string[];
   picked: () => PickedFiles;
+  forgetTerminalCommand: (host: Host) => Promise<void>;
 }
 
 /** Everything that moves or removes what the backend has stored. */
@@ -57,8 +59,9 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
           logs: shell.app.path('logs'),
         },
         ownedRuntimeEntries: needs.ownedRuntimeEntries,
+        unpacked: unpackedVersions(build, process.env),
         cleanup: desktopBridgeCommand(build),
-        keys: [shell.backendKey, shell.keyring],
+        elsewhere: [shell.backendKey, shell.keyring, { forget: () => needs.forgetTerminalCommand(host) }],
         leave() {
           host.installUpdateOnQuit = false;
           host.observe(beginOrderlyQuit(host, { flush: false, givesUpFolder: true }), 'Leaving after the uninstall');

@@ -1,23 +1,30 @@
 import { join } from 'node:path';
 import { ownAppImage } from '#main/life/app-image.ts';
+import type { Host } from '#main/life/host.ts';
 import type { Services } from '#main/life/services.ts';
 import {
   addTerminalCommandToPath,
+  removeTerminalCommand,
   setUpTerminalCommand,
   terminalCommandStatus,
   type TerminalHost,
 } from './terminal-command.ts';
 
+const terminalHost = ({ shell, build }: Host): TerminalHost => ({
+  platform: process.platform,
+  home: shell.app.path('home'),
+  env: process.env,
+  resources: build.resources,
+  appImage: ownAppImage(build, process.env),
+});
+
+export const forgetTerminalCommand = (host: Host): Promise<void> => removeTerminalCommand(terminalHost(host));
+
 /** The command that starts the application from a terminal, where no installer brings it. */
 export const terminalServices: Pick<Services, 'terminalCommand'> = {
-  terminalCommand({ shell, build, bridge }) {
-    const host: TerminalHost = {
-      platform: process.platform,
-      home: shell.app.path('home'),
-      env: process.env,
-      resources: build.resources,
-      appImage: ownAppImage(build, process.env),
-    };
+  terminalCommand(application) {
+    const { shell, bridge } = application;
+    const host = terminalHost(application);
     bridge.register({
       terminal: { status: () => terminalCommandStatus(host), addToPath: () => addTerminalCommandToPath(host) },
     });

@@ -59,6 +59,14 @@ async function linkTerminalCommand(host: TerminalHost): Promise<boolean> {
   return true;
 }
 
+/** Leaves alone what is no link to this application. */
+export async function removeTerminalCommand(host: TerminalHost): Promise<void> {
+  const command = commandOf(host);
+  const target = await commandTarget(host);
+  const link = await unlessMissing(lstat(command));
+  if (target !== undefined && link?.isSymbolicLink() && (await runsTarget(command, target))) await rm(command);
+}
+
 export async function terminalCommandStatus(host: TerminalHost): Promise<TerminalCommandStatus> {
   const target = await commandTarget(host);
   const command = commandOf(host);

@@ -74,7 +74,7 @@ test('an uninstall leaves no key in the keyring, and waits for none that stays l
     { configured: 'models', effective: 'models' },
     {
       cleanup: [process.execPath, '--eval', ''],
-      keys: [{ forget: forgotten }, { forget: () => new Promise(() => {}) }],
+      elsewhere: [{ forget: forgotten }, { forget: () => new Promise(() => {}) }],
       leave,
     },
   );
