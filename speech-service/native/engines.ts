@@ -2,7 +2,9 @@ import { statSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { freemem } from 'node:os';
 import { platformReason } from '#shared/utils/engine-reasons.ts';
+import { isSpoken } from '../speech/detector.ts';
 import type { Journal } from '../state/journal.ts';
+import { GrowingSound } from './growing-sound.ts';
 import { KeptModel } from './kept-model.ts';
 import type { Following, Heard, HiredDiariser, HiredListener, HiredSpeaker, Sound, ToldApart } from './ports.ts';
 import type { Weights } from './program.ts';
@@ -21,7 +23,7 @@ function findsPackage(name: string) {
   }
 }
 
-/** Of less than that not all is understood even of those who speak clearly, and nothing of a cough. */
+/** Of less than that not all is understood even of those who speak clearly. */
 const TELLING_S = 3;
 
 /** A loaded model takes more than its files do. */
@@ -140,19 +142,20 @@ export class Engines {
     const drop = () => void model.tell({ settle: sentence });
     signal.addEventListener('abort', drop, { once: true });
     let begins: { isKnown: boolean } | undefined = { isKnown: this.#understand.has(model) };
-    let seconds = 0;
+    let sound: GrowingSound | undefined;
     return {
       hear: (more) => {
         const order = { follow: sentence, begins, more };
         begins = undefined;
-        seconds += more.samples.length / more.sampleRate;
+        (sound ??= new GrowingSound(more.sampleRate)).add(more.samples);
         return model.ask(order, signal) as Promise<string>;
       },
       end: async () => {
         signal.removeEventListener('abort', drop);
         const heard = (await model.ask({ settle: sentence }, signal)) as Heard;
         if (heard.lines.length > 0) this.#understand.add(model);
-        else if (seconds >= TELLING_S) this.#understand.delete(model);
+        else if (sound && sound.seconds >= TELLING_S && isSpoken(sound.read(0), sound.sampleRate))
+          this.#understand.delete(model);
         return heard;
       },
     };

@@ -23,8 +23,6 @@ interface Wish {
 
 /** With what is around it. Less is a breath, or a knock against the table. */
 const SENTENCE_S = 1.1;
-/** A cough isn't longer. */
-const COUGH_S = 3;
 /** Words show so soon after they were said. */
 const LOOK_S = 0.3;
 /** An engine that can't follow hears the sentence again and again. */
@@ -169,7 +167,5 @@ export class LiveEar {
 }
 
 /** What isn't understood may be no speech at all. */
-function isSentence({ samples, sampleRate }: Sound) {
-  const seconds = samples.length / sampleRate;
-  return seconds >= SENTENCE_S && (seconds > COUGH_S || isSpoken(samples, sampleRate));
-}
+const isSentence = ({ samples, sampleRate }: Sound) =>
+  samples.length / sampleRate >= SENTENCE_S && isSpoken(samples, sampleRate);
