@@ -62,7 +62,15 @@ export function diarisationItem(ctx: DiarisationContext, option: DiarisationOpti
             <RuntimeInstallButton runtime={runtime} />
           </RowControls>
         )}
-        {model && info && <ModelActions model={model} ops={ops} info={info} select={model.installed && select} />}
+        {model && info && (
+          <ModelActions
+            model={model}
+            ops={ops}
+            info={info}
+            select={model.installed && select}
+            installable={downloadable}
+          />
+        )}
         {!model?.installed && <RowControls>{select}</RowControls>}
         {!model && !installed && !runtimeMissing && (
           <RowFacts>{t(option.model_installed ? 'modelMaintenance.installed' : 'modelSettings.unavailable')}</RowFacts>

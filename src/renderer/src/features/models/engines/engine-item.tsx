@@ -202,7 +202,7 @@ export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyLis
             ops={ops}
             info={info}
             select={single.installed && select}
-            installable={available || !(engine.one_click_install || termsToAccept(engine))}
+            installable={available || !(engine.one_click_install || termsToAccept(engine) || neverRuns(reason))}
           />
         )}
         {!single?.installed && <RowControls>{select}</RowControls>}

@@ -51,7 +51,7 @@ export function ModelActions({ model, ops, info, select, maintenance = true, ins
     return (
       <>
         <RowFacts>
-          {size && <span>{size}</span>}
+          {size && <bdi>{size}</bdi>}
           <TermsState model={model} />
         </RowFacts>
         <RowControls {...controls}>
@@ -65,7 +65,7 @@ export function ModelActions({ model, ops, info, select, maintenance = true, ins
   return (
     <>
       <RowFacts>
-        {size && <span>{size}</span>}
+        {size && <bdi>{size}</bdi>}
         {model.incomplete && <IncompleteMark />}
       </RowFacts>
       <RowControls {...controls}>

@@ -42,7 +42,7 @@ export function ModelLine({
           </>
         }
         summary={
-          <p className="truncate" title={model.repo_id}>
+          <p className="wrap-anywhere" title={model.repo_id}>
             {model.note || model.repo_id}
           </p>
         }

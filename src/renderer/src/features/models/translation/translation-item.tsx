@@ -87,7 +87,13 @@ function EngineActions(options: EngineItemOptions & { ready: boolean }) {
         {!model && select}
       </RowControls>
       {model && (
-        <ModelActions model={model} ops={ops} info={describeJob(model, ops)} select={model.installed && select} />
+        <ModelActions
+          model={model}
+          ops={ops}
+          info={describeJob(model, ops)}
+          select={model.installed && select}
+          installable={!neverRuns(engine.availability_reason)}
+        />
       )}
       {model && !model.installed && select && <RowControls className="ms-0">{select}</RowControls>}
     </>
@@ -107,6 +113,7 @@ function InstallButton({ engine, sandboxed, busy, installing, onInstall }: Engin
 
 const SET_UP = {
   openai: { to: '/settings/models/llm', label: 'settings.llm_providers' },
+  google: { to: '/settings/credentials', label: 'settings.credentials' },
   deepl: { to: '/settings/credentials', label: 'settings.credentials' },
   microsoft: { to: '/settings/credentials', label: 'settings.credentials' },
 } as const;

@@ -8,6 +8,9 @@ import { keepResetOutcome } from './reset-outcome.tsx';
 import { isDiskScope, selectedBytes } from './reset-plan.ts';
 import { runReset } from './run-reset.ts';
 
+/** In bytes. Less reads as nothing. */
+const LEAST_TOLD = 1024;
+
 interface ResetDialogProps {
   entries: readonly ResetScopeEntry[];
   selected: readonly ResetScope[];
@@ -20,6 +23,7 @@ export function ResetDialog({ entries, selected, onClose, reload }: ResetDialogP
   const word = t('settings.reset_confirm_word');
   const losesWork = selected.includes('content');
   const onDisk = selected.some(isDiskScope);
+  const freed = selectedBytes(entries, selected);
   const entryOf = (scope: ResetScope) => entries.find(({ key }) => key === scope);
   return (
     <RemovalDialog
@@ -33,8 +37,8 @@ export function ResetDialog({ entries, selected, onClose, reload }: ResetDialogP
       warning={selected.includes('models') && entryOf('models')?.shared && t('settings.reset_models_shared_warning')}
       word={losesWork ? { text: word, prompt: t('settings.reset_type_to_confirm', { word }) } : undefined}
       confirmLabel={
-        onDisk
-          ? t('settings.reset_confirm_restart', { size: fmtBytes(selectedBytes(entries, selected)) })
+        freed >= LEAST_TOLD
+          ? t('settings.reset_confirm_restart', { size: fmtBytes(freed) })
           : t('settings.reset_confirm')
       }
       onConfirm={async () => {
