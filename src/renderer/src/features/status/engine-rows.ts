@@ -76,6 +76,7 @@ function describeSelected(family: SelectedFamily, readings: EngineReadings, text
   };
   return {
     detail: activeModel || engine?.display_name || (waiting ? texts.loading : texts.inactive),
+    model: catalogue.data?.models.find(({ repo_id }) => repo_id === activeModel)?.label,
     title: engine?.display_name,
     runtime: resident?.device ?? evidence?.actual_execution_device,
     problem: (modelTells && model.data?.error) || problemOf(engine),

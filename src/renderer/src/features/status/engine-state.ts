@@ -23,6 +23,8 @@ export interface EngineStatusRow {
   Icon: LucideIcon;
   /** The model, or what stands for it. */
   detail: string;
+  /** The model's name for people, where the catalogue has one. */
+  model?: string | undefined;
   /** The engine's name. */
   title?: string | undefined;
   /** The device that it runs on, as the backend writes it. */
@@ -78,6 +80,6 @@ export function presetEngineFeedback(
 /** Without the note in brackets at its end. */
 export const compactEngineName = (name: string): string => name.replace(/\s*\([^()]*\)\s*$/, '').trim() || name;
 
-/** A repository goes by the name of its model. */
-export const modelLabel = ({ detail, title }: Pick<EngineStatusRow, 'detail' | 'title'>): string =>
-  detail.includes('/') ? detail.slice(detail.lastIndexOf('/') + 1) : compactEngineName(title ?? detail);
+/** A repository that nobody has named goes by the end of its address. */
+export const modelLabel = ({ detail, model, title }: Pick<EngineStatusRow, 'detail' | 'model' | 'title'>): string =>
+  model ?? (detail.includes('/') ? detail.slice(detail.lastIndexOf('/') + 1) : compactEngineName(title ?? detail));

@@ -22,6 +22,8 @@ export interface LicensedModel {
   acceptance?: LicenceAcceptance | undefined;
   /** The terms of the models that this one needs. */
   dependencies?: readonly LicenceAcceptance[] | undefined;
+  /** False where nothing could be reviewed: it never runs here, or is a part of the program. */
+  installs?: boolean;
 }
 
 export const licenceOf = (model: CatalogueModel): LicensedModel => ({
@@ -30,6 +32,7 @@ export const licenceOf = (model: CatalogueModel): LicensedModel => ({
   info: model.license_info,
   acceptance: model.license_acceptance,
   dependencies: model.license_dependencies,
+  installs: model.supported !== false && !(model.required && !model.size_gb),
 });
 
 interface ModelLicenseDialogProps extends LicensedModel {
@@ -52,6 +55,7 @@ function OpenedDialog({
   info,
   acceptance,
   dependencies = NONE,
+  installs = true,
   open,
   onClose,
 }: ModelLicenseDialogProps) {
@@ -88,7 +92,7 @@ function OpenedDialog({
           <ModelLicenceView
             details={own.data}
             infoFallback={info}
-            extra={<VerifiedInstall repoId={repoId} info={own.data?.info ?? info} review={review} />}
+            extra={installs && <VerifiedInstall repoId={repoId} info={own.data?.info ?? info} review={review} />}
           />
           {own.isError && <TermsFailed />}
           {dependencies.map(({ repo_id }, index) => (

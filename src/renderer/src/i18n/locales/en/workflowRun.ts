@@ -20,7 +20,7 @@ export default {
     'These steps do not fit together. Text goes into Translate or Speak, recordings into Transcribe or Change voice, and new speech into Even loudness. Branches can only join if they carry the same.',
   invalid_voice: 'Choose a saved voice for each step that speaks or changes a voice.',
   left_over: 'No longer part of this workflow',
-  local_translation: 'Translates with models on this computer only.',
+  local_translation: 'Translates on this computer only.',
   localization_recipe: 'Translate speech',
   one_beginning: 'A workflow begins with one step only. Remove “{{step}}” or the other beginning.',
   no_speech: 'No speech was found in this recording. Remove it to go on with the others.',
