@@ -156,9 +156,9 @@ test('a reset removes the chosen parts, and tells after the reload what is still
   await page.getByRole('radio', { name: 'Everything' }).click();
   await page.getByRole('button', { name: 'Reset', exact: true }).last().click();
   const dialog = page.getByRole('dialog');
-  await expect.poll(() => dialog.getByRole('button', { name: /Reset and free/ }).isDisabled()).toBe(true);
+  await expect.poll(() => dialog.getByRole('button', { name: /^Reset/ }).isDisabled()).toBe(true);
   await dialog.getByRole('textbox').fill(' reset ');
-  await dialog.getByRole('button', { name: /Reset and free/ }).click();
+  await dialog.getByRole('button', { name: /^Reset/ }).click();
   await page
     .getByText(`These could not be removed. Close programs that use them, then try again: ${folder}/batch`)
     .first()

@@ -11,6 +11,8 @@ test('who starts for the first time is in the studio after a few steps, and at o
   // Settings are open to anyone, and the way back leads to where one was.
   await page.getByRole('button', { name: 'Continue' }).click();
   await heading('Model packs').waitFor();
+  // Nothing outside answers here, which holds nobody up.
+  await page.getByText('Without the internet only the models for better transcripts').waitFor();
   await page.evaluate(() => (location.hash = '#/settings/network'));
   await page.getByRole('heading', { name: 'Network' }).first().waitFor();
   await page.goBack();

@@ -25,8 +25,12 @@ beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
 
 async function show(...documents: WorkflowDocument[]) {
+  await showWith({}, ...documents);
+}
+
+async function showWith(more: Parameters<typeof answerRequests>[0], ...documents: WorkflowDocument[]) {
   setLibrary(() => ({ version: 1, activeId: documents[0]!.id, documents }));
-  answerRequests({ 'GET /profiles': { body: [voice('Ida')] } });
+  answerRequests({ 'GET /profiles': { body: [voice('Ida')] }, ...more });
   await showStudio({ pages: { '/workflows': WorkflowsPage } });
   await expect.element(card(0)).toBeVisible();
 }
@@ -73,6 +77,23 @@ test('by keyboard a step is opened, followed by another, moved and deleted', asy
   await userEvent.keyboard('{Backspace}');
   expect(wires()).toEqual([]);
   expect(shown().steps).toHaveLength(3);
+});
+
+test('a step offers to choose between translators only where one of them is there', async () => {
+  const engines = [
+    { id: 'argos', display_name: 'Argos', installed: false },
+    { id: 'nllb', display_name: 'NLLB', installed: false },
+  ];
+  const table = { 'GET /engines/translation': () => ({ body: { active: null, engines } }) };
+  await showWith(table, makeProcessingWorkflow('Talks', ['start', 'translate']));
+  (await card(1).findElement()).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText(tr('workflowRun.local_translation'))).toBeVisible();
+  const choice = page.getByRole('combobox', { name: tr('twilioIntegration.engine') });
+  await expect.element(choice).not.toBeInTheDocument();
+  engines[1]!.installed = true;
+  await queryClient.invalidateQueries();
+  await expect.element(choice).toHaveTextContent('Argos');
 });
 
 test('by keyboard a step is connected with others that are there, if they fit', async () => {
