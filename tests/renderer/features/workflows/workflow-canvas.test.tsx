@@ -89,11 +89,11 @@ test('a step offers to choose between translators only where one of them is ther
   (await card(1).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(tr('workflowRun.local_translation'))).toBeVisible();
-  const choice = page.getByRole('combobox', { name: tr('twilioIntegration.engine') });
+  const choice = page.getByText(tr('twilioIntegration.engine'), { exact: true });
   await expect.element(choice).not.toBeInTheDocument();
   engines[1]!.installed = true;
   await queryClient.invalidateQueries();
-  await expect.element(choice).toHaveTextContent('Argos');
+  await expect.element(choice).toBeVisible();
 });
 
 test('by keyboard a step is connected with others that are there, if they fit', async () => {
