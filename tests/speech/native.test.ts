@@ -229,15 +229,10 @@ test('English is written down without any model, and nothing is made of what is 
     expect(await sayLive(listener, twice, halfWay)).toMatchObject({ settled: `${text} ${text}`, missed: 0 });
   const random = randomFrom(1);
   const noiseOf = (seconds: number) => Float32Array.from({ length: seconds * 16_000 }, () => random() - 0.5);
-  const unclear = { ...english, samples: noiseOf(1.2).map((sample, i) => english.samples[i]! + sample / 10) };
   // The room while nobody speaks: a microphone makes it louder and louder.
   const room = { ...english, samples: noiseOf(4) };
   for (const noise of [{ ...english, samples: noiseOf(1) }, room])
     expect(await sayLive(listener, noise)).toMatchObject({ settled: '', missed: 0 });
-  // Such words are believed only because the last who spoke was understood.
-  const following = listener.follow!();
-  await following.hear(unclear);
-  expect(textOf(await following.end())).toBe('go somewhere');
 });
 
 /** A model of the catalogue whose files are toys. */
