@@ -1,13 +1,12 @@
 import type { SourceLine } from '#shared/wire/dubbing.ts';
 import { activeTranslator, APERTIUM, requireReadyTranslator } from '../engines/translators.ts';
 import type { Call } from '../http/route.ts';
-import { guardTerms, type Term } from '../translation/glossary.ts';
+import { guardTerms } from '../translation/glossary.ts';
 import { translateLines } from '../translation/translate-lines.ts';
 import { translateOnline } from '../translation/translate-online.ts';
 import { askModel, type ModelWish, type TranslatedFilm } from './ask-model.ts';
 
-export interface TranslationWish extends ModelWish {
-  terms?: readonly Term[];
+interface TranslationWish extends ModelWish {
   /** Another translator than the one in use. */
   provider?: string | undefined;
 }

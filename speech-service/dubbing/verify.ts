@@ -1,7 +1,6 @@
 import type { DubQcResult, QcAnswer } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
-import type { Dub } from './dubs.ts';
-import { CLIPS } from './dubs.ts';
+import { CLIPS, type Dub } from './dubs.ts';
 import { dubbedSound } from './previews.ts';
 import { requireTrack, timeOf } from './track.ts';
 

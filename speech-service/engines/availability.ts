@@ -8,7 +8,7 @@ import {
 import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { findListenerFiles } from '../models/model-files.ts';
-import { unreadable } from '../native/kept-model.ts';
+import { damagedFiles } from '../native/kept-model.ts';
 import type { Weights } from '../native/program.ts';
 import type { Service } from '../service.ts';
 import { type Engine, ENGINES, findSpeaker } from './catalogue.ts';
@@ -108,7 +108,7 @@ export function damagedListener(service: Service, isForFiles: boolean): string |
   const forFiles = WHISPER_ENGINES.includes(asr_engine) ? [asr_model && findModel(asr_model), ...MODELS] : [];
   for (const model of isForFiles ? forFiles : [dictationModel(service), ...forFiles]) {
     const weights = model && findListenerFiles(service.shelf, model);
-    if (weights) return service.engines.whyNot(weights) === unreadable ? model.label : undefined;
+    if (weights) return service.engines.whyNot(weights) === damagedFiles ? model.label : undefined;
   }
   return undefined;
 }

@@ -1,10 +1,7 @@
 import { readFile } from 'node:fs/promises';
-import { type PictureSize, pictureSize } from '#shared/utils/picture-size.ts';
+import { MOST_POINTS, type PictureSize, pictureSize } from '#shared/utils/picture-size.ts';
 import { Refusal } from '../refusal.ts';
 import { convertMedia } from './media.ts';
-
-/** More of them takes gigabytes to draw, here and on every page that shows it. */
-const MOST_POINTS = 100e6;
 
 /** Nothing for what is no PNG, JPEG or WebP. One that is too large to be drawn is refused unread. */
 export async function measurePicture(path: string): Promise<PictureSize | undefined> {

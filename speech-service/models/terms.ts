@@ -105,7 +105,7 @@ export class Terms {
   #licence({ repo_id, licence }: Model): Licence {
     if (!this.#conditions.changedTerms.includes(repo_id)) return licence;
     const notes = 'Say that a voice is made by a machine.';
-    return { ...licence, notes, text: `${licence.text} ${notes}` };
+    return { ...licence, notes, text: `${licence.text ?? licence.license} ${notes}` };
   }
 
   /** Another look at the same terms asks nobody to accept them again. */

@@ -14,7 +14,7 @@ const LIMIT_MS = 10 * 60_000;
 const MOST_FAILURES = 3;
 const REST_MS = 10 * 60_000;
 
-export const unreadable = fileMissingReason('Settings → Models');
+export const damagedFiles = fileMissingReason('Settings → Models');
 const brokeDown = 'This engine broke down while it was working. Try again, or choose another one';
 
 /** The request was lost with its process. Another one may go well. */
@@ -92,7 +92,7 @@ export class KeptModel {
     signal.addEventListener('abort', hurry, { once: true });
     clearTimeout(this.#idle);
     this.#working = true;
-    let reason = unreadable;
+    let reason = damagedFiles;
     try {
       await current.loaded;
       reason = brokeDown;
@@ -100,10 +100,10 @@ export class KeptModel {
     } catch (error) {
       signal.throwIfAborted();
       // What can't be read now can't be read the next time either.
-      const inARow = reason === unreadable ? MOST_FAILURES : this.#failures.inARow + 1;
+      const inARow = reason === damagedFiles ? MOST_FAILURES : this.#failures.inARow + 1;
       this.#failures = { inARow, at: Date.now(), reason };
       this.#journal.write(`The engine of ${this.#weights.id} broke down: ${(error as Error).message}`);
-      throw reason === unreadable ? new Refusal(503, reason) : new EngineFailure(503, reason);
+      throw reason === damagedFiles ? new Refusal(503, reason) : new EngineFailure(503, reason);
     } finally {
       clearTimeout(limit);
       signal.removeEventListener('abort', hurry);

@@ -13,7 +13,6 @@ import { clipIn } from './line-speaker.ts';
 import { speakInAdvance, type Wish } from './studio.ts';
 
 function whyMute(service: Service, engine: Engine) {
-  if (engine.routing_status === 'unavailable') return engine.routing_reason;
   const model = findModel(engine.model ?? '');
   const present = localModelOf(service, engine.id) ?? (model && service.shelf.has(model));
   return present ? undefined : 'The model of this engine is not downloaded yet.';

@@ -34,8 +34,14 @@ const storedInData = {
   logs: ['crash_log.txt', 'error_journal.jsonl', 'kestrane.log*', 'diagnostics'],
 } as const satisfies Record<DiskResetScope, readonly string[]>;
 
-/** Only whoever removes all data takes these too: saved keys are no settings. */
-const OTHERS = ['running.json', '.path-authorizations', 'secrets.json', 'secrets.json.unreadable-*'];
+/** Only whoever removes all data takes these too: saved keys are no settings, and mirrors need the lists of models' files. */
+const OTHERS = [
+  'running.json',
+  '.path-authorizations',
+  'secrets.json',
+  'secrets.json.unreadable-*',
+  'model-files.json',
+];
 
 const TEMPORARY = 'kestrane';
 

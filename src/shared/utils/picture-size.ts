@@ -1,3 +1,6 @@
+/** To draw more of them takes gigabytes. */
+export const MOST_POINTS = 100e6;
+
 export interface PictureSize {
   type: 'png' | 'jpeg' | 'webp';
   width: number;

@@ -56,7 +56,7 @@ export function TallRow({
             </span>
           )}
           {tools && (
-            <span role="group" aria-label={whose} className={cn('flex items-center', 'on-pointing')}>
+            <span role="group" aria-label={whose} className="flex items-center on-pointing">
               {tools}
             </span>
           )}

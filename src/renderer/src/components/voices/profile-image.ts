@@ -1,11 +1,9 @@
-import { pictureSize } from '#shared/utils/picture-size.ts';
+import { MOST_POINTS, pictureSize } from '#shared/utils/picture-size.ts';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
 const LONGEST_BYTES = 5 * 1024 ** 2;
-/** To look at more of them takes gigabytes. */
-const MOST_POINTS = 100e6;
 
 /** What a file chooser offers. */
 export const PROFILE_IMAGE_ACCEPT = TYPES.join(',');

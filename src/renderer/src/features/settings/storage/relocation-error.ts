@@ -2,6 +2,7 @@ import type { Translate } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 
 const CODES = [
+  'library_away',
   'rollback_incomplete',
   'target_away',
   'target_is_library',

@@ -43,6 +43,7 @@ export default {
     'The backend did not start with the new folder, so everything was moved back. Try again.',
   data_move_error_insufficient_space:
     'There is not enough free space in the new place. Free some, or choose another folder.',
+  data_move_error_library_away: 'This library can’t be reached now. Connect its drive, then try again.',
   data_move_error_local_only: 'The backend is on another computer. Move its data there.',
   data_move_error_nested_path: 'One folder lies inside the other. Choose a separate folder.',
   data_move_error_rollback_incomplete:
