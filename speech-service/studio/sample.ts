@@ -1,3 +1,5 @@
+import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { designVoice, redesign, restyle } from '../speech/designed-voice.ts';
 import { readVoice, type Voice } from '../speech/voice.ts';
@@ -30,10 +32,11 @@ export function styledVoice(profile: Profile, instruct: string): Voice {
   return profile.is_locked ? saved : (redesign(profile, instruct) ?? saved);
 }
 
-/** Lets a saved voice introduce itself. */
+/** Lets a saved voice introduce itself. It keeps that recording, whichever engine is chosen. */
 export function speakSample(service: Service, profile: Profile, path: string, signal: AbortSignal) {
   const { ref_text: text, language } = profile;
   const sample = SAMPLES[language];
   const said = text ? { text, language } : { text: sample ?? SAMPLES.English, language: sample ? language : 'English' };
-  return speak(service, { ...said, voice: voiceOfProfile(profile) }, path, signal);
+  const engine = requireEngine(FIRST_ENGINE);
+  return speak(service, { ...said, engine, voice: voiceOfProfile(profile) }, path, signal);
 }

@@ -169,7 +169,7 @@ function Speaker({ choice, transcription }: BodyProps) {
         </div>
       </>
     );
-  if (!voice && !clip) return <ListState query={profiles} rows={1} className="pt-6 pb-4" />;
+  if (!voice && !clip && !builtIn) return <ListState query={profiles} rows={1} className="pt-6 pb-4" />;
   return (
     <>
       <UnfinishedRecording onResume={startChange} />

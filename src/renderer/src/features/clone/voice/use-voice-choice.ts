@@ -3,6 +3,7 @@ import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { keepClipUnsaved, useProfileChoices, useReference } from '#page/lib/voices/reference-clip.ts';
+import { useBuiltInSpeaker } from '#page/speech/composer/use-built-in-speaker.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { focusScript } from '../script/script-panel.tsx';
@@ -29,6 +30,7 @@ export function useVoiceChoice(): VoiceChoice {
   const { file: clip, once, savedAs } = useReference();
   const choices = useProfileChoices();
   const [changing, setChanging] = useState(false);
+  const builtIn = useBuiltInSpeaker();
 
   const voice = profiles?.find((one) => one.id === profileId && isCloneVoice(one));
   const hasVoice = profileId ? voice !== undefined : (clip?.size ?? 0) > 0;
@@ -60,7 +62,7 @@ export function useVoiceChoice(): VoiceChoice {
     if (!saving) focusScript();
   };
   return {
-    phase: changing || !(hasVoice || awaited) ? 'choosing' : saving ? 'saving' : 'composing',
+    phase: changing || !(hasVoice || awaited || builtIn) ? 'choosing' : saving ? 'saving' : 'composing',
     voice,
     clip,
     hasVoice,
