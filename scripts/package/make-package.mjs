@@ -11,7 +11,7 @@ const digest = (algorithm, encoding, bytes) => createHash(algorithm).update(byte
 
 /** One file that unpacks and starts whatever lies in the folder. To make it as small as can be takes minutes. */
 export function packFolder(folder, version, { smallest = false } = {}) {
-  const list = 'find . -type f ! -path ./files -print0 | sort -z | xargs -0 sha256sum > files';
+  const list = 'find . -type f ! -path ./files -print0 | sort -z | xargs -0 b2sum > files';
   execFileSync('sh', ['-c', list], { cwd: folder });
   // The same content makes the same file, whenever and by whomever it is packed.
   const sameAlways = ['--sort=name', '--mtime=@0', '--owner=0', '--group=0', '--numeric-owner'];

@@ -1,11 +1,16 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 
 const IMPORTED = /\b(?:from|import|require|resolve)\s*\(?\s*["'`]((?:@[\w.-]+\/)?[\w.-]+)/g;
 const LICENCE = /^(licen[cs]e|copying|notice)/i;
 const LOADED = /\.([cm]?js|json|wasm|node|dll|dylib|so[.\d]*)$/;
 /** Where the recognisers' library runs there is another C library. */
 const OTHER_SYSTEM = /\/musl_/;
+
+/** What packages bring ready-made from others without a word about it: known by its file. */
+const BROUGHT = [
+  { file: /^libonnxruntime|^onnxruntime/, name: 'onnxruntime', license: 'MIT', author: 'Microsoft Corporation' },
+];
 
 const factsOf = (folder) => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
 
@@ -51,26 +56,28 @@ const nameOf = (person) => (typeof person === 'object' ? person.name : person?.r
 /** The licences of the packages in one text. */
 export function licencesOf(packages) {
   const sorted = [...new Set(packages)].sort((one, other) => one.localeCompare(other));
-  const all = sorted.map((folder) => {
+  const own = sorted.map((folder) => {
     const facts = factsOf(folder);
     const files = readdirSync(folder).filter((name) => LICENCE.test(name));
     const text = files.map((name) => readFileSync(join(folder, name), 'utf8').trim()).join('\n\n');
     return { ...facts, text, source: facts.repository?.url ?? facts.repository ?? facts.homepage };
   });
-  /** Some packages only name their licence. */
+  const files = packages.flatMap(filesIn).map((file) => basename(file));
+  const all = [...own, ...BROUGHT.filter(({ file }) => files.some((name) => file.test(name)))];
+  /** Some packages only name their licence: most others that have it agree on its words. */
   const usual = ({ license, author, name }) => {
-    const text = all.find((other) => other.license === license && other.text)?.text ?? '';
-    return [
-      `Copyright (c) ${nameOf(author) ?? `the authors of ${name}`}`,
-      text.replaceAll(/^\s*copyright .*\n/gim, ''),
-    ];
+    const texts = all
+      .filter((other) => other.license === license && other.text)
+      .map(({ text }) => text.replaceAll(/^\s*copyright .*\n/gim, ''));
+    const agree = (text) => texts.filter((other) => other === text).length;
+    const [words = ''] = texts.sort((one, other) => agree(other) - agree(one) || other.length - one.length);
+    return [`Copyright (c) ${nameOf(author) ?? `the authors of ${name}`}`, words];
   };
   return all
     .map(({ text, ...facts }) => {
-      const title = `${facts.name} ${facts.version}${facts.license ? ` (${facts.license})` : ''}`;
-      return [title, facts.source, '', ...(text ? [text] : usual(facts))]
-        .filter((line) => line !== undefined)
-        .join('\n');
+      const { name, version, license, source } = facts;
+      const title = [name, version, license && `(${license})`].filter(Boolean).join(' ');
+      return [title, ...(source ? [source] : []), '', ...(text ? [text] : usual(facts))].join('\n');
     })
     .join(`\n\n${'='.repeat(80)}\n\n`);
 }

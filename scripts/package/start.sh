@@ -83,7 +83,7 @@ content() {
 }
 
 intact() {
-  (cd "$APPDIR" && sha256sum --status --check files) 2>/dev/null
+  (cd "$APPDIR" && b2sum --status --check files) 2>/dev/null
 }
 
 # Node.js is there in any case, other programs for it may not be.

@@ -47,4 +47,5 @@ test('an installed application speaks and listens without the packages of its so
   const licences = await readFile(join(place, 'licences.txt'), 'utf8');
   for (const name of ['react', 'espeak-ng', 'koffi', 'sherpa-onnx-node', '@fontsource-variable/inter'])
     expect(licences).toMatch(new RegExp(`^${name} \\d`, 'm'));
+  expect(licences).toMatch(/^onnxruntime \(MIT\)\n\nCopyright/m);
 });
