@@ -10,7 +10,9 @@ export function hearForClient(service: Service, recording: Recording, language?:
     if (transcript.model_silent)
       throw new Refusal(
         422,
-        'Somebody speaks in this recording, but the speech model in use did not recognise the words',
+        transcript.rough
+          ? 'No words were understood in this recording. Without a speech-to-text model only clear English is: get one in Settings → Models'
+          : 'Somebody speaks in this recording, but the speech model in use did not recognise the words',
       );
     return { ...transcript, segments: transcript.segments.filter(({ text }) => text) };
   });

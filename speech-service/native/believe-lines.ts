@@ -12,7 +12,7 @@ const BREATH_S = 0.6;
 /** Until so many seconds have been heard, most of what was heard means nothing. */
 const DOUBT = { seconds: 1, sure: 0.3 };
 /** Somebody who has just spoken clear English goes on doing so: otherwise "yes, please" would never be believed. */
-const TRUST = { seconds: 3, sure: 0.65 };
+const TRUST = { seconds: 1, sure: 0.55 };
 /** Only music has longer ones. */
 const LONGEST_WORD_S = 1;
 

@@ -24,7 +24,7 @@ function findsPackage(name: string) {
 }
 
 /** Of less than that not all is understood even of those who speak clearly. */
-const TELLING_S = 3;
+const TELLING_S = 2;
 
 /** A loaded model takes more than its files do. */
 const MEMORY_PER_BYTE = 1.5;

@@ -28,6 +28,8 @@ const LOOK_S = 0.3;
 /** An engine that can't follow hears the sentence again and again. */
 const AGAIN_S = 1;
 const PAUSE_S = 0.5;
+/** Of who speaks on and on a part ends between two words: a cut at the longest length would go through one. */
+const PART = { after: 12, pause: 0.2 };
 /** A word begins before it is loud enough to be found. */
 const AROUND_S = 0.3;
 /** Speech that has just begun isn't found yet. */
@@ -85,7 +87,9 @@ export class LiveEar {
       heardTo = now;
       const sentences = finder.stretches.filter(({ end }) => end > this.#settledTo);
       for (const [i, sentence] of sentences.entries()) {
-        const isOver = isLast || i < sentences.length - 1 || now - sentence.end >= PAUSE_S;
+        const isLong = now - Math.max(this.#settledTo, sentence.start) > PART.after;
+        const pause = isLong ? PART.pause : PAUSE_S;
+        const isOver = isLast || i < sentences.length - 1 || now - sentence.end >= pause;
         await this.#look(sentence, now, isOver);
       }
       if (isLast) return;

@@ -60,6 +60,11 @@ test('without any model clear English becomes a rough draft, and nothing is made
   const backwards = new Int16Array(recording.buffer.slice(recording.byteOffset + start)).reverse();
   const none = Buffer.concat([recording.subarray(0, start), new Uint8Array(backwards.buffer)]);
   expect(await hear(none)).toMatchObject({ text: '', model_silent: true });
+  const refused = await speech.post('/v1/audio/transcriptions', formOf({ file: new File([none], 'none.wav') }));
+  expect([refused.status, await refused.json()]).toMatchObject([
+    422,
+    { detail: expect.stringContaining('only clear English') },
+  ]);
 });
 
 test('a long recording tells how far it is, and goes on where a cancel and a quit have left it', async () => {
