@@ -1,7 +1,6 @@
 import type { CallLine, CallSpeaker } from '#shared/wire/calls.ts';
-import type { Engine } from '../engines/catalogue.ts';
+import { type Engine, speaks } from '../engines/catalogue.ts';
 import { type LanguageCode, languageOf } from '../speech/languages.ts';
-import { speaks } from '../engines/catalogue.ts';
 
 /** Said when the agent can't go on. The language model may be what has failed, so nobody can translate it then. */
 const APOLOGIES: Readonly<Record<LanguageCode, string>> = {

@@ -42,8 +42,8 @@ export interface Model {
   licence: Licence;
   /** Models that it builds on. Their terms count too. */
   builds_on?: string[];
-  /** "unsaid": nobody has tried it on machines like this one. */
-  supported?: false | 'unsaid';
+  /** Nothing here runs it. */
+  supported?: false;
   /** None: it is a part of this program. */
   source?: Source;
   required?: true;

@@ -3,7 +3,7 @@ import type { ModelInstallPlan, InstallVerdict } from '#shared/wire/model-terms.
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Model } from './catalogue.ts';
-import { digestOf } from './licences.ts';
+import { digestOf, sha256Of } from './licences.ts';
 import type { Manifest } from './manifest.ts';
 
 interface Review {
@@ -71,7 +71,7 @@ async function draw(service: Service, model: Model, signal: AbortSignal): Promis
       {
         id: 'terms',
         title: license,
-        sha256: digestOf(text).replace('sha256:', ''),
+        sha256: sha256Of(text),
         text,
         source_url: evidence_url,
         agreement_required: false,

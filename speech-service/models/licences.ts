@@ -107,7 +107,7 @@ export const LICENCES = {
   },
 } satisfies Record<string, Licence>;
 
+export const sha256Of = (text: string | Uint8Array) => createHash('sha256').update(text).digest('hex');
+
 export const digestOf = (value: unknown) =>
-  `sha256:${createHash('sha256')
-    .update(typeof value === 'string' ? value : JSON.stringify(value))
-    .digest('hex')}`;
+  `sha256:${sha256Of(typeof value === 'string' ? value : JSON.stringify(value))}`;

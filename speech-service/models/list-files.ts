@@ -6,6 +6,7 @@ import { ask, askJson } from '../outside/http-client.ts';
 import { filesOf, type Model } from './catalogue.ts';
 import { DownloadFailure, refuse } from './download-failure.ts';
 import { addressOf, type Way } from './fetch-files.ts';
+import { sha256Of } from './licences.ts';
 import type { Manifest } from './manifest.ts';
 import { Patience } from './patience.ts';
 
@@ -74,7 +75,7 @@ export async function listFiles(model: Model, way: Way): Promise<Manifest> {
         const content = await readBody(answer, LARGEST_SMALL);
         const named = content && createHash('sha1').update(`blob ${content.length}\0`).update(content).digest('hex');
         if (named !== oid) throw new DownloadFailure(`${file.path} of ${repository} arrived damaged.`);
-        return createHash('sha256').update(content!).digest('hex');
+        return sha256Of(content!);
       } finally {
         answer.destroy();
       }

@@ -8,7 +8,7 @@ import { sparse } from '#shared/utils/stored.ts';
 import type { Conditions } from '../control/conditions.ts';
 import { BUILT_IN, filesOf, type Model, MODELS } from './catalogue.ts';
 import { DownloadFailure, folderFailure } from './download-failure.ts';
-import { digestOf } from './licences.ts';
+import { sha256Of } from './licences.ts';
 import { ABOUT, MANIFEST, presenceIn } from './manifest.ts';
 
 const GIB = 2 ** 30;
@@ -92,7 +92,7 @@ export class Shelf {
     const folder = this.folderOf(repo_id);
     await mkdir(folder, { recursive: true });
     const description = JSON.stringify({ id: repo_id, name, architecture: ARCHITECTURE });
-    const files = [{ path: ABOUT, size: description.length, sha256: digestOf(description).replace('sha256:', '') }];
+    const files = [{ path: ABOUT, size: description.length, sha256: sha256Of(description) }];
     for (const [file, content] of [
       [ABOUT, description],
       [MANIFEST, JSON.stringify({ files })],

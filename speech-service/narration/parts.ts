@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { requireEngine } from '../engines/catalogue.ts';
-import { soundOf } from '../engines/voice-model.ts';
+import { soundOf, speakerFor } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { digest } from '../state/digest.ts';
@@ -28,17 +28,21 @@ export interface Part {
 
 /** The parts of each chapter. */
 export function partsOf(service: Service, { engine, voices, craft, trimmed, pauseFill, chapters }: Sound): Part[][] {
-  const common = [SOUND_VERSION, engine, soundOf(service, requireEngine(engine)), craft, trimmed];
+  const speaker = requireEngine(engine);
+  const common = [SOUND_VERSION, engine, soundOf(service, speaker), craft, trimmed];
   // What is silent keeps the names that it had before pauses could be anything else.
   if (pauseFill === 'room_tone') common.push(pauseFill);
-  return chapters.map(({ language, lines }) =>
-    cut(lines).map((piece, at, { length }) => {
+  return chapters.map(({ language, lines }) => {
+    // The built-in voice speaks while the model is gone.
+    const model = speakerFor(service, speaker, language);
+    const manner = model ? [...common, model.id] : common;
+    return cut(lines).map((piece, at, { length }) => {
       const ends = at === length - 1;
       const heard = piece.map(({ voice, ...line }) => [voices[voice], line]);
       const characters = piece.reduce((sum, { text }) => sum + text.length, 0);
-      return { file: `${digest([common, language, ends, heard])}.wav`, language, lines: piece, characters, ends };
-    }),
-  );
+      return { file: `${digest([manner, language, ends, heard])}.wav`, language, lines: piece, characters, ends };
+    });
+  });
 }
 
 function cut(lines: readonly Line[]): Line[][] {

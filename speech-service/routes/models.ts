@@ -24,7 +24,7 @@ function describe({ terms, shelf, source }: Service, model: Model): CatalogueMod
     size_on_disk_bytes: bytes,
     installed: complete,
     incomplete: !complete && bytes > 0,
-    supported: supported === 'unsaid' ? undefined : supported !== false,
+    supported: supported !== false,
     gated: gated === true,
     requires_hf_token: gated === true,
     access_url: gated && `${source.hub.url}/${repo_id}`,

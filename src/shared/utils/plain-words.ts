@@ -44,8 +44,8 @@ export function plainWords(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   const { message, name } = error;
   // An error that comes from another thread has only its message.
-  const [, code = ''] = /^(?:\w+ )?(E[A-Z_]{3,})\b/.exec(message) ?? [];
-  if (Object.hasOwn(TEXTS, code)) return TEXTS[code]!(/ '([^']+)'/.exec(message)?.[1]);
+  const [, program, code = ''] = /^(?:spawn (.+) |\w+ )?(E[A-Z_]{3,})\b/.exec(message) ?? [];
+  if (Object.hasOwn(TEXTS, code)) return TEXTS[code]!(program ?? / '([^']+)'/.exec(message)?.[1]);
   if (DAMAGED_JSON.test(message)) return 'What was to be read is damaged or incomplete.';
   return OWN_FAULTS.has(name) ? 'Something went wrong in Ondrelle. Settings → Logs tells more.' : message;
 }
