@@ -1,3 +1,4 @@
+import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import type { CallAgentState, CallEnd, CallEvent, CallLine, CallSpeaker, CallStatus } from '#shared/wire/calls.ts';
 import type { KeptCall } from './call-records.ts';
 import type { Conclusion } from './conclude-call.ts';
@@ -49,7 +50,7 @@ export class PhoneCall {
   /** Seconds since it was answered. */
   get seconds(): number {
     const { started_at } = this.#record;
-    return typeof started_at === 'number' ? Math.round((now() - started_at) * 1000) / 1000 : 0;
+    return typeof started_at === 'number' ? toThousandths(now() - started_at) : 0;
   }
 
   ring() {

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { soundValues } from '#shared/utils/stored.ts';
+import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
@@ -62,8 +63,8 @@ export async function castFilm(
     segments: heard.lines.map(({ speaker, ...line }, at) => ({
       id: String(at + 1),
       ...line,
-      start: round(line.start),
-      end: round(line.end),
+      start: toThousandths(line.start),
+      end: toThousandths(line.end),
       text_original: line.text,
       speaker_id: names[speaker]!,
     })),
@@ -72,5 +73,3 @@ export async function castFilm(
 }
 
 export const damagedSound = () => new Refusal(409, 'The sound of this film is damaged. Choose the film again');
-
-const round = (second: number) => Math.round(second * 1000) / 1000;

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
 import { growing } from '#shared/utils/stored.ts';
+import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { speakerFor } from '../engines/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -129,7 +130,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
     type: 'done',
     language_code: code,
     tracks,
-    sync_scores: track.map(({ natural, start, end }) => (natural ? round(natural / (end - start)) : 1)),
+    sync_scores: track.map(({ natural, start, end }) => (natural ? toThousandths(natural / (end - start)) : 1)),
     fit_status: track.map((line) => {
       const over = overflowOf(line);
       return over > 0 ? { status: 'overflows', overflow_s: over } : { status: 'fits' };
@@ -159,14 +160,12 @@ async function isWhole(dub: Dub, clip: string): Promise<boolean> {
   return false;
 }
 
-const round = (value: number) => Math.round(value * 1000) / 1000;
-
 /** Less is not heard. */
 const UNHEARD_S = 0.15;
 
 function overflowOf({ start, end, words, stretch = 1, room = 0 }: TrackLine) {
   const over = words ? words.end - words.start - (end - start) * stretch - room : 0;
-  return over > UNHEARD_S ? round(over) : 0;
+  return over > UNHEARD_S ? toThousandths(over) : 0;
 }
 
 interface Speaking {
@@ -194,9 +193,9 @@ async function speakLine(
   order: Order,
   signal: AbortSignal,
 ): Promise<Spoken> {
-  const slot = round(line.end - line.start);
+  const slot = toThousandths(line.end - line.start);
   const usesGap = order.timing === 'concise' || order.timing === 'smart_fit';
-  const room = usesGap ? round(Math.min(gap, 3)) : 0;
+  const room = usesGap ? toThousandths(Math.min(gap, 3)) : 0;
   const steps = order.steps ? { steps: order.steps } : {};
   const wish = {
     text: line.text,
@@ -263,7 +262,7 @@ export async function speakInto(
   // Fast speech gains less than its speed, since its pauses stay.
   const longer = (words.end - words.start) / (natural / pace);
   const isLate = pace > 1 && longer > 1.03;
-  return { words: isLate ? await say(pace * longer) : words, natural: round(natural), stretch };
+  return { words: isLate ? await say(pace * longer) : words, natural: toThousandths(natural), stretch };
 }
 
 /** Clips that no track needs any more would fill the disk. A saved project may still have one that the film has lost. */

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { convertMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -31,8 +32,6 @@ export interface Mix {
   time: StretchedTime;
 }
 
-const round = (value: number) => Math.round(value * 1000) / 1000;
-
 /** How loud every clip is, in decibels, and how far it may go from there. */
 const CLIPS_DB = -16;
 const MOST_DB = { quieter: -10, louder: 2 };
@@ -48,13 +47,13 @@ export async function layVoices({ service, dub, signal }: Desk, track: Track, ti
     clip && words
       ? {
           path: dub.pathOf(`${CLIPS}/${clip}.wav`),
-          at: round(time.at(start) - words.start),
+          at: toThousandths(time.at(start) - words.start),
           seconds: words.end + 1,
           gain: gain * volume * usual,
         }
       : [],
   );
-  const seconds = round(time.at(dub.facts.seconds ?? 0));
+  const seconds = toThousandths(time.at(dub.facts.seconds ?? 0));
   const kind = `voices-${track.code}${DERIVED}`;
   const name = `${kind}${digest([clips.map(({ path, ...clip }) => [path.split('/').at(-1), clip]), seconds])}.wav`;
   const to = dub.pathOf(name);

@@ -1,3 +1,4 @@
+import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import type { DubQcResult, QcAnswer } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import { CLIPS, type Dub } from './dubs.ts';
@@ -21,8 +22,6 @@ function driftOf(wanted: string, heard: string) {
   return (missing.length + left.length) / Math.max(1, words.length + left.length);
 }
 
-const round = (value: number) => Math.round(value * 1000) / 1000;
-
 /** Listens to a dub as its viewers hear it, and compares that with the lines. */
 export async function verify(service: Service, dub: Dub, code: string, signal: AbortSignal): Promise<QcAnswer> {
   const track = requireTrack(dub, code);
@@ -34,15 +33,15 @@ export async function verify(service: Service, dub: Dub, code: string, signal: A
   const heard = (await service.workshop.run('checkDub', { path, clips }, signal)) ?? [];
   const segments = spoken.map(({ id, text, start }, at): DubQcResult => {
     const found = heard[at];
-    const drift = round(driftOf(text, found?.text ?? ''));
+    const drift = toThousandths(driftOf(text, found?.text ?? ''));
     const measured = found && start + found.start - clips[at]!.at;
     return {
       seg_id: id,
       drift,
       flagged: drift > MOST_DRIFT,
       recognized_text: found?.text ?? '',
-      measured_start: measured === undefined ? null : round(measured),
-      measured_end: measured === undefined ? null : round(measured + found!.seconds),
+      measured_start: measured === undefined ? null : toThousandths(measured),
+      measured_end: measured === undefined ? null : toThousandths(measured + found!.seconds),
     };
   });
   return { segments, flagged_count: segments.filter(({ flagged }) => flagged).length, total: segments.length };

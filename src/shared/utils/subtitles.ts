@@ -1,4 +1,5 @@
 import { cueText } from './cue-text.ts';
+import { toThousandths } from './to-thousandths.ts';
 
 /** Reads subtitles as people have them: SRT, WebVTT, and what other programs make of both. */
 
@@ -92,7 +93,7 @@ function* blocksOf(lines: readonly string[]) {
 
 function secondsOf(time = ''): number {
   const parts = time.replace(',', '.').split(':').map(Number);
-  return Math.round(parts.reduce((sum, part) => sum * 60 + part, 0) * 1000) / 1000;
+  return toThousandths(parts.reduce((sum, part) => sum * 60 + part, 0));
 }
 
 /** Many programs put tags of their own into both formats. */

@@ -1,7 +1,6 @@
 import type { DubTranslationRequest } from '#bridge/table.ts';
+import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { outsideText } from '../prompts/outside-text.ts';
-
-const milliseconds = (seconds: number) => Math.round(seconds * 1000) / 1000;
 
 const KEEP = 'Keep the meaning, tone, names, numbers and what runs on from one line to its neighbours.';
 
@@ -26,8 +25,8 @@ export function translationPrompt(request: DubTranslationRequest): string {
     id,
     sourceText,
     currentText,
-    targetSeconds: milliseconds(end - start),
-    measuredSeconds: measuredSeconds === undefined ? undefined : milliseconds(measuredSeconds),
+    targetSeconds: toThousandths(end - start),
+    measuredSeconds: measuredSeconds === undefined ? undefined : toThousandths(measuredSeconds),
   }));
   return [
     `You are the dubbing translator of Ondrelle on this computer. ${task(request)}`,
