@@ -90,7 +90,8 @@ async function hear(
   const final: KeptTranscript['final'] = {
     type: 'final',
     ...film,
-    source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
+    // An engine of one language tells it also where it has understood nothing.
+    source_lang: dub.facts.language || (text.trim() && (language || commonCode('Auto', text))) || '',
     rough: ears.rough || undefined,
   };
   await noteOriginals(dub, final.segments);

@@ -105,8 +105,8 @@ export function languageOf(wanted: string | undefined, text: string, usual?: str
 const COMMON_CODES: Record<string, string> = { cmn: 'zh', nb: 'no' };
 
 /** The code by which other programs know a language; of "Auto" that of the language which the text seems to be in. */
-export function commonCode(wanted: string | undefined, text = ''): string | undefined {
-  const code = languageOf(wanted, text)?.code;
+export function commonCode(wanted: string | undefined, text = '', usual?: string): string | undefined {
+  const code = languageOf(wanted, text, usual)?.code;
   return code && (COMMON_CODES[code] ?? code.split('-')[0]);
 }
 

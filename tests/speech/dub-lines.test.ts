@@ -128,6 +128,7 @@ test('the words of a subtitle file become lines, and stand in an export as they 
     ['Good morning. Did you sleep?', 'Speaker 1', 'auto:speaker_1'],
     ['No.', 'Speaker 2', 'auto:speaker_2'],
   ]);
+  expect(await (await send('0:01 --> 0:02\n¿Está lloviendo?')).json()).toMatchObject({ source_lang: 'es' });
   expect(await (await send('Nothing of the kind')).text()).toContain('No subtitles');
   expect(await (await send('1:00:00 --> 1:00:02\nLate')).text()).toContain('after the end of the film');
 

@@ -17,6 +17,7 @@ import { SPEECH } from '../../dubbing/prepare.ts';
 import { linesHeard, sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
+import { commonCode } from '../../speech/languages.ts';
 import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
@@ -50,7 +51,9 @@ export const lines = serve(routes, {
   importSubtitles: async (call, { file }) => {
     if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
     const dub = dubOf(call);
-    return { ...(await takeSubtitles(dub, await file.bytes())), source_lang: sourceLanguageOf(dub) };
+    const taken = await takeSubtitles(dub, await file.bytes());
+    const text = taken.segments.map((line) => line.text).join(' ');
+    return { ...taken, source_lang: dub.facts.language || commonCode('Auto', text, sourceLanguageOf(dub)) };
   },
 
   takeCaptions: async (call) => {
