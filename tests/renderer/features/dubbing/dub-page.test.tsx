@@ -158,6 +158,11 @@ test('while a step works it is followed and can be cancelled, and nothing can be
   const status = `2/3 · German · ${tr('dub_workflow.generating_dub')} 25%`;
   await expect.element(page.getByText(status)).toBeVisible();
   await expect.element(button(tr('common.cancel'))).toBeEnabled();
+  // Of a double click on the button that stood there before.
+  (await button(tr('common.cancel')).findElement()).dispatchEvent(
+    new MouseEvent('click', { detail: 2, bubbles: true }),
+  );
+  expect(dubCancelling.getState()).toBe(false);
   for (const name of ['One', tr('segmentEditing.undo'), tr('segmentEditing.more')])
     await expect.element(button(name).first()).toBeDisabled();
 

@@ -9,6 +9,7 @@ import { cn } from '#page/lib/cn.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
 import { INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { RecoveryButton } from './recovery-button.tsx';
 import { RetryButton } from '../retry-button.tsx';
 
@@ -122,7 +123,7 @@ function Running({ view, title, busy, onCancel, className }: BlockProps) {
             variant="outline"
             focusableWhenDisabled
             disabled={busy || stage === 'cancelling'}
-            onClick={onCancel}
+            onClick={onFirstClick(onCancel)}
           >
             {t('common.cancel')}
           </Button>

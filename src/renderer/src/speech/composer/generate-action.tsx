@@ -6,6 +6,7 @@ import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { useGenerateClone, type GenerationController } from '../generation/generation-provider.tsx';
 
 function stageLabel({ isGenerating, stage, modelStage }: GenerationController): PlainKey {
@@ -118,8 +119,7 @@ function StopButton({ label, next, onStop }: StopButtonProps) {
       size="icon-lg"
       aria-label={label}
       title={label}
-      // It appears under the pointer that has just started the take: the second press of a double click is no stop.
-      onClick={(event) => event.detail < 2 && onStop()}
+      onClick={onFirstClick(onStop)}
     >
       <X />
     </Button>

@@ -5,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { agentConversation, useAgentRuns } from '../conversation.ts';
 import { chosenAgent, lacksAgent, useAgentDock } from '../dock.ts';
 import { writeDraft } from '../proposal.ts';
@@ -56,7 +57,7 @@ export function Composer({ onSent }: { onSent: () => void }) {
           onKeyDown={onKeyDown}
         />
         {runs ? (
-          <Button variant="outline" onClick={() => void stopAgent()}>
+          <Button variant="outline" onClick={onFirstClick(stopAgent)}>
             <Square aria-hidden className="solid size-3" />
             {t('common.stop')}
           </Button>

@@ -13,6 +13,7 @@ import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { isByProgram, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { useIncrementalPlan } from '../view/incremental-plan.ts';
 import { useLineFacts } from '../view/line-facts.ts';
 import { isBusy, progressPercent, stageKey } from '../view/stage.ts';
@@ -93,7 +94,7 @@ function Working() {
           {t('common.details')}
         </Button>
       )}
-      <Button variant="outline" disabled={phase === 'importing' || cancelling} onClick={() => void cancelDub()}>
+      <Button variant="outline" disabled={phase === 'importing' || cancelling} onClick={onFirstClick(cancelDub)}>
         {t('common.cancel')}
       </Button>
     </>
@@ -171,7 +172,7 @@ function NextSteps({ translator }: { translator: Translator }) {
             disabled={silence !== null}
             aria-describedby={descriptionId}
             data-step="generate"
-            onClick={generate}
+            onClick={onFirstClick(generate)}
           >
             <Play aria-hidden className="solid" />
             {speakable > 1 ? t('dub.generate_dub_multi', { count: speakable }) : t('dub.generate_dub')}
@@ -182,7 +183,7 @@ function NextSteps({ translator }: { translator: Translator }) {
         <Button
           disabled={cannotSpeak}
           data-step="generate"
-          onClick={() => void generateTargets(translator, plan.stale)}
+          onClick={onFirstClick(() => generateTargets(translator, plan.stale))}
         >
           <RefreshCw aria-hidden />
           {t('dub.regen_changed', { count: changed })}

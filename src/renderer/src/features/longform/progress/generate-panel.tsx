@@ -1,10 +1,10 @@
 import { Play, Square } from 'lucide-react';
-import type { MouseEvent } from 'react';
 import { LongformActivityCard } from '#page/components/longform/activity-card.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import type { LongformSessionState } from '#page/lib/longform/longform-session.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import type { Blocker } from './generate-blocker.ts';
 import { GenerationProgress } from './generation-progress.tsx';
 
@@ -22,13 +22,6 @@ export function statusLine(t: Translate, render: RenderState, mine: boolean, rea
   if (stage === 'starting') return t('audiobook.starting');
   return t('audiobook.progress_summary', { current: Math.min(completed + 1, total), total });
 }
-
-/** Both buttons stand in one place: the second click of a double click would undo what the first one did. */
-const onFirstClick =
-  (act: () => void) =>
-  ({ detail }: MouseEvent) => {
-    if (detail < 2) act();
-  };
 
 interface GeneratePanelProps {
   mode: ProjectMode;

@@ -4,6 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import type { Dictation } from './use-dictation.ts';
 import type { WaysIn } from './use-ways-in.ts';
 
@@ -35,7 +36,7 @@ export function DictationButtons({ ways, dictation }: DictationButtonsProps) {
         </Button>
       )}
       {(stage === 'starting' || stage === 'recording') && (
-        <Button onClick={stop}>
+        <Button onClick={onFirstClick(stop)}>
           <Square aria-hidden className="solid size-3!" />
           {t('common.stop')}
         </Button>

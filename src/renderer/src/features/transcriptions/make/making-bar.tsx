@@ -11,6 +11,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import {
   cancelTranscription,
   type TranscriptionMode,
@@ -73,7 +74,7 @@ function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'record
   const { isStarting, isRecording, isCleaning, seconds, start, stop } = recording;
   if (isRecording)
     return (
-      <Button onClick={stop}>
+      <Button onClick={onFirstClick(stop)}>
         <Square aria-hidden className="solid size-3!" />
         {t('clone.stop_recording')}
         <span aria-hidden className="tabular-nums">

@@ -14,6 +14,7 @@ import { useEngines, type EngineList } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { compileWorkflow, surplusEntry, WorkflowValidationError } from '../document/compile.ts';
@@ -138,8 +139,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
       {transcribes && rough && <RoughDraft />}
       <div className="flex gap-2" {...controls}>
         {busy ? (
-          // It comes under the pointer that has just started the run: the second press of a double click is no stop.
-          <Button variant="secondary" size="lg" className="flex-1" onClick={({ detail }) => detail < 2 && cancel()}>
+          <Button variant="secondary" size="lg" className="flex-1" onClick={onFirstClick(cancel)}>
             <Square className="solid" />
             {t('common.cancel')}
           </Button>
