@@ -62,6 +62,8 @@ const facts = {
   /** The languages in which the line may keep its source's words. */
   skipped_langs: /* @__PURE__ */ optional(texts),
   plan: /* @__PURE__ */ optional(translationPlan),
+  /** Somebody has written the translation. */
+  text_edited: /* @__PURE__ */ optional(flag),
   /** The language of `text`, where an agent wrote it. */
   agent_generated_lang: /* @__PURE__ */ optional(text),
   agent_generated_langs: /* @__PURE__ */ optional(texts),

@@ -176,17 +176,17 @@ test('typing into a line writes the words that it shows: a translation, one that
   ]);
   const write = (text: string) => lines().forEach(({ id }) => typeLine(id, text));
   write('Barco');
-  const written = { text: 'Barco', translations: { es: 'Barco' } };
+  const written = { text: 'Barco', text_edited: true, translations: { es: 'Barco' } };
   expect(lines()).toEqual([
     dubLine('1', 'Barco', { ...written, text_original: 'Hi' }),
-    dubLine('2', 'Barco', { text_original: 'Boat', translations: { fr: 'Bateau', es: 'Barco' } }),
+    dubLine('2', 'Barco', { ...written, text_original: 'Boat', translations: { fr: 'Bateau', es: 'Barco' } }),
   ]);
 
   setDubTarget('German');
   typeLine('1', 'Schiff');
   setDubTarget('Spanish');
-  const both = { text_original: 'Hi', translations: { es: 'Barco', de: 'Schiff' } };
-  expect(lines()[0]).toEqual(dubLine('1', 'Barco', both));
+  const both = { ...written, text_original: 'Hi', translations: { es: 'Barco', de: 'Schiff' } };
+  expect(lines()[0]).toEqual(dubLine('1', 'Barco', { ...both, findings_by_lang: { de: { text_edited: true } } }));
 
   // Where the film's own language shows, and before anything is translated, it is the film's words that are corrected.
   openDub([dubLine('1', 'Hi', { translations: { de: 'Schiff' } })], { sourceLang: 'es' });

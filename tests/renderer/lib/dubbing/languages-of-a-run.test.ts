@@ -66,6 +66,17 @@ function watchLanguages() {
   };
 }
 
+test('a translation that somebody has corrected stays when all lines are translated again', async () => {
+  openDub(two, { target: 'Spanish' });
+  answerRequests(backend);
+  await translateDub('es', 'nllb');
+  typeLine('l0', 'uno');
+  typeLine('l1', '');
+  dubSession.setState(restoreDubDraft({ ...session(), segments: shownLines() }), true);
+  await translateDub('es', 'nllb');
+  expect(texts()).toEqual(['uno', 'es two']);
+});
+
 test('several languages are translated one after the other, and a failed one is told', async () => {
   openDub(two, { multiTargets: french });
   const check = watchLanguages();

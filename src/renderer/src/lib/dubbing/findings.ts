@@ -18,4 +18,5 @@ export const NO_FINDINGS = {
   translate_degraded: undefined,
   translate_literal: undefined,
   translate_critique: undefined,
+  text_edited: undefined,
 } satisfies Words;

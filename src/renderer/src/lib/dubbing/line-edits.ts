@@ -95,7 +95,7 @@ function isTranslatedInto(code: string | undefined): boolean {
 function saying(line: DubLine, text: string, code: string | undefined, translating: boolean): DubLine {
   const { text: translation, error } = wordsIn(line, code);
   return code && (translating || translation !== undefined || error !== undefined)
-    ? withWords(line, code, { text })
+    ? withWords(line, code, { text, text_edited: true })
     : withSource(line, text);
 }
 
@@ -133,7 +133,9 @@ export function applyDubTranslationRows(code: string, rows: readonly Translation
   const changedLines = commitEach((line) => {
     const text = texts.get(line.id);
     const { text: before, error } = wordsIn(line, code);
-    return text === undefined || (text === before && !error) ? line : withWords(line, code, { text });
+    return text === undefined || (text === before && !error)
+      ? line
+      : withWords(line, code, { text, text_edited: true });
   });
   return changedLines > 0;
 }

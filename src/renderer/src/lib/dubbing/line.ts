@@ -5,6 +5,7 @@ type Findings = Pick<
   DubSegment,
   | 'plan'
   | 'translate_degraded'
+  | 'text_edited'
   | 'sync_ratio'
   | 'fit_status'
   | 'qc_drift'

@@ -87,9 +87,15 @@ export function splitLine(line: DubLine, code: string | undefined, caret: number
       original_duration: line.original_duration && line.original_duration * (isLeft ? share : 1 - share),
     });
     const whole = [...languagesOf(line)].reduce((made, language) => {
-      const { text: translation, error, isSkipped } = wordsIn(line, language);
+      const { text: translation, error, isSkipped, text_edited } = wordsIn(line, language);
       const words: Partial<Words> = translation === undefined ? {} : stretch(spokenIn(line, language));
-      return withWords(made, language, { text: words.text, merge_parts: words.merge_parts, error, isSkipped });
+      return withWords(made, language, {
+        text: words.text,
+        merge_parts: words.merge_parts,
+        error,
+        isSkipped,
+        text_edited,
+      });
     }, copy);
     const own = stretch(shown);
     // A translation may have lost who says which part of it. The source still knows.
@@ -119,7 +125,8 @@ function joinedWords(first: DubLine, second: DubLine, code: string): Words {
   if (pair.every((line) => wordsIn(line, code).text === undefined))
     return isMissing ? { error: error ?? HALF_TRANSLATED } : { error, isSkipped: true };
   const { text, parts: merge_parts } = joinTexts(spokenIn(first, code), spokenIn(second, code));
-  return { text, merge_parts, error: isMissing ? HALF_TRANSLATED : error };
+  const text_edited = pair.some((line) => wordsIn(line, code).text_edited) || undefined;
+  return { text, merge_parts, error: isMissing ? HALF_TRANSLATED : error, text_edited };
 }
 
 /** Two neighbours as one line of the first one's voice. Its parts remember the second speaker. */

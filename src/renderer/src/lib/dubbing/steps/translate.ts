@@ -12,7 +12,7 @@ import type { DubSession, DubTarget } from '../session-fields.ts';
 import { commitStep } from '../edit-history.ts';
 import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
 import { type DubLine, wordsIn } from '../line.ts';
-import { hasCompleteTranslation, untranslatedLines } from '../progress.ts';
+import { hasCompleteTranslation, isUntranslated, untranslatedLines } from '../progress.ts';
 import { returnToLanguage } from '../session-settings.ts';
 import { translationResults, withTranslations } from '../translated-lines.ts';
 import { finishTranslationRun, startTranslationRun, updateTranslationRun } from '../translation-activity.ts';
@@ -92,7 +92,7 @@ async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): P
   }
 }
 
-/** Only the lines whose translation has failed, or all that have none. */
+/** Only the lines whose translation has failed, or all that have none; else all but those that somebody has translated. */
 interface Scope {
   only?: 'failed' | 'missing' | undefined;
 }
@@ -102,8 +102,9 @@ const failedLines = (lines: readonly DubLine[], code: string) => lines.filter((l
 function linesWithin(lines: readonly DubLine[], code: string, only: Scope['only']): readonly DubLine[] {
   if (only === 'failed') return failedLines(lines, code);
   if (only === 'missing') return untranslatedLines(lines, code);
-  // What is said only in the translation, such as the rest of a line that was split, stays as it is.
-  return lines.filter((line) => line.source.trim());
+  // What is said only in the translation, such as the rest of a line that was split, stays as it is. So does what somebody
+  // has written.
+  return lines.filter((line) => line.source.trim() && (!wordsIn(line, code).text_edited || isUntranslated(line, code)));
 }
 
 /** An agent program on this machine translates the lines. */
