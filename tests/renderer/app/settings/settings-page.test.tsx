@@ -78,12 +78,17 @@ test('a search only takes entries away, and names the settings that it finds', a
   await expect.poll(listed).toEqual(all);
 });
 
-test('Enter opens the only match, also on a page below another', async () => {
+test('Enter opens the first match, also on a page below another', async () => {
   await router.navigate({ to: '/settings/general' });
-  await search.fill('spoken punctuation');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(title).toHaveTextContent('Dictation');
-  await expect.element(search).toHaveValue('');
+  for (const [query, found] of [
+    ['spoken punctuation', 'Dictation'],
+    ['lang', 'General'],
+  ] as const) {
+    await search.fill(query);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(title).toHaveTextContent(found);
+    await expect.element(search).toHaveValue('');
+  }
 });
 
 test('a setting found by typing opens its page and gets the focus, by keys alone', async () => {

@@ -52,6 +52,9 @@ test('from one line to check to the next, around both ends, for the language tha
   dubSession.setState({ segments: linesIn([{ ...translated!, translations: { es: 'a' } }, missing!]) });
   await says(tr('dubWorkspace.issueCount', { total: 1 }));
 
+  dubSession.setState({ segments: linesIn(linesOf('', 'b')) });
+  await says(tr('dubWorkspace.issueCount', { total: 1 }));
+
   dubSession.setState({ segments: linesIn(linesOf('a')) });
   await says(tr('dubWorkspace.issueCount', { total: 0 }));
   await expect.element(bar.getByRole('button').first()).toBeDisabled();

@@ -38,9 +38,9 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
     if (field) setQuery('');
     runRendererTask('Open settings search result', () => navigate(to));
   };
-  const openOnlyMatch = () => {
-    const [match, ...others] = found.flatMap(matchesOf);
-    if (needle && match && others.length === 0) open(match.page, match.field ?? null);
+  const openFirstMatch = () => {
+    const [match] = found.flatMap(matchesOf);
+    if (needle && match) open(match.page, match.field ?? null);
   };
   const link = (page: SettingsSubpage, className: string) => (
     <PageLink
@@ -84,7 +84,7 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
             onValueChange={setQuery}
             onKeyDown={(event) => {
               if (event.key === 'Escape') setQuery('');
-              if (event.key === 'Enter' && !isImeComposing(event)) openOnlyMatch();
+              if (event.key === 'Enter' && !isImeComposing(event)) openFirstMatch();
             }}
           />
         </div>

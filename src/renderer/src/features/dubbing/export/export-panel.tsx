@@ -12,7 +12,7 @@ import { useDubFields, useDubHasLines } from '#page/lib/dubbing/use-dub-fields.t
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { exportChoice, isSubtitles, type ExportChoice } from './export-choice.ts';
 import { ExportForm } from './export-form.tsx';
-import { EXPORT_SECTION } from './show-export.ts';
+import { EXPORT_BUTTON, EXPORT_SECTION } from './show-export.ts';
 
 async function save(choice: ExportChoice): Promise<void> {
   const { jobId } = dubSession.getState();
@@ -50,6 +50,7 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
         <ExportForm choice={choice} isFilm={session.inputType === 'video'} hasLines={hasLines} disabled={locked} />
         {!isSubtitles(choice.format) && children}
         <Button
+          id={EXPORT_BUTTON}
           variant="outline"
           disabled={!choice.ready || locked}
           focusableWhenDisabled={saving}
@@ -57,7 +58,7 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
           onClick={() => void run(() => save(choice))}
         >
           {saving ? <Spinner /> : <Download aria-hidden />}
-          {saving ? t('common.loading') : t('exportModal.export')}
+          {saving ? t('common.saving') : t('exportModal.export')}
         </Button>
         {failure && <PipelineFailure fallback={failure.reason} onDismiss={dismiss} />}
       </div>

@@ -1,4 +1,4 @@
-import { type DubLine, wordsIn } from '#page/lib/dubbing/line.ts';
+import { type DubLine, textIn, wordsIn } from '#page/lib/dubbing/line.ts';
 import { isUntranslated } from '#page/lib/dubbing/progress.ts';
 
 /** Somebody should look at the line before it is heard. Once a translation is begun, so is a line that it lacks. */
@@ -6,6 +6,7 @@ export function hasTranscriptIssue(line: DubLine, language: string | undefined, 
   const { error, translate_degraded: degraded, qc_flagged: flagged, plan, fit_status: fit } = wordsIn(line, language);
   return (
     (begun && language !== undefined && isUntranslated(line, language)) ||
+    !textIn(line, language).trim() ||
     Boolean(error || degraded || flagged) ||
     plan?.status === 'tight' ||
     plan?.status === 'impossible' ||
