@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
@@ -137,7 +137,7 @@ test('a library on a drive that was pulled and given up is there again by one pr
 
   // The same for one that nobody remembers, such as from another computer.
   const brought = join(app.folders.root, 'brought');
-  await mkdir(join(brought, 'voices'), { recursive: true });
+  await cp('tests/media/version-0.1/data', brought, { recursive: true });
   await app.answerDialogs(brought);
   await page.getByRole('button', { name: 'Move…' }).click();
   await page.getByText(brought).waitFor();

@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { isAbsolute, parse } from 'node:path';
+import { isLibrary } from './library.ts';
 import { canonical, components, samePath, strictlyWithin } from './paths.ts';
 
 const APP_NAMES = ['kestrane', '.kestrane', 'ondrelle', 'com.halvorn.kestrane-studio'];
@@ -30,7 +31,6 @@ const APP_PARENTS = [
   'share',
   'state',
 ];
-const SIGNATURE = ['kestrane.db', 'prefs.json', 'voices', 'outputs', 'engines'];
 /** A models folder has one of these, or models that begin so. */
 const MODEL_SIGNATURE = ['hub', '.provided'];
 const MODEL = 'models--';
@@ -50,11 +50,10 @@ export async function ownershipOf(path: string, home: string, allowModelCache = 
   if (isManagedPlace(names, real, realHome)) return isOutOfSight(real, realHome) ? 'place' : 'contents';
   if (allowModelCache && isModelCache(names)) return 'contents';
   const inside = await readdir(real).catch(() => []);
-  return looksLikeData(inside) || (allowModelCache && looksLikeModels(inside)) ? 'contents' : undefined;
+  return isLibrary(real, inside) || (allowModelCache && looksLikeModels(inside)) ? 'contents' : undefined;
 }
 
 /** Judged by the names in a folder. */
-export const looksLikeData = (names: readonly string[]): boolean => names.some((name) => SIGNATURE.includes(name));
 export const looksLikeModels = (names: readonly string[]): boolean =>
   names.some((name) => name.startsWith(MODEL) || MODEL_SIGNATURE.includes(name));
 

@@ -73,7 +73,7 @@ test('a reset of the settings doesn’t lose sight of models that lie elsewhere'
 });
 
 test('a reset leaves what is not proved to be the application’s own, or has a second purpose', async () => {
-  await fill('disk/prefs.json', 'disk/outputs/cache/hub/a', 'photos/1.jpg', 'nobody/a');
+  await fill('disk/kestrane.db', 'disk/prefs.json', 'disk/outputs/cache/hub/a', 'photos/1.jpg', 'nobody/a');
   await symlink(join(home, 'photos'), join(home, 'disk/voices'));
   const cacheInside = places('disk', { models: 'disk/outputs/cache' });
   expect((await purgeResetScopes(cacheInside, ['content'], home)).refused).toEqual([
@@ -91,16 +91,16 @@ test('a reset leaves what is not proved to be the application’s own, or has a 
 test.each(['projects', '.cache/huggingface'])('of a folder that others use too only models go: %s', async (folder) => {
   const theirs = ['hub/readme', 'hub/datasets--a/x', 'datasets/x', 'token', 'maker/letter', 'site/app/files.json'];
   const models = ['.provided', 'models--a/x', 'hub/models--b/x', 'maker/voice/weights', 'maker/voice/files.json'];
-  await fill('disk/prefs.json', ...[...theirs, ...models].map((file) => join(folder, file)));
+  await fill('disk/kestrane.db', ...[...theirs, ...models].map((file) => join(folder, file)));
   const list = { files: [{ path: 'weights', size: 10, sha256: 'a1' }] };
   await writeFile(join(home, folder, 'maker/voice/files.json'), JSON.stringify(list));
   const report = await purgeResetScopes(places('disk', { models: folder }), ['models'], home);
   expect(report).toMatchObject({ failed: [], refused: [] });
-  expect(await files()).toEqual(['disk/prefs.json', ...theirs.map((file) => join(folder, file))].sort());
+  expect(await files()).toEqual(['disk/kestrane.db', ...theirs.map((file) => join(folder, file))].sort());
 });
 
 test('models that stayed in the usual folder go with those in use, and with the data', async () => {
-  await fill('disk/prefs.json', 'disk/models/a/x', 'projects/models--b/x', 'projects/mine');
+  await fill('disk/kestrane.db', 'disk/models/a/x', 'projects/models--b/x', 'projects/mine');
   const roots = places('disk', { models: 'projects' });
   const plan = await createUninstallPlan(
     { ...uninstallPlaces('disk', 'projects'), runtimeEnvironment: [] },
@@ -114,11 +114,11 @@ test('models that stayed in the usual folder go with those in use, and with the 
     paths: [join(home, 'projects/models--b'), join(home, 'disk/models')],
   });
   expect(await purgeResetScopes(roots, ['models'], home)).toMatchObject({ failed: [], refused: [] });
-  expect(await files()).toEqual(['disk/prefs.json', 'projects/mine']);
+  expect(await files()).toEqual(['disk/kestrane.db', 'projects/mine']);
 });
 
 test('a folder that a link has put elsewhere in the data can be made anew after a reset', async () => {
-  await fill('disk/prefs.json', 'disk/big/outputs/take.wav');
+  await fill('disk/kestrane.db', 'disk/prefs.json', 'disk/big/outputs/take.wav');
   await symlink('big/outputs', join(home, 'disk/outputs'));
   await purgeResetScopes(places('disk'), ['content'], home);
   await mkdir(join(home, 'disk/outputs'), { recursive: true });
@@ -178,7 +178,7 @@ test('an uninstall removes what was listed, once the application has ended', asy
 test.each(['documents', 'Ondrelle'])('a folder that the user has chosen keeps what is theirs: %s', async (chosen) => {
   const theirs = ['letter.txt', 'outputs/film.mp4', 'browser notes/a', 'runtime/mine', 'logs/a', 'speech/film.mp4'];
   const ours = ['browser/Default/x', 'backend.json', 'data-move-leftovers.json', 'runtime/project/x'];
-  const data = ['speech/voices/ann.wav', 'speech/prefs.json', 'speech/models/a'];
+  const data = ['speech/voices/ann.wav', 'speech/kestrane.db', 'speech/models/a'];
   await fill(...[...theirs, ...ours, ...data].map((file) => join(chosen, file)));
   const roots = {
     ...uninstallPlaces(`${chosen}/speech`, `${chosen}/speech/models`),

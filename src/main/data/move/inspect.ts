@@ -32,7 +32,8 @@ export async function inspectDataRelocation(
   };
 }
 
-async function isSafe(path: string, home: string): Promise<boolean> {
+/** Never a whole drive or somebody's whole home folder. */
+export async function isSafe(path: string, home: string): Promise<boolean> {
   if (!isAbsolute(path) || breaksLines(path)) return false;
   const real = (await canonical(path)) ?? path;
   return real !== parse(real).root && components(real).length > 0 && !samePath(real, (await canonical(home)) ?? home);

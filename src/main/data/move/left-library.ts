@@ -5,6 +5,7 @@ import { identityOf } from '#main/files/folder-identity.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { OtherLibrary } from '#shared/wire/maintenance.ts';
 import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
+import { isSafe } from './inspect.ts';
 
 type Folders = Pick<BackendSupervisor, 'dataDirectory' | 'leftLibraries' | 'movedData' | 'runtime' | 'settingsFile'>;
 
@@ -21,10 +22,11 @@ export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): Promi
   );
 
 /** The backend works in that folder from its next start on. The one that it leaves is offered in its place. */
-export async function openLibrary(path: string, folders: Folders): Promise<void> {
+export async function openLibrary(path: string, folders: Folders, home: string): Promise<void> {
   const { leftLibraries, dataDirectory, movedData, runtime, settingsFile } = folders;
   const library = leftLibraries.all.find((left) => samePath(left.path, path));
   if (!library || !(await isThere(library))) throw new Error('library_away');
+  if (!(await isSafe(library.path, home))) throw new Error(`unsafe_path: ${library.path}`);
   const root = runtime?.storage;
   const inRoot = root !== undefined && samePath(join(root, 'data'), dataDirectory);
   await leftLibraries.add({ path: dataDirectory, ...(inRoot && { root }) });

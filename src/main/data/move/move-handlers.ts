@@ -5,12 +5,12 @@ import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { contents } from '#main/files/folder-contents.ts';
-import { looksLikeData } from '#main/files/ownership.ts';
+import { isLibrary } from '#main/files/library.ts';
 import { canonical, samePath, within } from '#main/files/paths.ts';
 import type { PickedFiles } from '#main/user-files/scoped-access.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import type { Shell } from '#shell/port.ts';
-import { inspectDataRelocation } from './inspect.ts';
+import { inspectDataRelocation, isSafe } from './inspect.ts';
 import { leaveDataDirectory } from './leave-folder.ts';
 import { openLibrary, otherLibraries } from './left-library.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
@@ -81,9 +81,9 @@ export function moveHandlers({
       picked.retain(chosen);
       // An earlier attempt may have left something on a drive that is connected again.
       await leftovers.clear();
-      if (!within(chosen, source) && looksLikeData(contents(chosen) ?? [])) {
+      if (!within(chosen, source) && (await isSafe(chosen, home)) && isLibrary(chosen, contents(chosen) ?? [])) {
         // Somebody has found their own way back to it, or brings it from another computer.
-        await supervisor.leftLibraries.add({ path: chosen });
+        supervisor.leftLibraries.offer(chosen);
         throw new Error('target_is_library');
       }
       const plan = await inspectDataRelocation(source, chosen, home);
@@ -106,7 +106,7 @@ export function moveHandlers({
     async openLibrary(_caller, path) {
       if (supervisor.status.remote) throw new Error('local_only');
       if (supervisor.dataDirectoryPinned) throw new Error('pinned_by_environment');
-      await maintenance.run('maintenance_busy', () => openLibrary(path, supervisor));
+      await maintenance.run('maintenance_busy', () => openLibrary(path, supervisor, home));
       await supervisor.restart();
     },
 

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { contents } from '#main/files/folder-contents.ts';
-import { looksLikeData, looksLikeModels } from '#main/files/ownership.ts';
+import { isLibrary } from '#main/files/library.ts';
+import { looksLikeModels } from '#main/files/ownership.ts';
 import { leavesRuntimeMark } from '#main/runtime/install/markers.ts';
 
 /** The folders of a runtime inside its root. */
@@ -30,7 +31,7 @@ function judge(root: string, name: string, bundle: string): 'own' | 'free' | 'ot
   const inside = contents(folder);
   if (inside?.length === 0) return 'free';
   if (inside && kind === 'models') return looksLikeModels(inside) ? 'own' : 'other';
-  const own = inside && (kind === 'data' ? looksLikeData(inside) : isRuntimeProject(folder, inside, bundle));
+  const own = inside && (kind === 'data' ? isLibrary(folder, inside) : isRuntimeProject(folder, inside, bundle));
   // What stands here would be written over.
   return own ? 'own' : 'in the way';
 }

@@ -81,12 +81,13 @@ test('a folder with somebody else’s files is refused, one that was the applica
     [true, 'letter.txt'],
     [true, 'project/README.md'],
     [true, 'project/README.md', '.uv-cache/wheel'],
-    [true, 'project/README.md', 'data/voices/mine.wav'],
+    [true, 'project/README.md', 'data/kestrane.db'],
+    [true, 'data/voices/mine.wav'],
     [true, 'project/pyproject.toml'],
     [true, 'models/car.stl'],
     [true, 'data/survey.csv', 'models/hub/model'],
     [false, 'project/.runtime-installing', 'letter.txt'],
-    [false, 'data/voices/mine.wav', 'models/new/model', 'letter.txt'],
+    [false, 'data/kestrane.db', 'models/new/model', 'letter.txt'],
   ];
   for (const [index, [taken, ...files]] of folders.entries()) {
     mkdirSync(join(folder, `${index}`));
