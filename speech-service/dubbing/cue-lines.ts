@@ -25,6 +25,8 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
   };
   const kept: Record<string, KeptCue> = {};
   const segments: DubSegment[] = [];
+  /** The last line with each text. None before it can still be heard, or both would be one. */
+  const latest = new Map<string, DubSegment>();
   const timed = unroll(cues.toSorted((one, other) => one.start - other.start));
   for (const [at, cue] of timed.entries()) {
     const { start, text, speaker } = cue;
@@ -35,15 +37,15 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
     }
     if (end < cue.end) stats.clamped_to_duration++;
     // Two may speak at once, but not with the same words.
-    const same = segments.findLast((line) => line.text === text && start < line.end);
-    if (same) {
+    const same = latest.get(text);
+    if (same && start < same.end) {
       same.end = Math.max(same.end, end);
       stats.dropped_overlap++;
       continue;
     }
     const id = `${name}-${at + 1}`;
     kept[id] = { format, source: cue.source, settings: cue.settings };
-    segments.push({
+    const line: DubSegment = {
       id,
       start,
       end,
@@ -52,7 +54,9 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
       ...(speaker && { speaker_id: speaker }),
       [format === 'vtt' ? 'webvtt_source' : 'srt_source']: { id, text },
       cue_source_id: id,
-    });
+    };
+    segments.push(line);
+    latest.set(text, line);
   }
   stats.imported = segments.length;
   return { segments, stats, kept };
