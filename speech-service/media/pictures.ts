@@ -1,6 +1,7 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { MOST_POINTS, type PictureSize, pictureSize } from '#shared/utils/picture-size.ts';
 import { Refusal } from '../refusal.ts';
+import { barePng } from './bare-png.ts';
 import { convertMedia } from './media.ts';
 
 /** Nothing for what is no PNG, JPEG or WebP. One that is too large to be drawn is refused unread. */
@@ -20,11 +21,15 @@ export async function drawPicture(
 ): Promise<void> {
   const within = `w='min(${box.width},iw)':h='min(${box.height},ih)':force_original_aspect_ratio=decrease`;
   const output = ['-frames:v', '1', '-vf', `scale=${within}`, '-pix_fmt', 'yuvj420p', '-q:v', '3', '-f', 'mjpeg'];
+  const bare = from.type === 'png' ? `${to}.png` : undefined;
   try {
-    await convertMedia(to, { inputs: [{ path: from.path, format: `${from.type}_pipe` }], output, signal });
+    if (bare) await writeFile(bare, barePng(await readFile(from.path)));
+    await convertMedia(to, { inputs: [{ path: bare ?? from.path, format: `${from.type}_pipe` }], output, signal });
   } catch (error) {
     if (error instanceof Refusal && error.status === 422)
       throw new Refusal(422, 'This picture is damaged and cannot be shown', { docs_topic: 'INVALID_MEDIA_FILE' });
     throw error;
+  } finally {
+    if (bare) await rm(bare, { force: true });
   }
 }
