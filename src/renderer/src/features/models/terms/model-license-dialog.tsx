@@ -66,7 +66,9 @@ function OpenedDialog({
   });
   const review = useReviewedInstall({ repoId, registryDigest: info?.registry_digest, open });
   const committing = review.busy === 'commit';
-  const current = own.data?.acceptance ?? acceptance;
+  const known = own.data?.acceptance ?? acceptance;
+  // Nobody is asked to agree to what then does nothing; what was agreed to can still be withdrawn.
+  const current = installs || known?.accepted ? known : undefined;
 
   const close = () => {
     if (!committing) onClose();
@@ -90,7 +92,7 @@ function OpenedDialog({
           closeDisabled={committing}
         >
           <ModelLicenceView
-            details={own.data}
+            details={own.data && { ...own.data, acceptance: current }}
             infoFallback={info}
             extra={installs && <VerifiedInstall repoId={repoId} info={own.data?.info ?? info} review={review} />}
           />
