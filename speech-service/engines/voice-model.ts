@@ -50,14 +50,17 @@ export function soundOf(service: Service, engine: Engine): Sound {
   return { pitch, pace, brightness };
 }
 
-/** The model that speaks a language for an engine; without one the built-in voice does. */
-export function speakerFor({ shelf }: Service, engine: Engine, language: string | undefined): Weights | undefined {
+const knows = (engine: Engine, language: string | undefined) => {
   const known = findLanguage(language);
-  return known && speaks(engine, known) ? findSpeaker(shelf, engine) : undefined;
-}
+  return known !== undefined && speaks(engine, known);
+};
+
+/** The model that speaks a language for an engine; without one the built-in voice does. */
+export const speakerFor = ({ shelf }: Service, engine: Engine, language: string | undefined): Weights | undefined =>
+  knows(engine, language) ? findSpeaker(shelf, engine) : undefined;
 
 /** A text with the taught words as whoever speaks reads them: a model knows no spelling of sounds. */
-export const sayFor = (service: Service, engine: Engine, text: string, speaking: Speaking): string =>
-  speakerFor(service, engine, speaking.language)
-    ? service.dictionary.spell(text, speaking)
-    : service.dictionary.say(text, speaking);
+export const sayFor = ({ dictionary }: Service, engine: Engine, text: string, speaking: Speaking): string =>
+  findModel(engine.model ?? '')?.speaker && knows(engine, speaking.language)
+    ? dictionary.spell(text, speaking)
+    : dictionary.say(text, speaking);
