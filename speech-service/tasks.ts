@@ -18,6 +18,7 @@ import { layTrack } from './speech/lay-track.ts';
 import { level } from './speech/leveling.ts';
 import { listen } from './speech/listen.ts';
 import { findEdges, measureSpeech } from './speech/measure-speech.ts';
+import { compileFlite } from './speech/flite.ts';
 import { findPace } from './speech/pace.ts';
 import { inspectSamples } from './speech/quality.ts';
 import { reshape } from './speech/reshape.ts';
@@ -39,9 +40,9 @@ const learnVoice = ({ path, start, end }: { path: string } & Stretch) =>
 
 const inspect = (path: string) => SoundFile.open(path, (sound) => inspectSamples(sound.read(), sound.sampleRate));
 
-/** Gets the synthesizer ready, so that the first take does not wait for it. */
+/** Gets the synthesizers ready, so that the first take does not wait for them. */
 async function warm() {
-  await compile();
+  await Promise.all([compile(), compileFlite()]);
 }
 
 async function readBook(path: string) {

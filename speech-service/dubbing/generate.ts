@@ -33,9 +33,12 @@ const keptOrder = growing({
   /** The language by its name, and by the code that its track is called. */
   language: v.string(),
   code: v.string(),
+  /** As its track has it. */
+  recorded: v.optional(v.boolean()),
   ...manner,
 });
-export type Order = v.InferOutput<typeof keptOrder>;
+type KeptOrder = v.InferOutput<typeof keptOrder>;
+export type Order = Omit<KeptOrder, 'recorded'>;
 
 const ORDER = { name: 'order.json', form: keptOrder };
 const SHORTEST_SLOT_S = 0.05;
@@ -54,10 +57,17 @@ const orders = new Queues();
 export const generate = (service: Service, dub: Dub, order: Order): Promise<Job<SpeechEvent>> =>
   orders.add(dub.id, async () => {
     await dub.speaking?.stop();
-    await dub.write(ORDER, order);
+    await dub.write(ORDER, { ...order, recorded: isRecorded(dub, order.code) });
     await dub.note({ generations: (dub.facts.generations ?? 0) + 1 });
     return goOnGenerating(service, dub);
   });
+
+/** A dub that began before English had the voices of recorded people goes on without them, line by line. */
+export function isRecorded(dub: Dub, code: string): boolean {
+  const last = dub.read(ORDER);
+  const begun = readTrack(dub, code) ?? (last?.code === code ? last : undefined);
+  return begun ? begun.recorded === true : true;
+}
 
 /** Clips that are there already are kept, so this begins anew and goes on alike. */
 export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
@@ -68,7 +78,7 @@ export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
   return (dub.speaking = job);
 }
 
-async function speakAll(service: Service, dub: Dub, order: Order, job: Job<SpeechEvent>): Promise<SpeechEvent> {
+async function speakAll(service: Service, dub: Dub, order: KeptOrder, job: Job<SpeechEvent>): Promise<SpeechEvent> {
   const { lines, code, match } = order;
   const { signal, progress } = job;
   await mkdir(dub.pathOf(CLIPS), { recursive: true });
@@ -119,7 +129,13 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job<Speec
     }
   }
   signal.throwIfAborted();
-  const finished: Track = { code, language: order.language, timing: order.timing, lines: track };
+  const finished: Track = {
+    code,
+    language: order.language,
+    timing: order.timing,
+    recorded: order.recorded,
+    lines: track,
+  };
   await forgetLines(dub, code);
   await dub.write(trackFile(code), finished);
   const others = (dub.facts.tracks ?? []).filter((other) => speaksAnyOf(lines, readTrack(dub, other)));
@@ -190,7 +206,7 @@ async function speakLine(
   service: Service,
   dub: Dub,
   { line, said, voice, gap, turn }: Speaking,
-  order: Order,
+  order: KeptOrder,
   signal: AbortSignal,
 ): Promise<Spoken> {
   const slot = toThousandths(line.end - line.start);
@@ -215,7 +231,7 @@ async function speakLine(
     room,
     order.timing,
     order.fit,
-    ...(model ? [model.id] : []),
+    ...(model ? [model.id] : order.recorded ? ['recorded'] : []),
   ]);
   const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
   const facts = { name: `${CLIPS}/${clip}.json`, form: spokenClip };
@@ -224,7 +240,13 @@ async function speakLine(
 
   const fitted = await speakInto(
     service,
-    { ...wish, said, speaker: line.profile_id, clip: clipOfSpeaker(dub, order.lines, line) },
+    {
+      ...wish,
+      said,
+      speaker: line.profile_id,
+      clip: clipOfSpeaker(dub, order.lines, line),
+      recorded: order.recorded ?? false,
+    },
     { slot, gap: room, timing: order.timing, fit: order.fit },
     path,
     signal,

@@ -43,6 +43,8 @@ export const track = growing({
   code: v.string(),
   language: usually(v.string(), ''),
   timing: usually(v.picklist(timings), 'strict_slot'),
+  /** English is spoken with the voices of recorded people, as it is since they are there. */
+  recorded: ifSound(v.boolean()),
   lines: soundList(trackLine),
 });
 export type Track = v.InferOutput<typeof track>;

@@ -44,6 +44,8 @@ export interface Order {
   trimmed: boolean;
   /** Silence in an order that an earlier version has left. */
   pauseFill?: PauseFill;
+  /** English is spoken with the voices of recorded people, which an order of an earlier version doesn't know. */
+  recorded?: true;
   chapters: readonly Chapter[];
   binding: Binding;
   /** What people want to know of it later. Nothing that is heard follows from this. */

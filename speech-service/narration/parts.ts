@@ -3,6 +3,7 @@ import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import { soundOf, speakerFor } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
+import { findLanguage } from '../speech/languages.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { digest } from '../state/digest.ts';
 import type { Line, Order } from './order.ts';
@@ -27,7 +28,8 @@ export interface Part {
 }
 
 /** The parts of each chapter. */
-export function partsOf(service: Service, { engine, voices, craft, trimmed, pauseFill, chapters }: Sound): Part[][] {
+export function partsOf(service: Service, sound: Sound): Part[][] {
+  const { engine, voices, craft, trimmed, pauseFill, recorded, chapters } = sound;
   const speaker = requireEngine(engine);
   const common = [SOUND_VERSION, engine, soundOf(service, speaker), craft, trimmed];
   // What is silent keeps the names that it had before pauses could be anything else.
@@ -35,7 +37,7 @@ export function partsOf(service: Service, { engine, voices, craft, trimmed, paus
   return chapters.map(({ language, lines }) => {
     // The built-in voice speaks while the model is gone.
     const model = speakerFor(service, speaker, language);
-    const manner = model ? [...common, model.id] : common;
+    const manner = [...common, ...(model ? [model.id] : recorded && isEnglish(language) ? ['recorded'] : [])];
     return cut(lines).map((piece, at, { length }) => {
       const ends = at === length - 1;
       const heard = piece.map(({ voice, ...line }) => [voices[voice], line]);
@@ -43,6 +45,18 @@ export function partsOf(service: Service, { engine, voices, craft, trimmed, paus
       return { file: `${digest([manner, language, ends, heard])}.wav`, language, lines: piece, characters, ends };
     });
   });
+}
+
+const isEnglish = (language: string) => findLanguage(language)?.code.startsWith('en') === true;
+
+/** A book of which an earlier version has spoken a part goes on in the voices that it has there; any other gets new ones. */
+export function withVoices<T extends Sound>(service: Service, sound: T): T {
+  const speaker = requireEngine(sound.engine);
+  const isBegun = partsOf(service, sound)
+    .flat()
+    .filter(({ language }) => isEnglish(language) && !speakerFor(service, speaker, language))
+    .some(({ file }) => service.library.chapters.has(file));
+  return isBegun ? sound : { ...sound, recorded: true };
 }
 
 function cut(lines: readonly Line[]): Line[][] {

@@ -42,7 +42,7 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     }
     const voice = voices[line.voice]!;
     const craft = { ...order.craft, seed };
-    const wish = { text, said: text, engine, language, voice, speed, moods, craft };
+    const wish = { text, said: text, engine, language, voice, speed, moods, craft, recorded: order.recorded ?? false };
     const { recital, say } = prepare(service, wish, 'narrate');
     const { script, pauseFill: _, ...delivery } = recital;
     for (const [at, { words }] of script.entries()) {

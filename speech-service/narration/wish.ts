@@ -13,6 +13,7 @@ import { Cast } from './cast.ts';
 import { requireCover } from './covers.ts';
 import { isSpoken, lineCutter } from './lines.ts';
 import type { Binding, Order } from './order.ts';
+import { withVoices } from './parts.ts';
 
 const LONGEST_GAP_MS = 10_000;
 
@@ -51,7 +52,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     variation: within(wish.class_temperature, 0, 2),
     polish: wish.postprocess_output ?? tier.postprocess,
   };
-  return {
+  return withVoices(service, {
     engine: engine.id,
     voices: cast.voices,
     craft: Object.fromEntries(Object.entries(craft).filter(([, value]) => value !== undefined)) as Order['craft'],
@@ -64,7 +65,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
       const language = requireLanguage(wish.language, text, cast.language);
       return { title, language: language.name, lines: linesOf(spans, language.code) };
     }),
-  };
+  });
 }
 
 /** What was chosen besides voices and language. */

@@ -40,9 +40,11 @@ const ACCENTS: Record<string, Accent> = {
   'cmn-x-don': { of: 'chinese', rules: ['0 ts. ts', '0 z. i', '0 w v'] },
 };
 
+export const findAccent = (code: string): Accent | undefined => ACCENTS[code];
+
 /** The synthesizer's description of an accent that it doesn't bring along. */
 export function accentFile(code: string): string | undefined {
-  const accent = ACCENTS[code];
+  const accent = findAccent(code);
   if (!accent) return undefined;
   const { of, rules, even } = accent;
   return [`name ${code}`, LANGUAGES[of], ...(even ? [EVEN] : []), ...rules.map((rule) => `replace ${rule}`), ''].join(

@@ -1,7 +1,8 @@
 import type { LanguageCode } from './languages.ts';
 import { edgesOf } from './measure-speech.ts';
+import { OUTPUT_RATE } from './rates.ts';
+import { say } from './say.ts';
 import { splitScript } from './script.ts';
-import { synthesize } from './synthesizer.ts';
 import { clamp, type Voice } from './voice.ts';
 
 /** What somebody says in a recording, and how long that takes without the pauses. */
@@ -23,8 +24,8 @@ export async function findPace({ words, language, seconds, voice }: Said): Promi
   const pieces = splitScript(words, []).flatMap((stretch) => stretch.words || []);
   const [first] = pieces;
   if (!first || seconds <= 0) return 1;
-  const { samples, sampleRate } = await synthesize(first, language, { ...voice, rate: 1 }, 1);
-  const { start, end } = edgesOf(samples, sampleRate);
+  const { samples } = await say({ text: first, language, voice: { ...voice, rate: 1 }, speed: 1, recorded: true });
+  const { start, end } = edgesOf(samples, OUTPUT_RATE);
   // The first sentences tell enough: speaking a whole chapter would take long.
   const pace = ((end - start) * (pieces.join('').length / first.length)) / seconds;
   if (pace < POSSIBLE.slowest || pace > POSSIBLE.fastest) return 1;

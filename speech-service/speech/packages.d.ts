@@ -1,7 +1,12 @@
 /** The few WebAssembly types used here; Node has them only together with the whole browser's. */
 declare namespace WebAssembly {
   interface Module {}
-  interface Instance {}
+  interface Memory {
+    readonly buffer: ArrayBuffer;
+  }
+  interface Instance {
+    readonly exports: Readonly<Record<string, unknown>>;
+  }
   function compile(source: Uint8Array): Promise<Module>;
   function instantiate(module: Module, imports: object): Promise<Instance>;
 }

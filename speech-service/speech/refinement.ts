@@ -1,7 +1,7 @@
 import { coloursOf, gainsOf } from './colour.ts';
 import { randomFrom } from './random.ts';
 import { BINS, Spectrogram } from './spectrogram.ts';
-import { clamp, type Voice } from './voice.ts';
+import { clamp } from './voice.ts';
 
 /** How a take is built, as its settings say. */
 export interface Craft {
@@ -36,19 +36,24 @@ export const USUAL_CRAFT: Craft = {
 
 /** The synthesizer's timbre may be bent so far towards a speaker's without sounding broken. */
 export const MOST_COLOUR_DB = 9;
-/** How much of the waves' order the first draft leaves open, for the steps to find. */
-const OPEN = 0.8;
 /** Each step goes a little further than the last one led. */
 const SWING = 0.9;
 
+interface Timbre {
+  /** The strength of each range that the voice shall have, in decibels. */
+  colour?: readonly number[] | undefined;
+  /** How much of the waves' order the first draft leaves open, for the steps to find: from 0 to 1. */
+  open: number;
+}
+
 /** Gives speech its timbre. Its spectrum is shaped first; then, step by step, the waves are found that fit it. */
-export function refine(samples: Float32Array, voice: Voice, craft: Craft) {
+export function refine(samples: Float32Array, timbre: Timbre, craft: Craft) {
   const random = randomFrom(craft.seed);
   const sound = new Spectrogram(samples);
   const { real, imaginary } = sound;
-  const wanted = shape(sound, voice, craft, random);
+  const wanted = shape(sound, timbre, craft, random);
   for (let at = 0; at < wanted.length; at++) {
-    const turn = (random() * 2 - 1) * Math.PI * OPEN;
+    const turn = (random() * 2 - 1) * Math.PI * timbre.open;
     const [cos, sin] = [Math.cos(turn), Math.sin(turn)];
     const [re, im] = [real[at]!, imaginary[at]!];
     const scale = wanted[at]! / (Math.sqrt(re * re + im * im) + 1e-9);
@@ -85,13 +90,13 @@ export function refine(samples: Float32Array, voice: Voice, craft: Craft) {
 }
 
 /** The strength that each part of the sound shall have. */
-function shape(sound: Spectrogram, voice: Voice, craft: Craft, random: () => number) {
+function shape(sound: Spectrogram, { colour }: Timbre, craft: Craft, random: () => number) {
   const { frames, real, imaginary } = sound;
   const own = coloursOf(sound);
   const tilt = (craft.balance - 5) * 0.8;
   const gains = gainsOf(
     own.map((level, range) => {
-      const towards = voice.colour ? clamp((voice.colour[range] ?? level) - level, -MOST_COLOUR_DB, MOST_COLOUR_DB) : 0;
+      const towards = colour ? clamp((colour[range] ?? level) - level, -MOST_COLOUR_DB, MOST_COLOUR_DB) : 0;
       const stray = (random() * 2 - 1) * craft.variation * 5;
       return towards + stray + tilt * (range - 2.5) * 0.8;
     }),

@@ -2,11 +2,20 @@ import { resample } from '#shared/utils/resample.ts';
 
 /** Arithmetic on samples: loudness, pitch, pace. */
 
-/** Speech whose pace and pitch drift as a person's do; `amount` is the share by which they may. */
-export function drift(samples: Float32Array, sampleRate: number, amount: number, random: () => number) {
+/**
+ * Speech whose pace and pitch drift as a person's do; `amount` is the share by which they may. Faster waves make a voice
+ * tremble.
+ */
+export function drift(
+  samples: Float32Array,
+  sampleRate: number,
+  amount: number,
+  random: () => number,
+  speeds: readonly number[] = [0.4, 0.9, 1.7],
+) {
   if (amount === 0) return samples;
-  // A few slow waves, each with a length and a beginning of its own.
-  const waves = [0.4, 0.9, 1.7].map((hertz) => ({
+  // A few waves, each with a length and a beginning of its own.
+  const waves = speeds.map((hertz) => ({
     turn: (2 * Math.PI * hertz * (0.8 + 0.4 * random())) / sampleRate,
     start: 2 * Math.PI * random(),
   }));

@@ -1,20 +1,15 @@
+import { resample } from '#shared/utils/resample.ts';
 import { polish } from './polish.ts';
 import { randomFrom } from './random.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { type Craft, refine } from './refinement.ts';
-import { resample } from '#shared/utils/resample.ts';
+import { type Saying, say } from './say.ts';
 import { addBackground, amplify, drift, evenGain } from './sound.ts';
-import { synthesize } from './synthesizer.ts';
-import type { Voice } from './voice.ts';
 import { type Bits, writeSamples } from './wav.ts';
 
-export interface Line {
+export interface Line extends Omit<Saying, 'seed'> {
   /** What a model has spoken already. Without it the built-in voice speaks. */
   raw?: { samples: Float32Array; sampleRate: number };
-  text: string;
-  language: string;
-  voice: Voice;
-  speed: number;
   /** What the model adds to the pitch of any voice. */
   lift: number;
   /** 1 leaves the loudness as it is. */
@@ -24,6 +19,8 @@ export interface Line {
   craft: Craft;
 }
 
+/** How much of the waves' order is left for the steps to find. What people have said sounds best as they said it. */
+const OPEN = { recorded: 0.2, synthetic: 0.8 };
 /** The most that pace and pitch may drift. */
 const DRIFT = 0.05;
 /** What "remove noise" takes away where no recording told of more. */
@@ -39,14 +36,13 @@ export async function speakLine(line: Line): Promise<Uint8Array<ArrayBuffer>> {
   return new Uint8Array(writeSamples(output, bits).buffer);
 }
 
-async function speakRefined({ text, language, voice, speed, lift, craft }: Line, random: () => number) {
-  const { samples, sampleRate } = await synthesize(
-    text,
-    voice.accent ?? language,
-    { ...voice, pitch: voice.pitch + lift },
-    speed,
-    craft.seed,
-  );
-  const moved = drift(resample(samples, sampleRate, OUTPUT_RATE), OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
-  return refine(moved, voice, craft);
+async function speakRefined(line: Line, random: () => number) {
+  const { voice, lift, craft } = line;
+  const { samples, colour, isRecorded } = await say({
+    ...line,
+    voice: { ...voice, pitch: voice.pitch + lift },
+    seed: craft.seed,
+  });
+  const moved = drift(samples, OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
+  return refine(moved, { colour, open: isRecorded ? OPEN.recorded : OPEN.synthetic }, craft);
 }

@@ -37,6 +37,8 @@ export interface Wish {
   mastered?: boolean;
   seconds?: number | undefined;
   craft?: Partial<Craft>;
+  /** False for what began before English had the voices of recorded people. */
+  recorded?: boolean | undefined;
 }
 
 /** Somebody who listens while it is being made waits for every step. */
@@ -95,6 +97,7 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
     language: language.code,
     ...deliver(wish.voice, (wish.speed ?? 1) * pace, moods),
     lift: pitch,
+    recorded: wish.recorded ?? true,
     bits: wish.bits ?? 16,
     mastered: wish.mastered ?? true,
     seconds: wish.seconds,

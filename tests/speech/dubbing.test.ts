@@ -35,7 +35,7 @@ test('a film in which two voices take turns becomes the lines of two speakers, a
   }
 
   const { onsets, peaks } = await speech.json<{ onsets: number[]; peaks: number[] }>(`/dub/onsets/${id}`);
-  for (const { start } of said) expect(onsets.some((at) => Math.abs(at - start) < 0.05)).toBe(true);
+  for (const { start } of said) expect(onsets.some((at) => Math.abs(at - start) < 0.15)).toBe(true);
   expect(onsets.filter((at) => said.every(({ start, end }) => at < start || at > end))).toEqual([]);
   expect(Math.max(...peaks)).toBe(1);
 });

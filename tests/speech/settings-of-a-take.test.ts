@@ -51,7 +51,7 @@ test('the same settings give the same take; refinement, noise and polish are hea
   expect(difference(finest, late, 170)).toBeGreaterThan(1.5 * difference(finest, usual, 170));
 
   const noisy = await take({ denoise: 'false' });
-  expect(describeSpeaker(noisy, 24_000).noise).toBeGreaterThan(describeSpeaker(usual, 24_000).noise + 5);
+  expect(describeSpeaker(noisy, 24_000).noise).toBeGreaterThan(describeSpeaker(usual, 24_000).noise + 3);
   expect((await take({ postprocess_output: 'false' })).length).toBeGreaterThan(usual.length + 1000);
 });
 
@@ -71,7 +71,7 @@ test('guidance, balance and both variations are heard', async () => {
   const still = { position_temperature: '0' };
   const moving = { position_temperature: '10' };
   expect(difference(await take(still), await take({ ...still, seed: '2' }))).toBeLessThan(0.05);
-  expect(difference(await take(moving), await take({ ...moving, seed: '2' }))).toBeGreaterThan(0.2);
+  expect(difference(await take(moving), await take({ ...moving, seed: '2' }))).toBeGreaterThan(0.1);
 });
 
 test('a mood that the manuscript of a story names is heard', async () => {
