@@ -8,7 +8,6 @@ import {
 import type { EngineBackend, EngineFamilies } from '#shared/wire/engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { findListenerFiles } from '../models/model-files.ts';
-import { damagedFiles } from '../native/kept-model.ts';
 import type { Weights } from '../native/program.ts';
 import type { Service } from '../service.ts';
 import { type Engine, ENGINES, findSpeaker } from './catalogue.ts';
@@ -26,7 +25,7 @@ export function whyNot(service: Service, engine: Engine): string | undefined {
   return (
     engine.never ??
     (termsAccepted(service, engine) ? undefined : licenseReason(PLACE)) ??
-    (weights && service.engines.whyNot(weights))
+    (weights && service.engines.whyNot(weights)?.text)
   );
 }
 
@@ -61,7 +60,7 @@ function describeSpeaker(service: Service, engine: Engine): EngineBackend {
 
 /** Why a recogniser has nothing to do its work with. */
 export const lacksModel = (service: Service, id: string): string | undefined =>
-  WHISPER_ENGINES.includes(id) && !firstOf(service, MODELS)
+  WHISPER_ENGINES.includes(id) && !MODELS.some((model) => findListenerFiles(service.shelf, model))
     ? 'No model that recognises speech is downloaded yet.'
     : undefined;
 
@@ -71,7 +70,7 @@ export function whyNotListening(service: Service, { id, reason }: Recogniser): s
   if (id === POCKETSPHINX_ENGINE && !systemListener()) return notInstalledReason(PLACE);
   if (reason || !WHISPER_ENGINES.includes(id)) return reason;
   const there = MODELS.flatMap((model) => findListenerFiles(service.shelf, model) ?? []);
-  const faults = there.map(engines.whyNot);
+  const faults = there.map((weights) => engines.whyNot(weights)?.text);
   return faults.every(Boolean) ? faults[0] : undefined;
 }
 
@@ -84,6 +83,8 @@ export interface Listening {
   weights?: Weights;
   /** It understands English alone, and gives only a draft of it. */
   rough?: boolean;
+  /** The model that would do it if its files weren't damaged, by the name for people. */
+  damaged?: string | undefined;
 }
 
 /** Who writes down recordings. `language` is that of the recording, by its code, where it is known. */
@@ -94,7 +95,7 @@ export function listening(service: Service, language?: string): Listening {
   if (engine === POCKETSPHINX_ENGINE && system) return system;
   const chosen = asr_model ? findModel(asr_model) : undefined;
   // Until the chosen one is there, another does its work.
-  return firstOf(service, [chosen, ...MODELS], language) ?? system ?? { engine };
+  return firstOf(service, [chosen, ...MODELS], () => system ?? { engine }, language);
 }
 
 const dictationModel = ({ preferences }: Service) =>
@@ -102,32 +103,31 @@ const dictationModel = ({ preferences }: Service) =>
     ({ dictation_id }) => dictation_id !== undefined && dictation_id === preferences.choices.dictation?.model_id,
   );
 
-/** The name of the model that would write down dictations or recordings if its files weren't damaged. */
-export function damagedListener(service: Service, isForFiles: boolean): string | undefined {
-  const { asr_engine = WHISPER_ENGINE, asr_model } = service.preferences.choices;
-  const forFiles = WHISPER_ENGINES.includes(asr_engine) ? [asr_model && findModel(asr_model), ...MODELS] : [];
-  for (const model of isForFiles ? forFiles : [dictationModel(service), ...forFiles]) {
-    const weights = model && findListenerFiles(service.shelf, model);
-    if (weights) return service.engines.whyNot(weights) === damagedFiles ? model.label : undefined;
-  }
-  return undefined;
-}
-
 /** Who writes down what is dictated: the model chosen for that, or until it is there the one for recordings. */
 export function dictating(service: Service): Listening {
-  return firstOf(service, [dictationModel(service)]) ?? listening(service);
+  return firstOf(service, [dictationModel(service)], () => listening(service));
 }
 
-/** The first that can be used: one whose files are damaged leaves its work to the next. */
-function firstOf({ shelf, preferences, engines }: Service, models: readonly (Model | undefined)[], language?: string) {
+/** The first that can be used, or what there is `otherwise`: a model whose files are damaged leaves its work to the next. */
+function firstOf(
+  { shelf, preferences, engines }: Service,
+  models: readonly (Model | undefined)[],
+  otherwise: () => Listening,
+  language?: string,
+): Listening {
+  let damaged: string | undefined;
   for (const model of models) {
     const weights = model && findListenerFiles(shelf, model);
-    if (!weights || engines.whyNot(weights) || (language && model.languages?.includes(language) === false)) continue;
+    if (!weights || (language && model.languages?.includes(language) === false)) continue;
+    const hindrance = engines.whyNot(weights);
+    if (hindrance?.kind === 'damaged') damaged ??= model.label;
+    if (hindrance) continue;
     const { asr_engine } = preferences.choices;
     const engine = asr_engine && WHISPER_ENGINES.includes(asr_engine) ? asr_engine : WHISPER_ENGINE;
-    return { engine, label: model.label, model: model.repo_id, weights };
+    return { engine, label: model.label, model: model.repo_id, weights, damaged };
   }
-  return undefined;
+  const other = otherwise();
+  return { ...other, damaged: damaged ?? other.damaged };
 }
 
 function listenWithSystem({ systemListener }: Service, language = 'en'): Listening | undefined {

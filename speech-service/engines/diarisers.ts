@@ -26,7 +26,7 @@ function whyNot(service: Service, diariser: Diariser): string | undefined {
   if (diariser.id === BUILT_IN) return undefined;
   if (diariser.id === SORTFORMER) return 'It needs the audio.cpp runtime, which this version cannot run';
   const weights = weightsOf(service, diariser);
-  return weights ? service.engines.whyNot(weights) : 'Its model is not downloaded yet';
+  return weights ? service.engines.whyNot(weights)?.text : 'Its model is not downloaded yet';
 }
 
 function describe(service: Service, diariser: Diariser): DiarisationOption {

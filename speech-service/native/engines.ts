@@ -5,7 +5,7 @@ import { platformReason } from '#shared/utils/engine-reasons.ts';
 import { isSpoken } from '../speech/detector.ts';
 import type { Journal } from '../state/journal.ts';
 import { GrowingSound } from './growing-sound.ts';
-import { KeptModel } from './kept-model.ts';
+import { type Hindrance, KeptModel } from './kept-model.ts';
 import type { Following, Heard, HiredDiariser, HiredListener, HiredSpeaker, Sound, ToldApart } from './ports.ts';
 import type { Weights } from './program.ts';
 
@@ -93,9 +93,9 @@ export class Engines {
   }
 
   /** Why a model can't be used now. */
-  whyNot = (weights: Weights): string | undefined => {
+  whyNot = (weights: Weights): Hindrance | undefined => {
     const { id, engine } = weights;
-    if (engine !== 'pocketsphinx' && !hasLibrary) return platformReason;
+    if (engine !== 'pocketsphinx' && !hasLibrary) return { kind: 'platform', text: platformReason };
     const stamp = stampOf(weights);
     // Other files may be better than those that failed.
     const tried = allOf(id).filter((one) => this.#stamps.get(one) === stamp);

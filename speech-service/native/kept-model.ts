@@ -14,8 +14,17 @@ const LIMIT_MS = 10 * 60_000;
 const MOST_FAILURES = 3;
 const REST_MS = 10 * 60_000;
 
-export const damagedFiles = fileMissingReason('Settings → Models');
-const brokeDown = 'This engine broke down while it was working. Try again, or choose another one';
+/** Why a model can't be used now, for the service and for people. */
+export interface Hindrance {
+  kind: 'damaged' | 'breakdown' | 'platform';
+  text: string;
+}
+
+const damaged: Hindrance = { kind: 'damaged', text: fileMissingReason('Settings → Models') };
+const breakdown: Hindrance = {
+  kind: 'breakdown',
+  text: 'This engine broke down while it was working. Try again, or choose another one',
+};
 
 /** The request was lost with its process. Another one may go well. */
 export class EngineFailure extends Refusal {}
@@ -29,7 +38,7 @@ export class KeptModel {
   #process: EngineProcess | undefined;
   #working = false;
   #idle: NodeJS.Timeout | undefined;
-  #failures = { inARow: 0, at: 0, reason: '' };
+  #failures = { inARow: 0, at: 0, reason: breakdown };
 
   constructor(program: string, weights: Weights, journal: Journal) {
     this.#program = program;
@@ -46,7 +55,7 @@ export class KeptModel {
   }
 
   /** Why it isn't worth asking now. */
-  get whyNot(): string | undefined {
+  get whyNot(): Hindrance | undefined {
     const { inARow, at, reason } = this.#failures;
     return inARow >= MOST_FAILURES && Date.now() - at < REST_MS ? reason : undefined;
   }
@@ -81,7 +90,7 @@ export class KeptModel {
 
   async #run<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {
     signal.throwIfAborted();
-    if (this.whyNot) throw new Refusal(503, this.whyNot);
+    if (this.whyNot) throw new Refusal(503, this.whyNot.text);
     const current = (this.#process ??= this.#start());
     const end = () => current.end();
     let limit = setTimeout(end, LIMIT_MS);
@@ -92,18 +101,18 @@ export class KeptModel {
     signal.addEventListener('abort', hurry, { once: true });
     clearTimeout(this.#idle);
     this.#working = true;
-    let reason = damagedFiles;
+    let reason = damaged;
     try {
       await current.loaded;
-      reason = brokeDown;
+      reason = breakdown;
       return await work(current);
     } catch (error) {
       signal.throwIfAborted();
       // What can't be read now can't be read the next time either.
-      const inARow = reason === damagedFiles ? MOST_FAILURES : this.#failures.inARow + 1;
+      const inARow = reason === damaged ? MOST_FAILURES : this.#failures.inARow + 1;
       this.#failures = { inARow, at: Date.now(), reason };
       this.#journal.write(`The engine of ${this.#weights.id} broke down: ${(error as Error).message}`);
-      throw reason === damagedFiles ? new Refusal(503, reason) : new EngineFailure(503, reason);
+      throw reason === damaged ? new Refusal(503, reason.text) : new EngineFailure(503, reason.text);
     } finally {
       clearTimeout(limit);
       signal.removeEventListener('abort', hurry);

@@ -1,7 +1,7 @@
 import type { DictationModel, DictationPrefs } from '#shared/wire/dictation.ts';
 import * as routes from '#shared/wire/routes/dictation.ts';
 import { serve } from '../http/serve.ts';
-import { damagedListener, dictating, listening } from '../engines/availability.ts';
+import { dictating, listening } from '../engines/availability.ts';
 import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { prepareLiveEar } from '../studio/live-ear.ts';
@@ -61,7 +61,6 @@ export const dictation = serve(routes, {
       : modelsOf(service).some(({ id, installed }) => installed && id === model_id);
     // Whoever asks shows the person the button.
     if (ready && enabled && !isForFiles) prepareLiveEar(service);
-    const damaged_model = damagedListener(service, isForFiles);
-    return { ready, ...(ready && ears.rough && { rough: true }), ...(damaged_model && { damaged_model }) };
+    return { ready, ...(ready && ears.rough && { rough: true }), ...(ears.damaged && { damaged_model: ears.damaged }) };
   },
 });

@@ -4,7 +4,7 @@ import { END_OF_DICTATION, FRAME_KIND } from '#shared/wire/talks.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import type { Talk } from '../http/sockets.ts';
 import type { News } from '../native/live-ear.ts';
-import { damagedListener } from '../engines/availability.ts';
+import { dictating } from '../engines/availability.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
@@ -47,7 +47,7 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
   });
   told.catch(() => {});
 
-  const aboutModel = () => ({ rough: isRough(), damaged_model: damagedListener(service, false) });
+  const aboutModel = () => ({ rough: isRough(), damaged_model: dictating(service).damaged });
 
   async function pass(news: News, limit: AbortSignal) {
     if ('partial' in news) return tell({ type: 'partial', text: news.partial });

@@ -116,7 +116,7 @@ test('files that are damaged or of another model end in a sentence, and in a rea
     const engines = openEngines(weights);
     expect(engines.whyNot(weights)).toBeUndefined();
     await expect(engines.listener(weights, never)).rejects.toThrow('missing or unreadable');
-    expect(engines.whyNot(weights)).toContain('missing or unreadable');
+    expect(engines.whyNot(weights)).toMatchObject({ kind: 'damaged', text: expect.stringContaining('missing or') });
     // Somebody has put another file there.
     if (id === 'damaged') await writeFile(text, 'Something else');
     else engines.forget(id);
