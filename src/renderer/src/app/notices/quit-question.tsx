@@ -3,15 +3,19 @@ import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useAppActivities, type AppActivityKind } from '#page/lib/backend/activities.ts';
 import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { batchStatusPollMs } from '#page/lib/backend/poll.ts';
+import { backendWork, type BackendWorkKind } from '#page/lib/backend/running-work.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
-import { useCallGoesOn } from '#page/lib/calls/call-setup.ts';
+import { useCallsIfAny } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
-import { isActiveInstall } from '#page/lib/models/install-view.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
 /** What a quit cuts off, by what people call it. */
-const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
+const LOST: readonly (readonly [PlainKey, ...(AppActivityKind | BackendWorkKind | 'film')[]])[] = [
+  ['app.quit_call', 'call'],
+  ['app.quit_film', 'film'],
+  ['app.quit_queue', 'queue'],
+  ['app.quit_download', 'download'],
   ['app.quit_recording', 'recording'],
   ['app.quit_speech', 'synthesis'],
   ['app.quit_book', 'longform'],
@@ -24,21 +28,14 @@ const LOST: readonly (readonly [PlainKey, ...AppActivityKind[]])[] = [
 
 function useRunning(): PlainKey[] {
   const activities = useAppActivities();
-  // One on another computer outlasts this application.
   const { remote } = useBackendStatus();
-  const call = useCallGoesOn() && !remote;
+  const calls = useCallsIfAny();
+  const { data: queue } = useActiveBatchJobs(batchStatusPollMs);
+  const { data: downloads } = useModelInstallJobs();
   // The backend goes on with a film once it has it.
-  const upload = useDub(({ phase, taskId }) => phase === 'preparing' && taskId === null);
-  const { data: downloads = [] } = useModelInstallJobs();
-  const { data: queue = [] } = useActiveBatchJobs(batchStatusPollMs);
-  const all: readonly (readonly [PlainKey, boolean])[] = [
-    ['app.quit_call', call],
-    ['app.quit_film', upload],
-    ['app.quit_queue', !remote && queue.length > 0],
-    ['app.quit_download', !remote && downloads.some(isActiveInstall)],
-    ...LOST.map(([name, ...kinds]) => [name, kinds.some((kind) => activities[kind] > 0)] as const),
-  ];
-  return all.filter(([, runs]) => runs).map(([name]) => name);
+  const film = useDub(({ phase, taskId }) => (phase === 'preparing' && taskId === null ? 1 : 0));
+  const work = { ...activities, ...backendWork({ calls, queue, downloads }, remote), film };
+  return LOST.filter(([, ...kinds]) => kinds.some((kind) => work[kind] > 0)).map(([name]) => name);
 }
 
 /** Asks once about everything that a quit would lose. */

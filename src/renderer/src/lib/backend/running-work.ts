@@ -1,3 +1,6 @@
+import type { BatchJob } from '#shared/wire/batch.ts';
+import type { CallRecord } from '#shared/wire/calls.ts';
+import type { ModelDownload } from '#shared/wire/models.ts';
 import * as batchRoutes from '#shared/wire/routes/batch.ts';
 import * as modelRoutes from '#shared/wire/routes/models.ts';
 import { ApiError } from '../api/api-error.ts';
@@ -10,6 +13,7 @@ import { dubLocked } from '../dubbing/dub-lock.ts';
 import { dubSession } from '../dubbing/dub-session.ts';
 import type { DubPhase } from '../dubbing/session-fields.ts';
 import { stepRunning } from '../dubbing/step-state.ts';
+import { isActiveInstall } from '../models/install-view.ts';
 
 /** What would be stopped with the backend or the application. */
 export interface RunningWork {
@@ -19,11 +23,35 @@ export interface RunningWork {
 }
 
 const ANSWER_MS = 5000;
-const RUNNING_INSTALLS = new Set<unknown>(['queued', 'downloading', 'running', 'installing']);
 /** No backend, or one without such work. */
 const NOTHING_RUNS = new Set([0, 404, 405]);
 /** While these steps are at work, the page's activities hold them already. */
 const COUNTED_STEPS: ReadonlySet<DubPhase> = new Set(['transcribing', 'translating', 'generating']);
+
+/** What the backend has told of its work; undefined or null where it hasn't. */
+interface BackendLists {
+  calls: readonly CallRecord[] | null | undefined;
+  /** The films that wait or are dubbed. */
+  queue: readonly BatchJob[] | null | undefined;
+  downloads: readonly ModelDownload[] | null | undefined;
+}
+
+export type BackendWorkKind = 'call' | 'queue' | 'download';
+
+/** How much of each kind would end with the backend. One on another computer outlasts this application. */
+export function backendWork(
+  { calls, queue, downloads }: BackendLists,
+  remote: boolean,
+): Record<BackendWorkKind, number> {
+  // Something else may have answered in the backend's place.
+  const count = <One>(list: readonly One[] | null | undefined, runs: (one: One) => boolean) =>
+    !remote && Array.isArray(list) ? list.filter(runs).length : 0;
+  return {
+    call: count(calls, isLiveCall),
+    queue: count(queue, () => true),
+    download: count(downloads, isActiveInstall),
+  };
+}
 
 /** Undefined where the backend doesn't tell, null where it has nothing to tell. */
 async function ask<Answer>(
@@ -47,20 +75,16 @@ function countPageWork(): number {
 }
 
 export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
-  const [installs, batches, calls] = await Promise.all([
+  const [installs, queue, calls] = await Promise.all([
     ask((signal) => apiJson(modelRoutes.downloads, { signal }), answerMs),
     ask((signal) => apiJson(batchRoutes.list, { query: { status: 'active', limit: 1 }, signal }), answerMs),
     ask(listCalls, answerMs),
   ]);
-  const jobs = Array.isArray(installs?.jobs) ? installs.jobs : [];
-  const running = jobs.filter((job) => RUNNING_INSTALLS.has(job.state)).length;
+  const { remote } = getBackendStatusSnapshot();
+  const work = backendWork({ calls, queue, downloads: installs?.jobs }, remote);
   return {
-    count:
-      countPageWork() +
-      running +
-      (Array.isArray(batches) ? batches.length : 0) +
-      (calls?.filter(isLiveCall).length ?? 0),
-    unknown: installs === undefined || batches === undefined || calls === undefined,
+    count: countPageWork() + work.call + work.queue + work.download,
+    unknown: !remote && [installs, queue, calls].includes(undefined),
   };
 }
 

@@ -24,12 +24,14 @@ export const useCallList = (enabled = true) =>
     enabled,
   });
 
-/** Whether somebody is on the phone by way of the backend. */
-export function useCallGoesOn(): boolean {
+/** The same for what stands beside every page, where there may be no calls at all. */
+export function useCallsIfAny() {
   const { hasPage } = usePages();
-  const { data: calls } = useCallList(useBackendReachable() && hasPage('/calls'));
-  return calls?.some(isLiveCall) === true;
+  return useCallList(useBackendReachable() && hasPage('/calls')).data;
 }
+
+/** Whether somebody is on the phone by way of the backend. */
+export const useCallGoesOn = (): boolean => useCallsIfAny()?.some(isLiveCall) === true;
 
 /** What calls still need. */
 export const useCallReadiness = (pollMs: number | false = false) =>
