@@ -21,7 +21,6 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/speech/generation/first-sound-handoff.ts')).FirstSoundHandoff),
   latePart(async () => (await import('#page/features/models/terms/model-licence-gate.tsx')).ModelLicenceGate),
   latePart(async () => (await import('#page/features/gpu-offer/gpu-offer-banner.tsx')).GpuOfferBanner),
-  latePart(async () => (await import('#page/features/updates/restart-question.tsx')).UpdateRestartConfirm),
   latePart(async () => (await import('#page/features/settings/storage/reset-outcome.tsx')).ResetOutcome),
   latePart(async () => (await import('#page/features/settings/storage/move-dialog.tsx')).MoveGoesOn),
   latePart(async () => (await import('#page/features/settings/storage/returned-library.ts')).ReturnedLibrary),

@@ -1,18 +1,22 @@
 import { useEffect, useState } from 'react';
-import { useTranslation } from '#page/i18n/index.ts';
+import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { keepCounting, type RunningWork } from '#page/lib/backend/running-work.ts';
 import { Callout } from './ui/callout.tsx';
 
+export function whatStops(t: Translate, { count, unknown }: RunningWork): string {
+  if (count > 0) return t('update.restart_confirm', { count });
+  return t(unknown ? 'update.restart_confirm_unknown' : 'update.restart_confirm_done');
+}
+
+/** Shows nothing once nothing would be cut off. */
+export function WorkWarning({ work }: { work: RunningWork }) {
+  const { t } = useTranslation();
+  return (work.count > 0 || work.unknown) && <Callout tone="warning" title={whatStops(t, work)} />;
+}
+
 /** For a question before something that ends the backend: says what this would cut off, as it is now. */
 export function StoppedWork() {
-  const { t } = useTranslation();
-  const [{ count, unknown }, setWork] = useState<RunningWork>({ count: 0, unknown: false });
+  const [work, setWork] = useState<RunningWork>({ count: 0, unknown: false });
   useEffect(() => keepCounting(setWork), []);
-  if (count === 0 && !unknown) return null;
-  return (
-    <Callout
-      tone="warning"
-      title={count > 0 ? t('update.restart_confirm', { count }) : t('update.restart_confirm_unknown')}
-    />
-  );
+  return <WorkWarning work={work} />;
 }

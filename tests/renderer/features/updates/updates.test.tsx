@@ -3,10 +3,10 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { OndrelleBridge } from '#bridge/table.ts';
+import { StopQuestion } from '#page/app/notices/stop-question.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { UpdatePill } from '#page/features/updates/pill/update-pill.tsx';
-import { UpdateRestartConfirm } from '#page/features/updates/restart-question.tsx';
 import { UpdateSettings } from '#page/features/updates/settings/update-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
@@ -48,7 +48,7 @@ async function show(state: UpdateState, members: Partial<OndrelleBridge['updates
         <main>
           <UpdateSettings />
         </main>
-        <UpdateRestartConfirm />
+        <StopQuestion />
         <Toaster />
       </KitProvider>
     </QueryClientProvider>,

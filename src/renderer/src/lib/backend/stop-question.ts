@@ -1,16 +1,37 @@
 import { createStore } from 'zustand/vanilla';
-import { findRunningWork } from './running-work.ts';
+import { findRunningWork, type RunningWork } from './running-work.ts';
 import { isBackendReachable } from './stage.ts';
 import { getBackendStatusSnapshot } from './status.ts';
 
-/** How somebody answers who is being asked whether running work may be stopped. */
-export const stopQuestion = createStore<{ answer: ((mayStop: boolean) => void) | null }>(() => ({ answer: null }));
+/** What somebody is asked, or was asked last: a dialog keeps its words while it goes. */
+interface StopQuestion {
+  open: boolean;
+  /** What ends the work. */
+  by: 'backend' | 'update';
+  work: RunningWork;
+  answer: (mayStop: boolean) => unknown;
+}
+
+export const stopQuestion = createStore<StopQuestion>(() => ({
+  open: false,
+  by: 'backend',
+  work: { count: 0, unknown: false },
+  answer: () => {},
+}));
+
+/** Answers at once where nothing is cut off. Otherwise it is done as soon as somebody is being asked. */
+export async function askToStop(by: StopQuestion['by'], answer: StopQuestion['answer']): Promise<void> {
+  const work = await findRunningWork();
+  if (work.count === 0 && !work.unknown) {
+    await answer(true);
+    return;
+  }
+  const { open, answer: answerLast } = stopQuestion.getState();
+  if (open) answerLast(false);
+  stopQuestion.setState({ open: true, by, work, answer });
+}
 
 /** Before anything that ends the backend: whether nothing is cut off, or somebody agrees to it. */
-export async function mayStopWork(): Promise<boolean> {
-  if (!isBackendReachable(getBackendStatusSnapshot().stage)) return true;
-  const { count, unknown } = await findRunningWork();
-  if (count === 0 && !unknown) return true;
-  stopQuestion.getState().answer?.(false);
-  return await new Promise((answer) => stopQuestion.setState({ answer }));
-}
+export const mayStopWork = async (): Promise<boolean> =>
+  !isBackendReachable(getBackendStatusSnapshot().stage) ||
+  (await new Promise((answer) => void askToStop('backend', answer)));
