@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Engine, PRESETS } from '../engines/catalogue.ts';
 import { speakerFor } from '../engines/voice-model.ts';
@@ -9,7 +10,7 @@ import { readableSound } from '../speech/readable-sound.ts';
 import type { SayLine } from '../speech/recital.ts';
 import type { Line } from '../speech/speak-line.ts';
 import { codeAtAnyPace, rangeOf, type Voice, writeVoice } from '../speech/voice.ts';
-import type { Profile } from './voices.ts';
+import { convertedClip, type Profile } from './voices.ts';
 
 /** So much of a recording tells a voice. */
 const CLIP_S = 20;
@@ -29,7 +30,7 @@ export function lineSpeaker(
   task: 'speak' | 'narrate',
   { engine, language, ...person }: Person & { engine: Engine; language: string },
 ): SayLine {
-  const { workshop, engines, scratch } = service;
+  const { workshop, engines } = service;
   // Takes have a thread of their own, which is to stay warm.
   const finish = (line: Line, signal: AbortSignal) => workshop.run(task, line, task === 'narrate' ? signal : undefined);
   const weights = speakerFor(service, engine, language);
@@ -45,15 +46,24 @@ export function lineSpeaker(
     const code = commonCode(language) ?? '';
     return model.speak({ text, language: code, voice, speed, seed: craft.seed, steps: craft.steps });
   };
-  const imitate = (line: Line, { path, ...part }: Extract, signal: AbortSignal) =>
-    scratch.lend(async (folder) => {
-      const readable = await readableSound(path, signal, join(folder, 'clip.wav'));
-      return speak(line, { path: readable, ...part }, signal);
-    });
   return async (line, signal) => {
-    const raw = await (clip ? imitate(line, clip, signal) : speak(line, undefined, signal));
+    const own = clip && { ...clip, path: await readableClip(service, clip.path, signal) };
+    const raw = await speak(line, own, signal);
     return finish({ ...line, raw }, signal);
   };
+}
+
+/** Converted once and kept beside the clip, since every line of a book needs it. */
+async function readableClip({ scratch }: Service, path: string, signal: AbortSignal): Promise<string> {
+  const kept = convertedClip(path);
+  if (existsSync(kept)) return kept;
+  return scratch.lend(async (folder) => {
+    const readable = await readableSound(path, signal, join(folder, 'clip.wav'));
+    if (readable === path) return path;
+    // Only whole: another line may look for it at any time.
+    await rename(readable, kept);
+    return kept;
+  });
 }
 
 export const clipIn = (path: string): Extract => ({ path, start: 0, end: CLIP_S });

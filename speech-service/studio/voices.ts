@@ -91,6 +91,9 @@ type VoiceFile = 'clip' | 'image' | 'locked' | 'consent';
 const LIST = 'voices.json';
 const FILE = /^[0-9a-f]{8}-(clip|image|locked|consent)-[0-9a-f]{8}(\.|$)/;
 
+/** The same recording for engines, which read only WAV files. It is made when it is needed, and goes with the clip. */
+export const convertedClip = (path: string): string => `${path}.converted.wav`;
+
 /** Saved voices with their clips and pictures, all in `voices`. */
 export class Voices {
   readonly folder: string;
@@ -183,7 +186,8 @@ export class Voices {
   async #removeUnused(id: string, names: readonly string[]) {
     const profile = this.find(id);
     const used = profile ? filesOf(profile) : [];
-    for (const name of names) if (!used.includes(name)) await rm(this.pathOf(name), { force: true });
+    for (const name of names.filter((one) => !used.includes(one)))
+      for (const path of [this.pathOf(name), convertedClip(this.pathOf(name))]) await rm(path, { force: true });
   }
 }
 

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, mkdtemp, readdir, rename, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rename, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { formatOf, readSamples, readWav, wavFrame } from '#speech/speech/wav.ts';
@@ -9,6 +9,7 @@ import { PYANNOTE, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationStatus, EngineFamilies, TranslationEngineList } from '#shared/wire/engines.ts';
 import { ends, install, rowOf, startWithHub } from '#tests/support/installs.ts';
 import { PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
+import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { layToyDiariser } from '#tests/support/toy-diariser.ts';
 import { heardByPocket, writeToyPocket, writeToySupertonic } from '#tests/support/toy-speakers.ts';
@@ -93,6 +94,23 @@ test('an engine speaks once its terms are accepted and its model is there, and l
   const ref_audio = new Blob([new Uint8Array(welsh.file)]);
   const copied = await say({ ref_audio, ref_text: 'Llong' });
   expect(heardByPocket(copied) / heardByPocket(welsh)).toBeCloseTo(1, 1);
+
+  // What the engine can't read is converted for the first take alone, and goes with its voice.
+  const clip = await savedAs('welsh.ogg', welsh.file);
+  const saved = await speech.post('/profiles', formOf({ name: 'Ada', ref_audio: clip, ref_text: 'Llong' }));
+  const { id: profile_id } = (await saved.json()) as { id: string };
+  const voices = join(speech.dataDir, 'voices');
+  const converted = async () => {
+    const names = (await readdir(voices)).filter((name) => name.includes('.ogg.'));
+    return Promise.all(names.map(async (name) => (await stat(join(voices, name))).ino));
+  };
+  expect(heardByPocket(await say({ profile_id })) / heardByPocket(welsh)).toBeCloseTo(1, 1);
+  const first = await converted();
+  expect(first).toHaveLength(1);
+  await say({ profile_id, text: 'Another line.' });
+  expect(await converted()).toEqual(first);
+  await speech.fetch(`/profiles/${profile_id}`, { method: 'DELETE' });
+  expect(await converted()).toEqual([]);
 });
 
 test('a folder of the user speaks when the application has granted it, once and for one purpose', async () => {
