@@ -6,7 +6,7 @@ import { resample } from '#shared/utils/resample.ts';
 import { shift } from './shift.ts';
 import { amplify, evenGain, speechLevel } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
-import { describeSpeaker } from './speaker.ts';
+import { describeSpeaker, type Speaker } from './speaker.ts';
 import { BINS, Spectrogram } from './spectrogram.ts';
 import { clamp, rangeOf, registerOf, type Voice } from './voice.ts';
 import { formatOf, wavFrame, writeSamples } from './wav.ts';
@@ -28,18 +28,23 @@ export const reshape = ({ from, to, voice, background }: Reshaping) =>
     const recorded = resample(sound.read(), sound.sampleRate, RATE);
     if (background) await takeOut(recorded, background);
     const speaker = describeSpeaker(recorded, RATE);
-    const wanted = rangeOf(voice);
-    const shifted = shift(recorded, {
-      pitch: speaker.hertz > 0 ? clamp(wanted.hertz / speaker.hertz, 0.5, 2) : 1,
-      resonance: clamp(wanted.resonance / registerOf(speaker).resonance, 0.75, 1.35),
-    });
-    const output = voice.colour ? colourLike(shifted, voice.colour) : shifted;
+    const output = inVoice(recorded, speaker, voice);
     amplify(output, evenGain(output, background ? speechLevel(recorded) : undefined));
     const data = writeSamples(output, 16);
     const { header, tail } = wavFrame(formatOf(16, RATE), data.length);
     await replaceWhole(to, (draft) => writeFile(draft, Buffer.concat([header, data, tail])));
     return output.length / RATE;
   });
+
+/** The same words in another voice. `speaker` is who says them. */
+export function inVoice(samples: Float32Array, speaker: Pick<Speaker, 'hertz' | 'longTract'>, voice: Voice) {
+  const wanted = rangeOf(voice);
+  const shifted = shift(samples, {
+    pitch: speaker.hertz > 0 ? clamp(wanted.hertz / speaker.hertz, 0.5, 2) : 1,
+    resonance: clamp(wanted.resonance / registerOf(speaker).resonance, 0.75, 1.35),
+  });
+  return voice.colour ? colourLike(shifted, voice.colour) : shifted;
+}
 
 const takeOut = (samples: Float32Array, background: string) =>
   SoundFile.open(background, (sound) => {

@@ -3,13 +3,22 @@ import { polish } from './polish.ts';
 import { randomFrom } from './random.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { type Craft, refine } from './refinement.ts';
+import { inVoice } from './reshape.ts';
 import { type Saying, say } from './say.ts';
 import { addBackground, amplify, drift, evenGain } from './sound.ts';
+import type { Voice } from './voice.ts';
 import { type Bits, writeSamples } from './wav.ts';
+
+interface Raw {
+  samples: Float32Array;
+  sampleRate: number;
+  /** How high somebody speaks there whose voice is to become that of the line. */
+  hertz?: number | undefined;
+}
 
 export interface Line extends Omit<Saying, 'seed'> {
   /** What a model has spoken already. Without it the built-in voice speaks. */
-  raw?: { samples: Float32Array; sampleRate: number };
+  raw?: Raw;
   /** What the model adds to the pitch of any voice. */
   lift: number;
   /** 1 leaves the loudness as it is. */
@@ -29,11 +38,16 @@ const QUIET_ROOM_DB = -45;
 export async function speakLine(line: Line): Promise<Uint8Array<ArrayBuffer>> {
   const { voice, volume, mastered, bits, craft, raw } = line;
   const random = randomFrom(craft.seed);
-  const refined = raw ? resample(raw.samples, raw.sampleRate, OUTPUT_RATE) : await speakRefined(line, random);
+  const refined = raw ? fromModel(raw, voice) : await speakRefined(line, random);
   const output = craft.polish ? polish(refined, OUTPUT_RATE) : refined;
   if (!craft.denoise) addBackground(output, Math.max(voice.noise ?? QUIET_ROOM_DB, QUIET_ROOM_DB), random);
   amplify(output, mastered ? volume * evenGain(output) : volume);
   return new Uint8Array(writeSamples(output, bits).buffer);
+}
+
+function fromModel({ samples, sampleRate, hertz }: Raw, voice: Voice) {
+  const spoken = resample(samples, sampleRate, OUTPUT_RATE);
+  return hertz ? inVoice(spoken, { hertz, longTract: false }, voice) : spoken;
 }
 
 async function speakRefined(line: Line, random: () => number) {

@@ -41,10 +41,11 @@ export function lineSpeaker(
 
   const speak = async (line: Line, own: Extract | undefined, signal: AbortSignal) => {
     const model = await engines.speaker(weights, signal, { books: task === 'narrate' });
-    const voice = own ?? presetFor(person.voice, await model.pitches());
+    const { voice, hertz } = own ? { voice: own } : presetFor(person.voice, await model.pitches());
     const { text, speed, craft } = line;
     const code = commonCode(language) ?? '';
-    return model.speak({ text, language: code, voice, speed, seed: craft.seed, steps: craft.steps });
+    const said = await model.speak({ text, language: code, voice, speed, seed: craft.seed, steps: craft.steps });
+    return { ...said, hertz };
   };
   return async (line, signal) => {
     const own = clip && { ...clip, path: await readableClip(service, clip.path, signal) };
@@ -71,7 +72,7 @@ export const clipIn = (path: string): Extract => ({ path, start: 0, end: CLIP_S 
 /** The recording of a voice. Books and films know it only by its code. */
 function clipOf({ voices }: Service, { voice, speaker, clip }: Person): Extract | undefined {
   if (clip) return clip;
-  const code = codeAtAnyPace(writeVoice(voice));
+  const code = codeOf(voice);
   const sounds = ({ voice: own, locked_voice }: Profile) => codeAtAnyPace(locked_voice ?? own) === code;
   const profile = (speaker && voices.find(speaker)) || voices.list.find(sounds);
   const file = profile && (profile.locked_audio_path ?? profile.ref_audio_path);
@@ -79,17 +80,20 @@ function clipOf({ voices }: Service, { voice, speaker, clip }: Person): Extract 
   return path && existsSync(path) ? clipIn(path) : undefined;
 }
 
+const codeOf = (voice: Voice) => codeAtAnyPace(writeVoice(voice));
+
 /**
- * Which of a model's own voices speaks, by how high each does. The ready-made ones are different people; any other voice
- * gets the one nearest to it.
+ * Which of a model's own voices speaks, by how high each does. The ready-made ones are different people, who speak as
+ * themselves; for any other voice `hertz` tells how high the nearest one speaks, who is to sound like it.
  */
-export function presetFor(voice: Voice, pitches: readonly number[]): number {
+export function presetFor(voice: Voice, pitches: readonly number[]): { voice: number; hertz?: number | undefined } {
   const { hertz } = rangeOf(voice);
   const isAlike = (pitch: number) => pitch > MIDDLE === hertz > MIDDLE;
   const alike = pitches.flatMap((pitch, number) => (isAlike(pitch) ? [number] : []));
   const presets = Object.values(PRESETS).filter((preset) => isAlike(rangeOf(preset).hertz));
-  const place = presets.findIndex(({ variant }) => variant === voice.variant);
-  if (place >= 0 && alike.length > 0) return alike[place % alike.length]!;
+  const place = presets.findIndex((preset) => codeOf(preset) === codeOf(voice));
+  if (place >= 0 && alike.length > 0) return { voice: alike[place % alike.length]! };
   const distances = pitches.map((pitch) => Math.abs(Math.log2(pitch / hertz)));
-  return distances.indexOf(Math.min(...distances));
+  const nearest = distances.indexOf(Math.min(...distances));
+  return { voice: nearest, hertz: pitches[nearest] };
 }

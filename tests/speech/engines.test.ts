@@ -4,6 +4,7 @@ import { mkdir, mkdtemp, readdir, rename, stat, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { formatOf, readSamples, readWav, wavFrame } from '#speech/speech/wav.ts';
+import { rangeOf, readVoice } from '#speech/speech/voice.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
 import { PYANNOTE, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import type { DiarisationStatus, EngineFamilies, TranslationEngineList } from '#shared/wire/engines.ts';
@@ -85,6 +86,8 @@ test('an engine speaks once its terms are accepted and its model is there, and l
   const takes = [];
   for (const preset_voice of ['Ada', 'Clara', 'Bruno', 'Henry']) takes.push(await say({ preset_voice, num_step: '5' }));
   expect(takes.map(({ hertz }) => hertz)).toEqual([205, 245, 105, 125]);
+  const { hertz } = rangeOf(readVoice('f3/48/1/')!);
+  expect((await say({ profile_id: 'demo0001', num_step: '5' })).hertz / hertz).toBeCloseTo(1, 1);
   const welsh = await say({ language: 'Welsh', preset_voice: 'Ada', num_step: '5' });
   expect(welsh.hertz).not.toBe(205);
 
