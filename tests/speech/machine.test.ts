@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { Journal } from '#speech/state/journal.ts';
+import { startWithHub } from '#tests/support/installs.ts';
 import { startSpeech, type Speech } from '#tests/support/speech.ts';
 
 interface Preflight {
@@ -33,7 +34,7 @@ async function placeTool(folder: string, tool: string, version = '9.9-test') {
 }
 
 test('the system check finds what is missing, and says what helps', async () => {
-  const speech = await startSpeech({
+  const { speech } = await startWithHub({
     conditions: { diskFreeGb: 50, memory: { totalGb: 8, freeGb: 4 } },
     env: { PATH: await emptyFolder(), FFMPEG_PATH: '', FFPROBE_PATH: '' },
   });
