@@ -52,6 +52,7 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
         <Button
           id={EXPORT_BUTTON}
           variant="outline"
+          className="scroll-mb-4"
           disabled={!choice.ready || locked}
           focusableWhenDisabled={saving}
           aria-busy={saving}

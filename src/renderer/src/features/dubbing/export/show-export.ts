@@ -11,12 +11,17 @@ export function showExport(): void {
     if (!(section instanceof HTMLDetailsElement)) return;
     section.open = true;
     section.querySelector('summary')?.focus();
-    // It has all of its height only once it is unfolded.
+    const showButton = () => document.getElementById(EXPORT_BUTTON)?.scrollIntoView({ block: 'end' });
     requestAnimationFrame(() => {
-      const unfolding = section.getAnimations({ subtree: true }).map(({ finished }) => finished);
-      void Promise.allSettled(unfolding).then(() =>
-        document.getElementById(EXPORT_BUTTON)?.scrollIntoView({ block: 'end' }),
-      );
+      // Of all that moves, only the arrow is told here. The section goes on growing a little longer.
+      const turning = section.getAnimations({ subtree: true }).map(({ finished }) => finished);
+      void Promise.allSettled(turning).then(() => onceStill(section, showButton));
     });
   });
+}
+
+function onceStill(element: HTMLElement, act: () => void, before?: number): void {
+  const { height } = element.getBoundingClientRect();
+  if (height === before) act();
+  else requestAnimationFrame(() => onceStill(element, act, height));
 }
