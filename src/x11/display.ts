@@ -108,6 +108,13 @@ export class Display {
     return window;
   }
 
+  exists(window: number): Promise<boolean> {
+    return this.ask('GetGeometry', window).then(
+      () => true,
+      () => false,
+    );
+  }
+
   /** Undefined where the window has no such property, or has gone. */
   async property(window: number, name: number | string): Promise<Property | undefined> {
     const atom = typeof name === 'string' ? await this.atom(name) : name;

@@ -5,6 +5,7 @@ import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
 import { chromiumPath } from '#tests/support/chromium.ts';
 import { startDisplay } from '#tests/support/display.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
+import { processesWith } from '#tests/support/processes.ts';
 
 afterEach(() => void vi.unstubAllEnvs());
 
@@ -17,7 +18,7 @@ async function startAtDesktop() {
     const session = await bridge.request({ method: 'begin', origin: 'tray' });
     for (const text of texts) expect(await bridge.request({ method: 'deliver', session, text })).toBe('inserted');
   };
-  return { other, say };
+  return { other, say, bridge };
 }
 
 test('a web page gets all sentences in order, and nothing that was copied before, also while it is busy', async () => {
@@ -51,4 +52,18 @@ test('what was copied is there again after a dictation, however much it is and h
   await said;
   await expect.poll(async () => (await other.clipboard()) === much).toBe(true);
   expect(await other.written()).toBe('Καλημέρα.');
+});
+
+test('words for a window that has just closed don’t count as written', async () => {
+  const { bridge } = await startAtDesktop();
+  const session = await bridge.request({ method: 'begin', origin: 'tray' });
+  const end = (program: string, signal: NodeJS.Signals) => {
+    const { pid } = processesWith(program).find(({ parent }) => parent === process.pid)!;
+    process.kill(pid, signal);
+  };
+  // It goes on telling that the window has the keyboard.
+  end('openbox', 'SIGSTOP');
+  end('zenity', 'SIGKILL');
+  await sleep(200);
+  expect(await bridge.request({ method: 'deliver', session, text: 'Hello' })).toBe('copied');
 });

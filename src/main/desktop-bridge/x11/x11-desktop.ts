@@ -117,7 +117,8 @@ export class X11Desktop implements Desktop<number> {
     }
     const pressed = await this.#keyboard.type(keys, heldKey);
     if (pressed === 'held') return 'held';
-    return pressed === 'alone' ? 'inserted' : 'copied';
+    // The window manager may not have noticed yet that a program has closed its window.
+    return pressed === 'alone' && (await this.#display.exists(target)) ? 'inserted' : 'copied';
   }
 
   /** With Ctrl still down from the shortcut, words would be commands. */
