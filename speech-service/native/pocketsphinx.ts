@@ -151,7 +151,8 @@ export const open: Open<Listener> = async ({ library, model }) => {
           return understands ? plain(sphinx.text(decoder.pointer, null) ?? '') : '';
         },
         async end() {
-          const heard = await end(decoder, isKnown);
+          // Words that showed don't vanish for being just below the mark.
+          const heard = await end(decoder, understands);
           const isNoise =
             !beginning || (beginning.seconds < BEGINNING_S && !isSpoken(beginning.read(0), beginning.sampleRate));
           return isNoise ? { ...heard, lines: [] } : heard;
