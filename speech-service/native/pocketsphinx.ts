@@ -14,7 +14,9 @@ const FRAMES_PER_SECOND = 100;
 const STACK = 16 * 2 ** 20;
 
 /** After so many seconds of a sentence it can tell whether it understands any of it. */
-const PROOFS_S = [1.5, 2.5, 5];
+const PROOFS_S = [1, 2.5, 5];
+/** Before that it may understand another language by chance. */
+const CERTAIN_S = 2.5;
 /** No cough or other noise that sounds like a word is so long. */
 const BEGINNING_S = 5;
 
@@ -131,14 +133,14 @@ export const open: Open<Listener> = async ({ library, model }) => {
     follow(isKnown = false) {
       let decoder = begin();
       let beginning: GrowingSound | undefined;
-      const proofs = [...PROOFS_S];
+      const proofs = PROOFS_S.filter((seconds) => !isKnown || seconds >= CERTAIN_S);
       let understands = isKnown;
       const soFar = () => ({ samples: beginning!.read(0), sampleRate: beginning!.sampleRate });
       /** It guesses along, whatever it hears. How sure it is shows only at an end: then the sentence begins anew. */
       async function prove() {
         while (beginning!.seconds >= (proofs[0] ?? Infinity)) proofs.shift();
         understands = (await end(decoder, isKnown)).lines.length > 0;
-        if (understands) proofs.length = 0;
+        if (understands && beginning!.seconds >= CERTAIN_S) proofs.length = 0;
         decoder = begin();
         await hear(decoder, soFar(), false);
       }
@@ -153,9 +155,13 @@ export const open: Open<Listener> = async ({ library, model }) => {
         async end() {
           // Words that showed don't vanish for being just below the mark.
           const heard = await end(decoder, understands);
-          const isNoise =
-            !beginning || (beginning.seconds < BEGINNING_S && !isSpoken(beginning.read(0), beginning.sampleRate));
-          return isNoise ? { ...heard, lines: [] } : heard;
+          if (!beginning || beginning.seconds >= BEGINNING_S) return heard;
+          if (!isSpoken(beginning.read(0), beginning.sampleRate)) return { ...heard, lines: [] };
+          if (heard.lines.length > 0) return heard;
+          // It listened as it got used to the voice before. Of the whole sentence it knows how this one sounds.
+          decoder = begin();
+          await hear(decoder, soFar(), true);
+          return end(decoder, understands);
         },
       };
     },
