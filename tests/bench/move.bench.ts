@@ -40,7 +40,7 @@ async function copyingTime(source: string, target: string): Promise<number> {
     verify: async () => true,
     progress: (stage) => void (reached[stage] ??= performance.now()),
     environmentPath: join(root, 'env'),
-    movedData: { remember: async () => {}, rememberUsed: async () => {} },
+    knownFolder: { remember: async () => {}, rememberUsed: async () => {} },
     note: new MoveNote(join(root, 'note.json')),
     leftovers: new LeftoverCopies(join(root, 'left.json'), () => source),
     quit: new AbortController().signal,

@@ -17,11 +17,11 @@ import { watchDataFolder } from './data-folder-watch.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
+import { KnownDataFolder } from './known-data-folder.ts';
 import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { LeftLibraries } from './left-libraries.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
-import { MovedDataFolder } from './moved-data-folder.ts';
 import { waitUntilReady } from './readiness-wait.ts';
 import { startupBudgetMs } from './readiness.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
@@ -66,7 +66,7 @@ export class BackendSupervisor implements BackendTarget {
   readonly crashes: CrashJournal;
   /** For the installer to write and the page to export. */
   readonly setupLog: SetupLog;
-  readonly movedData: MovedDataFolder;
+  readonly knownFolder: KnownDataFolder;
   readonly leftLibraries: LeftLibraries;
   readonly timing: Timing;
   readonly #options: SupervisorOptions;
@@ -88,7 +88,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
     this.#customCommand = options.shippedEnv ? undefined : parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
-    this.movedData = new MovedDataFolder(userData);
+    this.knownFolder = new KnownDataFolder(userData);
     this.leftLibraries = new LeftLibraries(userData);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
@@ -269,7 +269,7 @@ export class BackendSupervisor implements BackendTarget {
   async loseData(folder: string, identity: Identity): Promise<void> {
     const verdict = this.newAttempt();
     await this.endProcess({ announced: false });
-    if (!(await this.movedData.isAway(folder))) await this.movedData.rememberUsed(folder, identity);
+    if (!(await this.knownFolder.isAway(folder))) await this.knownFolder.rememberUsed(folder, identity);
     if (!verdict.aborted) this.#tellDataAway(folder);
   }
 
@@ -295,7 +295,7 @@ export class BackendSupervisor implements BackendTarget {
     if (attached) return;
 
     const { dataDirectory } = this;
-    if (await this.movedData.isAway(dataDirectory)) {
+    if (await this.knownFolder.isAway(dataDirectory)) {
       if (!attempt.aborted) this.#tellDataAway(dataDirectory);
       return;
     }

@@ -77,7 +77,7 @@ async function finishMove(
   { supervisor, maintenance, note, leftovers }: Pick<MoveServices, 'supervisor' | 'maintenance' | 'note' | 'leftovers'>,
 ) {
   try {
-    const moved = await settleInterruptedMove(note, leftovers, supervisor.movedData);
+    const moved = await settleInterruptedMove(note, leftovers, supervisor.knownFolder);
     const finish = async (quit: AbortSignal) => {
       await leftovers.clear();
       if (moved && (await usesDataDirectory(supervisor, moved.target, quit))) await removeSource(moved, note);

@@ -4,9 +4,9 @@ import { bridgeTable } from '#bridge/table.ts';
 import { builtInSpeech } from '#main/backend/built-in-speech.ts';
 import { legacyShellRoots } from '#main/backend/earlier-build.ts';
 import { backendHandlers, reportHandlers } from '#main/backend/handlers.ts';
+import { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { lendKey } from '#main/backend/lend-key.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
-import { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
 import { remoteBackendFile } from '#main/backend/remote-backend.ts';
 import { RemoteConnection } from '#main/backend/remote-connection.ts';
 import { runtimePython } from '#main/backend/runtime-layout.ts';
@@ -120,7 +120,7 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     version: build.facts.version,
     userData,
     places: speech?.places,
-    movedTo: () => new MovedDataFolder(userData).lostSetting,
+    movedTo: () => new KnownDataFolder(userData).lostSetting,
     defaultCommand: speech?.command,
     appFolder: dirname(build.folders.page),
     webInterface: build.folders.page,

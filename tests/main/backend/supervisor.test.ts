@@ -92,7 +92,7 @@ test('in the place of a data folder whose drive is away, no backend begins a new
   const data = join(folder, 'drive/data');
   mkdirSync(data, { recursive: true });
   const supervisor = supervise({ KESTRANE_DATA_DIR: data });
-  await supervisor.movedData.remember(data, 'of the folder on the drive');
+  await supervisor.knownFolder.remember(data, 'of the folder on the drive');
   await supervisor.start();
   expect(supervisor.status).toMatchObject({ stage: 'failed', dataAway: data });
   writeFileSync(join(data, 'kestrane.db'), '');

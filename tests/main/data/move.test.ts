@@ -25,7 +25,7 @@ import { relocateDataDirectory, type RelocationRuntime } from '#main/data/move/r
 import { removeSource } from '#main/data/move/remove-source.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 import { LeftLibraries } from '#main/backend/left-libraries.ts';
-import { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
+import { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 const MEGABYTE = 1 << 20;
@@ -71,7 +71,7 @@ async function contents(folder: string): Promise<Record<string, string>> {
 const note = () => new MoveNote(join(root, 'home/move.json'));
 const leftovers = () => new LeftoverCopies(join(root, 'home/left.json'), () => source);
 
-const movedData = () => new MovedDataFolder(`${root}-host`);
+const knownFolder = () => new KnownDataFolder(`${root}-host`);
 
 type Change = Partial<Omit<RelocationRuntime, 'progress'>> & { at?: Partial<Record<string, () => unknown>> };
 
@@ -88,7 +88,7 @@ function move({ at = {}, ...runtime }: Change = {}) {
       at[stage]?.();
     },
     environmentPath: settings,
-    movedData: movedData(),
+    knownFolder: knownFolder(),
     note: note(),
     leftovers: leftovers(),
     quit: new AbortController().signal,
@@ -233,7 +233,7 @@ const cutWhileRestarting = () =>
 test('a move that was cut short is undone while the new folder is untouched', async () => {
   const before = await contents(root);
   await cutWhileRestarting();
-  expect(await settleInterruptedMove(note(), leftovers(), movedData())).toBeUndefined();
+  expect(await settleInterruptedMove(note(), leftovers(), knownFolder())).toBeUndefined();
   await leftovers().clear();
   expect(await contents(root)).toEqual(before);
 });
@@ -245,7 +245,7 @@ test.each([['the old drive was unplugged'], ['the settings could not be put back
     if (why.startsWith('the old')) {
       await cutWhileRestarting();
       old.unplug();
-      expect(await settleInterruptedMove(note(), leftovers(), movedData())).toMatchObject({ phase: 'moved', target });
+      expect(await settleInterruptedMove(note(), leftovers(), knownFolder())).toMatchObject({ phase: 'moved', target });
       old.plugIn();
     } else {
       const block = () => {
@@ -259,7 +259,7 @@ test.each([['the old drive was unplugged'], ['the settings could not be put back
       renameSync(`${settings}.kept`, settings);
     }
     await writeFile(join(target, 'outputs/new.wav'), 'new');
-    const moved = await settleInterruptedMove(note(), leftovers(), movedData());
+    const moved = await settleInterruptedMove(note(), leftovers(), knownFolder());
     await leftovers().clear();
     expect(await removeSource(moved!, note())).toBe('removed');
     expect(await readFile(join(target, 'outputs/new.wav'), 'utf8')).toBe('new');
@@ -273,14 +273,14 @@ test('the old folder stays while the new one is out of reach', async () => {
   const drive = disk(dirname(target));
   expect(await move({ at: { cleaning: () => drive.unplug() } })).toMatchObject({ removed_source: false });
   expect(await readFile(join(source, 'kestrane.db'), 'utf8')).toBe('takes');
-  const moved = await settleInterruptedMove(note(), leftovers(), movedData());
-  expect(await movedData().isAway(target)).toBe(true);
+  const moved = await settleInterruptedMove(note(), leftovers(), knownFolder());
+  expect(await knownFolder().isAway(target)).toBe(true);
   drive.plugIn();
-  expect(await movedData().isAway(target)).toBe(false);
+  expect(await knownFolder().isAway(target)).toBe(false);
   await writeFile(`${root}-host/data-folder.json`, '{"path": "');
-  expect(await movedData().isAway(target)).toBe(false);
+  expect(await knownFolder().isAway(target)).toBe(false);
   drive.unplug();
-  for (const _ of ['the first start', 'the next']) expect(await movedData().isAway(target)).toBe(true);
+  for (const _ of ['the first start', 'the next']) expect(await knownFolder().isAway(target)).toBe(true);
   drive.plugIn();
   expect(await removeSource(moved!, note())).toBe('removed');
   expect(await readFile(join(target, 'kestrane.db'), 'utf8')).toBe('takes');
@@ -290,9 +290,9 @@ test('without the drive that it was moved to, the data of before the move is the
   const kept = async () => dataDirectorySetting(await readFile(settings, 'utf8'));
   await cutWhileRestarting();
   disk(dirname(target)).unplug();
-  expect(await settleInterruptedMove(note(), leftovers(), movedData())).toBeUndefined();
+  expect(await settleInterruptedMove(note(), leftovers(), knownFolder())).toBeUndefined();
   const leftLibraries = new LeftLibraries(`${root}-host`);
-  const folders = { settingsFile: settings, movedData: movedData(), leftLibraries };
+  const folders = { settingsFile: settings, knownFolder: knownFolder(), leftLibraries };
   await leaveDataDirectory(target, folders, note());
   expect(await kept()).toBe(source);
   await leaveDataDirectory(source, folders, note());

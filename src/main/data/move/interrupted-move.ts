@@ -1,5 +1,5 @@
 import { holdsFiles } from '#main/files/folder-contents.ts';
-import type { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
+import type { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { hasIdentity, identityOf } from '#main/files/folder-identity.ts';
 import { restoreDataDirectorySetting } from '../data-directory-setting.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
@@ -15,7 +15,7 @@ import { movedAway } from './remove-source.ts';
 export async function settleInterruptedMove(
   note: MoveNote,
   leftovers: LeftoverCopies,
-  movedData: Pick<MovedDataFolder, 'rememberUsed'>,
+  knownFolder: Pick<KnownDataFolder, 'rememberUsed'>,
 ): Promise<MovedAway | undefined> {
   const state = note.read();
   if (!state || state.phase === 'moved') return state;
@@ -30,7 +30,7 @@ export async function settleInterruptedMove(
       return moved;
     }
     await restoreDataDirectorySetting(state.setting);
-    await movedData.rememberUsed(source, await identityOf(source));
+    await knownFolder.rememberUsed(source, await identityOf(source));
   }
   if (!sourceIsThere) return undefined;
   await leftovers.add(destination);

@@ -5,7 +5,7 @@ import { exists } from '#main/files/paths.ts';
 import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
 import type { MoveNote } from './move-note.ts';
 
-type Folders = Pick<BackendSupervisor, 'settingsFile' | 'movedData' | 'leftLibraries'>;
+type Folders = Pick<BackendSupervisor, 'settingsFile' | 'knownFolder' | 'leftLibraries'>;
 
 /**
  * For a data folder whose drive doesn't come back: the backend uses the folder of before a move that never ended, or else
@@ -13,7 +13,7 @@ type Folders = Pick<BackendSupervisor, 'settingsFile' | 'movedData' | 'leftLibra
  */
 export async function leaveDataDirectory(
   left: string,
-  { settingsFile, movedData, leftLibraries }: Folders,
+  { settingsFile, knownFolder, leftLibraries }: Folders,
   note: MoveNote,
 ): Promise<void> {
   await leftLibraries.add({ path: left, missed: true });
@@ -23,7 +23,7 @@ export async function leaveDataDirectory(
   if (whole && state.phase === 'moved' && (await exists(state.old))) await rename(state.old, state.source);
   const previous = whole && holdsFiles(state.source) ? state.source : null;
   await writeDataDirectorySetting(await planDataDirectorySetting(previous, settingsFile));
-  await movedData.forget();
+  await knownFolder.forget();
   if (previous) await note.remove();
 }
 

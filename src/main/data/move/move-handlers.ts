@@ -12,9 +12,9 @@ import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance
 import type { Shell } from '#shell/port.ts';
 import { inspectDataRelocation, isSafe } from './inspect.ts';
 import { leaveDataDirectory } from './leave-folder.ts';
-import { openLibrary, otherLibraries } from './left-library.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import type { MoveNote } from './move-note.ts';
+import { openLibrary, otherLibraries } from './open-library.ts';
 import { relocateDataDirectory } from './relocate.ts';
 
 const RELOCATION_SELECTION_TTL_MS = 600_000;
@@ -141,7 +141,7 @@ export function moveHandlers({
         quit,
         note,
         leftovers,
-        movedData: supervisor.movedData,
+        knownFolder: supervisor.knownFolder,
         verify: (expected) => usesDataDirectory(supervisor, expected, quit),
         progress,
         environmentPath: supervisor.settingsFile,

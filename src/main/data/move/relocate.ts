@@ -1,4 +1,4 @@
-import type { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
+import type { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { identityOf } from '#main/files/folder-identity.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import {
@@ -30,7 +30,7 @@ export interface RelocationRuntime {
   /** The settings that tell the backend where its data is. */
   environmentPath: string;
   /** The folder in use is known again by this at later starts. */
-  movedData: Pick<MovedDataFolder, 'remember' | 'rememberUsed'>;
+  knownFolder: Pick<KnownDataFolder, 'remember' | 'rememberUsed'>;
   /** Kept on the disk for whoever finds a move that was cut short. */
   note: MoveNote;
   leftovers: LeftoverCopies;
@@ -68,7 +68,7 @@ export async function relocateDataDirectory(
     progress('switching');
     const change = await planDataDirectorySetting(target, runtime.environmentPath);
     await note.write({ phase: 'trying', source, destination, setting: change, fingerprints: copy.fingerprints });
-    await runtime.movedData.remember(target, destination.folder!);
+    await runtime.knownFolder.remember(target, destination.folder!);
     setting = change;
     await writeDataDirectorySetting(change);
 
@@ -87,7 +87,7 @@ export async function relocateDataDirectory(
     progress('rolling_back');
     if (started) await stop();
     if (setting) await restoreDataDirectorySetting(setting);
-    await runtime.movedData.rememberUsed(source, await identityOf(source));
+    await runtime.knownFolder.rememberUsed(source, await identityOf(source));
     const fate = await removeCopy(destination, { started }).catch((error: unknown): CopyFate => {
       console.error('[data] The copy cannot be removed yet', error);
       return 'away';

@@ -16,7 +16,7 @@ const knownFolder = growing({
 type KnownFolder = v.InferOutput<typeof knownFolder>;
 
 /** Where the data was last known to lie, such as on a drive that isn't always connected. */
-export class MovedDataFolder {
+export class KnownDataFolder {
   readonly #file: JsonFile<KnownFolder | undefined>;
 
   constructor(userData: string) {

@@ -7,7 +7,7 @@ import type { OtherLibrary } from '#shared/wire/maintenance.ts';
 import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
 import { isSafe } from './inspect.ts';
 
-type Folders = Pick<BackendSupervisor, 'dataDirectory' | 'leftLibraries' | 'movedData' | 'runtime' | 'settingsFile'>;
+type Folders = Pick<BackendSupervisor, 'dataDirectory' | 'leftLibraries' | 'knownFolder' | 'runtime' | 'settingsFile'>;
 
 /** What was left for another folder, whether or not it can be reached now. */
 export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): Promise<OtherLibrary[]> =>
@@ -23,7 +23,7 @@ export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): Promi
 
 /** The backend works in that folder from its next start on. The one that it leaves is offered in its place. */
 export async function openLibrary(path: string, folders: Folders, home: string): Promise<void> {
-  const { leftLibraries, dataDirectory, movedData, runtime, settingsFile } = folders;
+  const { leftLibraries, dataDirectory, knownFolder, runtime, settingsFile } = folders;
   const library = leftLibraries.all.find((left) => samePath(left.path, path));
   if (!library || !(await isThere(library))) throw new Error('library_away');
   if (!(await isSafe(library.path, home))) throw new Error(`unsafe_path: ${library.path}`);
@@ -33,9 +33,9 @@ export async function openLibrary(path: string, folders: Folders, home: string):
 
   const inChosenRoot = library.root !== undefined && runtime?.useStorage !== undefined;
   const setting = await planDataDirectorySetting(inChosenRoot ? null : library.path, settingsFile);
-  await movedData.forget();
+  await knownFolder.forget();
   await writeDataDirectorySetting(setting);
   if (inChosenRoot) runtime.useStorage!(library.root!);
-  else await movedData.remember(library.path, await identityOf(library.path));
+  else await knownFolder.remember(library.path, await identityOf(library.path));
   await leftLibraries.remove(library.path);
 }
