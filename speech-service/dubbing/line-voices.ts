@@ -65,9 +65,10 @@ export async function castLines(
 /** Where in the film somebody speaks the longest, if the line is to be in their own voice. */
 export function clipOfSpeaker(dub: Dub, lines: readonly DubSegment[], { profile_id: id }: DubSegment) {
   if (!id?.startsWith(OWN) || !dub.has(SOUND)) return undefined;
-  const own = lines.filter(({ profile_id }) => profile_id === id);
-  const { start, end } = own.reduce((one, other) => (other.end - other.start > one.end - one.start ? other : one));
-  return { path: dub.pathOf(SOUND), start, end };
+  const [longest] = lines
+    .filter(({ profile_id }) => profile_id === id)
+    .toSorted((one, other) => other.end - other.start - (one.end - one.start));
+  return longest && { path: dub.pathOf(SOUND), start: longest.start, end: longest.end };
 }
 
 export const measure = async (service: Service, dub: Dub, stretches: readonly DubSegment[], signal: AbortSignal) =>

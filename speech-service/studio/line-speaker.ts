@@ -3,6 +3,7 @@ import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Engine, PRESETS } from '../engines/catalogue.ts';
 import { speakerFor } from '../engines/voice-model.ts';
+import { surely } from '../native/listen-surely.ts';
 import type { Extract } from '../native/ports.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
@@ -44,7 +45,8 @@ export function lineSpeaker(
     const { voice, hertz } = own ? { voice: own } : presetFor(person.voice, await model.pitches());
     const { text, speed, craft } = line;
     const code = commonCode(language) ?? '';
-    const said = await model.speak({ text, language: code, voice, speed, seed: craft.seed, steps: craft.steps });
+    const utterance = { text, language: code, voice, speed, seed: craft.seed, steps: craft.steps };
+    const said = await surely(() => model.speak(utterance));
     return { ...said, hertz };
   };
   return async (line, signal) => {

@@ -1,13 +1,15 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { readAs } from '#shared/utils/stored.ts';
 import { misfit } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/speech.ts';
 import { fitWords } from '../../dubbing/fit-words.ts';
 import { generate, isRecorded, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
-import { castLines } from '../../dubbing/line-voices.ts';
+import { castLines, clipOfSpeaker } from '../../dubbing/line-voices.ts';
 import { mannerOf } from '../../dubbing/manner.ts';
+import { linesHeard } from '../../dubbing/transcribe.ts';
 import { verify } from '../../dubbing/verify.ts';
 import { requireCode } from '../../dubbing/track.ts';
 import { file } from '../../http/reply.ts';
@@ -53,7 +55,9 @@ export const speech = serve(routes, {
     const { voice } = (await castLines(service, dub, [line], manner, signal))(line);
     const path = join(await call.folder(), 'line.wav');
     const recorded = isRecorded(dub, commonCode(language) ?? '');
-    const spoken = { text, language, speaker: profile_id, voice, recorded, speed: clamp(speed ?? 1, 0.25, 4) };
+    const heard = linesHeard(dub).map((one) => ({ ...one, profile_id: autoProfileId(one.speaker_id ?? '') }));
+    const clip = clipOfSpeaker(dub, heard, line);
+    const spoken = { text, language, speaker: profile_id, voice, clip, recorded, speed: clamp(speed ?? 1, 0.25, 4) };
     const time = { slot: duration ?? 0, gap: 0, timing: 'strict_slot' as const, fit: {} };
     await (duration ? speakInto(service, spoken, time, path, signal) : speak(service, spoken, path, signal));
     return file(path, 'audio/wav');
