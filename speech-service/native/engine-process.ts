@@ -3,6 +3,19 @@ import type { Answer, Order, Weights } from './program.ts';
 
 const KEPT_OUTPUT = 2000;
 
+/** Signals with which a process dies of itself. By any other one somebody else has ended it. */
+const CRASHES: readonly (string | null)[] = ['SIGSEGV', 'SIGABRT', 'SIGBUS', 'SIGILL', 'SIGFPE', 'SIGTRAP'];
+
+/** The process is gone: `by` its own decision, a crash, or somebody else. */
+export class EngineEnd extends Error {
+  readonly by: 'itself' | 'crash' | 'others';
+
+  constructor(message: string, by: EngineEnd['by']) {
+    super(message);
+    this.by = by;
+  }
+}
+
 /** One run of the program that keeps a model loaded. Whoever asks waits for the answer before asking again. */
 export class EngineProcess {
   readonly #child: ChildProcess;
@@ -25,14 +38,17 @@ export class EngineProcess {
       if ('fault' in answer) this.#asked?.reject(new Error(answer.fault));
       else this.#asked?.resolve(answer.result);
     });
-    const end = (how: string) => {
+    const end = (how: string, by: EngineEnd['by']) => {
       ended();
       const last = this.#output.trim().split('\n').at(-1);
-      this.#asked?.reject(new Error(last ? `${last} (${how})` : how));
+      this.#asked?.reject(new EngineEnd(last ? `${last} (${how})` : how, by));
     };
     // Closed only once its last words have arrived.
-    this.#child.on('close', (code, signal) => end(`ended with ${signal ?? code}`));
-    this.#child.on('error', (error) => end(error.message));
+    this.#child.on('close', (code, signal) =>
+      end(`ended with ${signal ?? code}`, signal === null ? 'itself' : CRASHES.includes(signal) ? 'crash' : 'others'),
+    );
+    // It couldn't even begin.
+    this.#child.on('error', (error) => end(error.message, 'others'));
   }
 
   ask(order: Order): Promise<unknown> {

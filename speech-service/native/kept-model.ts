@@ -2,7 +2,7 @@ import { fileMissingReason } from '#shared/utils/engine-reasons.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
-import { EngineProcess } from './engine-process.ts';
+import { EngineEnd, EngineProcess } from './engine-process.ts';
 import type { Order, Weights } from './program.ts';
 
 const IDLE_MS = 10 * 60_000;
@@ -36,6 +36,8 @@ export class KeptModel {
   readonly #journal: Journal;
   readonly #inTurn = createTurns();
   #process: EngineProcess | undefined;
+  /** Ended because it wasn't wanted any more. */
+  readonly #dismissed = new WeakSet<EngineProcess>();
   #working = false;
   #idle: NodeJS.Timeout | undefined;
   #failures = { inARow: 0, at: 0, reason: breakdown };
@@ -101,24 +103,32 @@ export class KeptModel {
     signal.addEventListener('abort', hurry, { once: true });
     clearTimeout(this.#idle);
     this.#working = true;
-    let reason = damaged;
+    let isLoading = true;
     try {
       await current.loaded;
-      reason = breakdown;
+      isLoading = false;
       return await work(current);
     } catch (error) {
       signal.throwIfAborted();
-      // What can't be read now can't be read the next time either.
-      const inARow = reason === damaged ? MOST_FAILURES : this.#failures.inARow + 1;
-      this.#failures = { inARow, at: Date.now(), reason };
       this.#journal.write(`The engine of ${this.#weights.id} broke down: ${(error as Error).message}`);
-      throw reason === damaged ? new Refusal(503, reason.text) : new EngineFailure(503, reason.text);
+      if (this.#dismissed.has(current)) throw new EngineFailure(503, breakdown.text);
+      throw this.#count(isLoading && error instanceof EngineEnd ? error.by : undefined);
     } finally {
       clearTimeout(limit);
       signal.removeEventListener('abort', hurry);
       this.#working = false;
       this.#idle = setTimeout(() => this.end(), IDLE_MS).unref();
     }
+  }
+
+  /** `lostBy`: how it ended before it was loaded. */
+  #count(lostBy: EngineEnd['by'] | undefined): Refusal {
+    const inARow = this.#failures.inARow + 1;
+    // An engine that gives up can't read the files, now or the next time. One that crashes may have had bad luck.
+    const isDamaged = lostBy === 'itself' || (lostBy === 'crash' && inARow >= MOST_FAILURES);
+    const reason = isDamaged ? damaged : breakdown;
+    this.#failures = { inARow: isDamaged ? MOST_FAILURES : inARow, at: Date.now(), reason };
+    return isDamaged ? new Refusal(503, reason.text) : new EngineFailure(503, reason.text);
   }
 
   #start() {
@@ -130,6 +140,7 @@ export class KeptModel {
 
   end() {
     clearTimeout(this.#idle);
+    if (this.#process) this.#dismissed.add(this.#process);
     this.#process?.end();
     this.#process = undefined;
   }

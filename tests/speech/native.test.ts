@@ -126,6 +126,39 @@ test('files that are damaged or of another model end in a sentence, and in a rea
   expect(journal.lastLines(1)[0]).toContain("'n_mels' does not exist");
 });
 
+test('a model that is killed or unloaded while it loads can be used at once; one that always crashes is damaged', async () => {
+  // Loads only once somebody lets it.
+  const engine = join(folder, 'slow.js') as `${string}.js`;
+  const gate = join(folder, 'gate');
+  await writeFile(
+    engine,
+    `import { existsSync } from 'node:fs';
+    export async function open({ gate }) {
+      while (!existsSync(gate)) await new Promise((resolve) => setTimeout(resolve, 20));
+      return {};
+    }`,
+  );
+  const weights: Weights = { id: 'slow', engine, files: { gate } };
+  const engines = openEngines(weights);
+  const ends = {
+    killed: () => running().forEach((pid) => process.kill(pid, 'SIGKILL')),
+    unloaded: () => engines.unload(),
+    crashed: () => running().forEach((pid) => process.kill(pid, 'SIGSEGV')),
+  };
+  const lose = async (how: keyof typeof ends) => {
+    const lost = expect(engines.listener(weights, never)).rejects.toThrow(/broke down|unreadable/);
+    await expect.poll(running).not.toEqual([]);
+    ends[how]();
+    await lost;
+    return engines.whyNot(weights);
+  };
+  for (const how of ['unloaded', 'unloaded', 'unloaded', 'killed', 'crashed'] as const)
+    expect(await lose(how), how).toBeUndefined();
+  expect(await lose('crashed')).toMatchObject({ kind: 'damaged' });
+  await writeFile(gate, '');
+  await engines.listener(weights, never);
+});
+
 test('who speaks when is known over a whole recording, also when the engine is killed in the middle of it', async () => {
   const home = join(folder, 'speakers');
   await writeToyDiariser(home);
