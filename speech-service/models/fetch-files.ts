@@ -1,6 +1,6 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
-import type { IncomingMessage } from 'node:http';
+import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { replaceWhole, sync } from '#node/files/replace-whole.ts';
@@ -95,6 +95,10 @@ async function fetchFile(fetching: Fetching, file: Manifest['files'][number], pa
     refuse(status, answer.headers, origin);
     // A server that knows no ranges sends everything again.
     const resumed = goOn && status === 206;
+    if (!isFile(answer.headers, size - (resumed ? start : 0), resumed)) {
+      answer.destroy();
+      throw new Error('It sends something else than this file');
+    }
     if (start > 0 && !resumed) arrived(-start);
     let at = resumed ? start : 0;
     try {
@@ -115,6 +119,13 @@ async function fetchFile(fetching: Fetching, file: Manifest['files'][number], pa
     }
     if ((await sizeOnDisk(part)) !== size) throw new Error('The server sent less than it had announced');
   });
+}
+
+/** A page that says why there is no file must not take the place of what has arrived. Of a rest, only some may come. */
+function isFile(headers: IncomingHttpHeaders, expected: number, isRest: boolean): boolean {
+  if (headers['content-type']?.startsWith('text/html')) return false;
+  const length = Number(headers['content-length'] ?? expected);
+  return isRest ? length <= expected : length === expected;
 }
 
 /** No server may fill the disk with more than it announced. */

@@ -42,7 +42,7 @@ test('a mirror sends what the hub vouches for, or nothing that counts', async ()
   const mirror = await startMirror(speech);
   const ills: [Send, RegExp][] = [
     [(response) => response.end(Buffer.alloc(WEIGHTS.length, 9)), /arrived damaged/],
-    [(response) => response.end(Buffer.concat([WEIGHTS, WEIGHTS])), /more than it had announced/],
+    [(response) => void response.write(WEIGHTS, () => response.end(WEIGHTS)), /more than it had announced/],
     [(response) => response.writeHead(429, { 'retry-after': '600' }).end(), /asks for a pause/],
   ];
   for (const [send, reason] of ills) {
@@ -53,6 +53,19 @@ test('a mirror sends what the hub vouches for, or nothing that counts', async ()
     expect(await rowOf(speech, SMALL)).toMatchObject({ installed: false });
   }
   expect((await jobOf(speech, SMALL))?.retry_after_seconds).toBeGreaterThan(500);
+
+  // Half of the file is kept, whatever somebody on the way sends in its place.
+  mirror.ranges = [];
+  mirror.send = (response, range) => {
+    const from = Number(/\d+/.exec(range ?? '')?.[0] ?? 0);
+    if (mirror.ranges.length === 1) cutAt(response, 400_000);
+    else if (mirror.ranges.length === 2) response.end('This site is blocked by policy.');
+    else response.writeHead(206).end(WEIGHTS.subarray(from));
+  };
+  await install(speech, SMALL);
+  await ends(speech, SMALL).toBe('done');
+  expect(mirror.ranges).toEqual([undefined, expect.stringMatching(/^bytes=\d{5}/), mirror.ranges[1]]);
+  await speech.fetch(`/models/${SMALL}`, { method: 'DELETE' });
 
   // It sends the whole file, but no part of it.
   mirror.ranges = [];
