@@ -22,7 +22,9 @@ export const transcribeChosen = (audio: File): void =>
   runRendererTask('Transcribe a file', async () => {
     if (audio.size <= MOST_COPIED_BYTES) waitingSpeech.keep(audio);
     await write(audio);
-    if (!transcriptionJob.getState().error?.interrupted) waitingSpeech.letGo(audio);
+    const { error, unsaved } = transcriptionJob.getState();
+    const isAwaited = error?.interrupted || unsaved.some(({ recording }) => recording === audio);
+    if (!isAwaited) waitingSpeech.letGo(audio);
   });
 
 /** What was recorded here exists nowhere else: it waits on the disk until it has become a text. */
