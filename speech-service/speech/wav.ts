@@ -43,6 +43,7 @@ function noteChunk(notes: Record<string, string>) {
 }
 
 const LONGEST_NOTES = 2 ** 20;
+const PART_NAME = /^[ -~]{4}$/;
 
 /** `undefined` for anything that is not a WAV file with samples this service can read. */
 export function readWav(file: Uint8Array): WavFile | undefined {
@@ -55,6 +56,11 @@ export function findSamples(size: number, read: ReadAt): WavFile | undefined {
   const notes: Record<string, string> = {};
   for (const chunk of wavChunks(read)) {
     const { name, start } = chunk;
+    // A recorder that died has left the length at zero. What follows are samples, unless it has the name of another part.
+    if (data?.length === 0 && !PART_NAME.test(name)) {
+      data.length = size - data.start;
+      break;
+    }
     // Recorders that stream leave the length open; then the samples reach to the end of the file.
     const length = Math.min(chunk.length, size - start);
     if (name === 'fmt ') format = readWavFormat(read, chunk);

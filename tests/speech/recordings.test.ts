@@ -113,6 +113,13 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
   await expect.poll(() => readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
 });
 
+test('a recorder that died before it wrote the length has lost nothing', () => {
+  const samples = Buffer.alloc(32_000, 9);
+  const { header, tail } = wavFrame(formatOf(16, 16_000), 0, { ISFT: 'a recorder' });
+  expect(readWav(Buffer.concat([header, samples]))?.length).toBe(32_000);
+  expect(readWav(Buffer.concat([header, tail]))).toMatchObject({ length: 0, notes: { ISFT: 'a recorder' } });
+});
+
 test('cuts the silence around speech away and evens its level', async () => {
   const speech = await startSpeech();
   const sound = await say(speech, 'Ada');
