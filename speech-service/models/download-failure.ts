@@ -15,6 +15,9 @@ export class DownloadFailure extends Error {
   }
 }
 
+/** The server doesn't have these files, or has them no more. */
+export class MissingFiles extends DownloadFailure {}
+
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
 /** A connection may be forbidden, too. */
 const isAboutFolder = (error: unknown) =>
@@ -58,12 +61,12 @@ function pauseOf({ 'retry-after': wish = '', ratelimit }: IncomingHttpHeaders) {
 export function refuse(status: number, headers: IncomingHttpHeaders, origin: Origin) {
   if (status === 200 || status === 206) return;
   // The hub also wants to know who asks for a model that it doesn't have.
-  if (headers['x-error-code'] === 'RepoNotFound') throw new DownloadFailure(MISSING, unreachable(origin));
+  if (headers['x-error-code'] === 'RepoNotFound') throw new MissingFiles(MISSING, unreachable(origin));
   if (status === 401 || status === 403)
     throw origin.mirror
       ? new DownloadFailure('This model needs an account, and a mirror is never told yours.', 'HF_MIRROR_GATED')
       : new DownloadFailure('The hub gives this model only to accounts with access to it.', 'HF_AUTH_FAILED');
-  if (status === 404) throw new DownloadFailure(MISSING, unreachable(origin));
+  if (status === 404) throw new MissingFiles(MISSING, unreachable(origin));
   if (status === 407) throw new ProxyFailure('The proxy asks for a name and a password.');
   if (status === 429) throw new DownloadFailure('The hub asks for a pause.', undefined, pauseOf(headers));
   throw new Error(`The download server answered with status ${status}`);

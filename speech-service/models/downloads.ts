@@ -160,7 +160,7 @@ export class Downloads {
     this.#means.shelf.requireRoom(this.#missing(), model.repo_id);
     await this.#turn(signal);
     try {
-      await this.#fetch(model, job, signal);
+      await this.#means.lists.use(model, signal, (manifest) => this.#fetch(model, job, manifest, signal));
     } finally {
       this.#running--;
       for (const goOn of this.#waiting.splice(0)) goOn();
@@ -189,11 +189,10 @@ export class Downloads {
     this.#running++;
   }
 
-  async #fetch(model: Model, job: DownloadJob, signal: AbortSignal) {
+  async #fetch(model: Model, job: DownloadJob, manifest: Manifest, signal: AbortSignal) {
     const { shelf, lists, source } = this.#means;
     const { repo_id } = model;
     const folder = shelf.folderOf(repo_id);
-    const manifest = await lists.of(model, signal);
     const total = sizeOf(manifest);
     let measure: NodeJS.Timeout | undefined;
     try {

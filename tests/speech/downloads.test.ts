@@ -73,6 +73,18 @@ test('a download goes on where it stopped, after a dropped line, a cancel and a 
   expect(await rowOf(again, repo_id)).toMatchObject({ installed: false });
 });
 
+test('a model comes also after the hub has dropped the files that it once listed', async () => {
+  const { speech, hub } = await startWithHub();
+  const { repo_id } = PLAIN;
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('done');
+  await speech.fetch(`/models/${repo_id}`, { method: 'DELETE' });
+  hub.dropped.add(hub.revision);
+  hub.revision = 'cafe'.padEnd(40, '0');
+  await install(speech, repo_id);
+  await ends(speech, repo_id).toBe('done');
+});
+
 test('a download that cannot end well says why, and works once the cause is gone', async () => {
   const { speech, hub } = await startWithHub();
   const { repo_id } = PLAIN;

@@ -27,7 +27,6 @@ interface Repository {
 }
 
 const PACE_MS = 20;
-const REVISION = 'c0ffee'.padEnd(40, '0');
 const PER_PAGE = 2;
 const isLarge = (path: string) => /\.(onnx|bin)$/.test(path);
 const digest = (kind: 'sha1' | 'sha256', ...pieces: (string | Buffer)[]) => {
@@ -58,6 +57,10 @@ export class Hub {
   readonly asked: { address: string; headers: IncomingMessage['headers'] }[] = [];
   readonly #repositories = new Map<string, Repository>();
   readonly #granted = new Set<string>();
+  /** The latest commit of each repository. */
+  revision = 'c0ffee'.padEnd(40, '0');
+  /** Commits that are gone. */
+  readonly dropped = new Set<string>();
   readonly #servers = [
     this.#serve((request, response) => this.#answer(request, response)),
     this.#serve((request, response) => this.#send(request, response)),
@@ -117,7 +120,7 @@ export class Hub {
     const { status, headers, silentAfter } = this.faults[id] ?? {};
     if (silentAfter === 0) return undefined;
     if (status) return json(status, { error: 'As ordered' }, headers);
-    if (what === 'revision') return json(200, { id, sha: REVISION });
+    if (what === 'revision') return json(200, { id, sha: this.revision });
     if (listed && what === 'tree') {
       const at = Number(searchParams.get('cursor') ?? 0);
       const next = `${this.url}/api/models/${id}/tree/${revision}?recursive=true&cursor=${at + PER_PAGE}`;
@@ -125,6 +128,7 @@ export class Hub {
       return json(200, page.slice(at, at + PER_PAGE), at + PER_PAGE < page.length && { link: `<${next}>; rel="next"` });
     }
     if (what !== 'resolve') return this.#page(id, gated, request, response);
+    if (this.dropped.has(revision!)) return refuse(404, 'RevisionNotFound');
     const content = files[path];
     if (!content) return refuse(404, 'EntryNotFound');
     if (gated && !(isToken(request) && this.#granted.has(id))) return refuse(isToken(request) ? 403 : 401, 'GatedRepo');
