@@ -19,6 +19,8 @@ const SOUNDS: Record<string, string> = {
 };
 
 const LONGEST = 400;
+/** What somebody who listens already hears first is about a sentence. Each stretch then lasts until the next is ready. */
+const FIRST = 40;
 
 /** They stand for the double brackets between which the synthesizer reads its own spelling of sounds. */
 const [PHONES, END] = ['\uE000', '\uE001'];
@@ -34,15 +36,15 @@ export interface Stretch {
 }
 
 /** The script in stretches short enough that a cancelled take stops soon, cut where a reader would pause. */
-export const splitScript = (text: string, reactions: readonly string[]): Stretch[] =>
+export const splitScript = (text: string, reactions: readonly string[], isHeard = false): Stretch[] =>
   parsePauseMarkers(text).flatMap(({ text: said, pause }) => {
-    const pieces = cutScript(said, reactions);
+    const pieces = cutScript(said, reactions, isHeard);
     const last = pieces.pop() ?? '';
     if (!last && !pause) return [];
     return [...pieces.map((words) => ({ words, pause: 0 })), { words: last, pause }];
   });
 
-function cutScript(text: string, reactions: readonly string[]): string[] {
+function cutScript(text: string, reactions: readonly string[], isHeard: boolean): string[] {
   const spoken = reactions
     .reduce((rest, tag) => rest.replaceAll(tag, ` ${SOUNDS[tag] ?? ''} `), text)
     // Double brackets would switch the synthesizer to phonetic spelling.
@@ -51,7 +53,8 @@ function cutScript(text: string, reactions: readonly string[]): string[] {
   let piece = '';
   for (const sentence of spoken.match(/[^.!?…。！？\n]+[.!?…。！？\n]*|[.!?…。！？\n]+/gu) ?? [])
     for (const part of cut(sentence)) {
-      if (piece && piece.length + part.length > LONGEST) {
+      const most = isHeard ? Math.min(LONGEST, FIRST * 2 ** pieces.length) : LONGEST;
+      if (piece && piece.length + part.length > most) {
         pieces.push(piece);
         piece = '';
       }

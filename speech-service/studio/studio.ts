@@ -39,6 +39,8 @@ export interface Wish {
   craft?: Partial<Craft>;
   /** False for what began before English had the voices of recorded people. */
   recorded?: boolean | undefined;
+  /** Somebody listens while it is being made. */
+  isHeard?: boolean;
 }
 
 /** Somebody who listens while it is being made waits for every step. */
@@ -47,7 +49,7 @@ const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
 export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal, hear?: Hear) {
-  const { recital, language, say } = prepare(service, wish);
+  const { recital, language, say } = prepare(service, { ...wish, isHeard: hear !== undefined });
   return service.activity.during('generate', async () => {
     await loadModel(service, signal);
     const seconds = await withinTimeLimit(service.environment, signal, (limited) =>
@@ -65,7 +67,7 @@ export function speakInAdvance(service: Service, wish: Wish, path: string, signa
 
 /** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
 export function speakAloud(service: Service, wish: Wish, signal: AbortSignal, hear: Hear) {
-  const { recital, say } = prepare(service, { ...wish, bits: 16, craft: { steps: PREVIEW_STEPS } });
+  const { recital, say } = prepare(service, { ...wish, isHeard: true, bits: 16, craft: { steps: PREVIEW_STEPS } });
   return service.activity.during('preview', async () => {
     await loadModel(service, signal);
     await perform(say, recital, signal, hear);
@@ -82,7 +84,7 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
   const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
   const language = requireLanguage(wish.language, text, wish.usualLanguage);
   const said = wish.said ?? sayFor(service, engine, wish.text, { language: language.code, speaker: wish.speaker });
-  const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? []);
+  const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? [], wish.isHeard);
   if (!script.some(({ words }) => words)) throw new Refusal(422, 'There is nothing to speak in this text');
   const { pitch, pace, brightness } = soundOf(service, engine);
   const wanted = { ...USUAL_CRAFT, ...wish.craft };

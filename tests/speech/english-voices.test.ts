@@ -1,3 +1,9 @@
+import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { Dub } from '#speech/dubbing/dubs.ts';
+import { isRecorded } from '#speech/dubbing/generate.ts';
+import { partsOf, type Sound, withVoices } from '#speech/narration/parts.ts';
+import type { Service } from '#speech/service.ts';
+import { splitScript } from '#speech/speech/script.ts';
 import { findSystemListener } from '#speech/native/system-listener.ts';
 import { open } from '#speech/native/pocketsphinx.ts';
 import { designVoice } from '#speech/speech/designed-voice.ts';
@@ -45,4 +51,37 @@ test('whatever is written is spoken, and what no English voice can read is left 
   expect(await lengthOf('Mm-hm.')).toBeLessThan(1.5);
   expect((await speak("[['aIl@nd]]", voice)).samples.length).toBe((await speak('Island', voice)).samples.length);
   expect(await lengthOf('Привет')).toBeGreaterThan(0.3);
+});
+
+test('a book and a dub that an earlier version has begun go on in their old voices, all others get the new ones', () => {
+  const files = new Set<string>();
+  const service = { shelf: {}, preferences: { choices: {} }, library: { chapters: files } } as unknown as Service;
+  const line = { text: 'It was late.', voice: 0, speed: 1, seed: 0, pause: 0 };
+  const book = (language: string): Sound => ({
+    engine: FIRST_ENGINE,
+    voices: ['f2/50/1/'],
+    craft: {},
+    trimmed: false,
+    chapters: [{ title: '', language, lines: [line] }],
+  });
+  const fileOf = (sound: Sound) => partsOf(service, sound)[0]![0]!.file;
+  expect(withVoices(service, book('English')).recorded).toBe(true);
+  expect(fileOf({ ...book('English'), recorded: true })).not.toBe(fileOf(book('English')));
+  expect(fileOf({ ...book('Spanish'), recorded: true })).toBe(fileOf(book('Spanish')));
+  files.add(fileOf(book('English')));
+  expect(withVoices(service, book('English')).recorded).toBeUndefined();
+
+  const recorded = (kept: Record<string, object>) =>
+    isRecorded({ read: ({ name }: { name: string }) => kept[name] } as unknown as Dub, 'en');
+  expect(recorded({})).toBe(true);
+  expect(recorded({ 'order.json': { code: 'es' } })).toBe(true);
+  expect(recorded({ 'order.json': { code: 'en' } })).toBe(false);
+  expect(recorded({ 'order.json': { code: 'en', recorded: true }, 'track-en.json': {} })).toBe(false);
+  expect(recorded({ 'track-en.json': { recorded: true } })).toBe(true);
+});
+
+test('whoever listens already hears the first sentence before the others are spoken', () => {
+  const text = 'Good morning to all of you. The train is late today. Please wait in the hall until it comes.';
+  expect(splitScript(text, []).length).toBe(1);
+  expect(splitScript(text, [], true)[0]).toEqual({ words: 'Good morning to all of you.', pause: 0 });
 });
