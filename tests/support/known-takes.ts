@@ -23,7 +23,7 @@ interface Take {
 }
 
 /** Noise and music leave so much of the likeness, and other words have less; of a short sound that isn't certain. */
-const SAME = { long: 0.8, short: 0.93 };
+const SAME = { long: 0.72, short: 0.93 };
 const LONG = 80;
 /** Speech is found a little before or after it begins. */
 const SHIFT = 40;
