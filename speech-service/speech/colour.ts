@@ -19,15 +19,22 @@ export function coloursOf({ frames, real, imaginary }: Spectrogram): number[] {
   return levels.map((level) => Math.round(level - middle));
 }
 
-/** For each bin the factor that raises the ranges by so many decibels, without steps between them. */
-export function gainsOf(decibels: readonly number[]): Float32Array {
-  const middles = decibels.map((_, range) => Math.sqrt(EDGES[range]! * EDGES[range + 1]!));
+/** Nothing above was measured: here the gain has become that of all higher sounds. */
+const BEYOND = 5000;
+
+/**
+ * For each bin the factor that raises the ranges by so many decibels, without steps between them. What lies higher is
+ * raised like the last range, unless `beyond` says otherwise.
+ */
+export function gainsOf(decibels: readonly number[], beyond = decibels.at(-1) ?? 0): Float32Array {
+  const middles = [...decibels.map((_, range) => Math.sqrt(EDGES[range]! * EDGES[range + 1]!)), BEYOND];
+  const levels = [...decibels, beyond];
   return Float32Array.from({ length: BINS }, (_, bin) => {
     const hertz = (bin / (BINS - 1)) * (RATE / 2);
     const next = middles.findIndex((middle) => middle > hertz);
-    if (next <= 0) return 10 ** ((decibels.at(next === 0 ? 0 : -1) ?? 0) / 20);
+    if (next <= 0) return 10 ** (levels.at(next)! / 20);
     const [low, high] = [middles[next - 1]!, middles[next]!];
     const share = Math.log(hertz / low) / Math.log(high / low);
-    return 10 ** ((decibels[next - 1]! * (1 - share) + decibels[next]! * share) / 20);
+    return 10 ** ((levels[next - 1]! * (1 - share) + levels[next]! * share) / 20);
   });
 }

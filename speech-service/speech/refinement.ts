@@ -39,21 +39,28 @@ export const MOST_COLOUR_DB = 9;
 /** Each step goes a little further than the last one led. */
 const SWING = 0.9;
 
+/**
+ * How much of the waves' order the first draft leaves open, for the steps to find: from 0 to 1. What people have said
+ * sounds best as they said it.
+ */
+const OPEN = { recorded: 0.2, synthetic: 0.8 };
+
 interface Timbre {
   /** The strength of each range that the voice shall have, in decibels. */
   colour?: readonly number[] | undefined;
-  /** How much of the waves' order the first draft leaves open, for the steps to find: from 0 to 1. */
-  open: number;
+  /** Whether somebody recorded lends the voice, whose hisses are sharp enough by themselves. */
+  isRecorded: boolean;
 }
 
 /** Gives speech its timbre. Its spectrum is shaped first; then, step by step, the waves are found that fit it. */
 export function refine(samples: Float32Array, timbre: Timbre, craft: Craft) {
   const random = randomFrom(craft.seed);
+  const open = timbre.isRecorded ? OPEN.recorded : OPEN.synthetic;
   const sound = new Spectrogram(samples);
   const { real, imaginary } = sound;
   const wanted = shape(sound, timbre, craft, random);
   for (let at = 0; at < wanted.length; at++) {
-    const turn = (random() * 2 - 1) * Math.PI * timbre.open;
+    const turn = (random() * 2 - 1) * Math.PI * open;
     const [cos, sin] = [Math.cos(turn), Math.sin(turn)];
     const [re, im] = [real[at]!, imaginary[at]!];
     const scale = wanted[at]! / (Math.sqrt(re * re + im * im) + 1e-9);
@@ -90,17 +97,19 @@ export function refine(samples: Float32Array, timbre: Timbre, craft: Craft) {
 }
 
 /** The strength that each part of the sound shall have. */
-function shape(sound: Spectrogram, { colour }: Timbre, craft: Craft, random: () => number) {
+function shape(sound: Spectrogram, { colour, isRecorded }: Timbre, craft: Craft, random: () => number) {
   const { frames, real, imaginary } = sound;
   const own = coloursOf(sound);
   const tilt = (craft.balance - 5) * 0.8;
-  const gains = gainsOf(
-    own.map((level, range) => {
-      const towards = colour ? clamp((colour[range] ?? level) - level, -MOST_COLOUR_DB, MOST_COLOUR_DB) : 0;
-      const stray = (random() * 2 - 1) * craft.variation * 5;
-      return towards + stray + tilt * (range - 2.5) * 0.8;
-    }),
+  const towards = own.map((level, range) =>
+    colour ? clamp((colour[range] ?? level) - level, -MOST_COLOUR_DB, MOST_COLOUR_DB) : 0,
   );
+  const ranges = towards.map((gain, range) => {
+    const stray = (random() * 2 - 1) * craft.variation * 5;
+    return gain + stray + tilt * (range - 2.5) * 0.8;
+  });
+  const hisses = isRecorded ? Math.max(0, towards.at(-1)!) : 0;
+  const gains = gainsOf(ranges, ranges.at(-1)! - hisses);
   const contrast = (craft.guidance - 2) * 0.12;
   const wanted = new Float32Array(frames * BINS);
   for (let frame = 0; frame < frames; frame++) {

@@ -28,8 +28,6 @@ export interface Line extends Omit<Saying, 'seed'> {
   craft: Craft;
 }
 
-/** How much of the waves' order is left for the steps to find. What people have said sounds best as they said it. */
-const OPEN = { recorded: 0.2, synthetic: 0.8 };
 /** The most that pace and pitch may drift. */
 const DRIFT = 0.05;
 /** What "remove noise" takes away where no recording told of more. */
@@ -58,5 +56,5 @@ async function speakRefined(line: Line, random: () => number) {
     seed: craft.seed,
   });
   const moved = drift(samples, OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
-  return refine(moved, { colour, open: isRecorded ? OPEN.recorded : OPEN.synthetic }, craft);
+  return refine(moved, { colour, isRecorded }, craft);
 }

@@ -8,6 +8,8 @@ import { findSystemListener } from '#speech/native/system-listener.ts';
 import { open } from '#speech/native/pocketsphinx.ts';
 import { designVoice } from '#speech/speech/designed-voice.ts';
 import { say } from '#speech/speech/say.ts';
+import { refine, USUAL_CRAFT } from '#speech/speech/refinement.ts';
+import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { OUTPUT_RATE } from '#speech/speech/rates.ts';
 import { clonedVoice, type Voice } from '#speech/speech/voice.ts';
@@ -41,6 +43,23 @@ test('a clone speaks as high as its owner, whoever lends the voice, and as fast 
     const hurried = await speak(text, voice, 1.5);
     expect(samples.length / hurried.samples.length).toBeCloseTo(1.5, 1);
   }
+});
+
+test("the voice's hisses grow no sharper where its owner's timbre is brighter", async () => {
+  const { samples } = await speak(
+    'She sells fresh fish.',
+    clonedVoice({ hertz: 190, longTract: false, colour: [], noise: -50 }),
+  );
+  const refined = refine(samples, { colour: [7, 8, 5, -5, -6, -4], isRecorded: true }, { ...USUAL_CRAFT, steps: 0 });
+  /** Of the sounds between two shares of the spectrum. */
+  const strengthOf = (sound: Float32Array, from: number, to: number) =>
+    new Spectrogram(sound).real.reduce((sum, value, at) => {
+      const share = (at % BINS) / BINS;
+      return share >= from && share < to ? sum + value ** 2 : sum;
+    }, 0);
+  const grown = (from: number, to: number) => strengthOf(refined, from, to) / strengthOf(samples, from, to);
+  expect(grown(0.25, 0.3)).toBeGreaterThan(2);
+  expect(grown(0.45, 1)).toBeLessThan(1.1);
 });
 
 test('whatever is written is spoken, and what no English voice can read is left to the other synthesizer', async () => {
