@@ -1,11 +1,12 @@
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { EngineSelectionResult } from '#shared/wire/engines.ts';
-import { findModel } from '../models/catalogue.ts';
+import { findModel, LISTENER } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
+import { lacksModel, whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
 import { requireEngine, runningEngine } from './catalogue.ts';
 import { RECOGNISERS } from './recognisers.ts';
+import { notDownloaded } from './voice-model.ts';
 
 /** The answer names the engine now in use, and where it runs. */
 export async function selectEngine(
@@ -32,8 +33,7 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   const engine = requireEngine(id);
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
-  if (runningEngine(service.shelf, id) !== engine)
-    throw new Refusal(409, 'The model of this engine is not downloaded yet');
+  if (runningEngine(service.shelf, id) !== engine) throw notDownloaded(engine.model);
   if (model && model !== engine.model) throw new Refusal(422, `This engine does not speak with "${model}"`);
   const spoken = findModel(engine.model ?? '');
   if (spoken) service.terms.require(spoken);
@@ -63,6 +63,8 @@ async function selectRecogniser(
     !(WHISPER_ENGINES.includes(id) && wanted?.role === 'asr' && !wanted.dictation_id && wanted.supported !== false)
   )
     throw new Refusal(422, `This engine does not work with "${model}"`);
+  const lack = lacksModel(service, id);
+  if (lack) throw notDownloaded((wanted ?? LISTENER).repo_id, lack);
   if (wanted) service.terms.require(wanted);
   await service.preferences.change({ asr_engine: id, ...(wanted && { asr_model: wanted.repo_id }) });
   service.announce('model_status');

@@ -1,4 +1,3 @@
-import { FIRST_ENGINE, MLX_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { Weights } from '../native/program.ts';
 import { findModel } from '../models/catalogue.ts';
 import { readAbout } from '../models/shelf.ts';
@@ -8,11 +7,14 @@ import { findLanguage } from '../speech/languages.ts';
 import type { Service } from '../service.ts';
 import { type Engine, findSpeaker, speaks } from './catalogue.ts';
 
-/** These can speak with a model from a folder of the user's. */
-export const LOCAL_MODEL_ENGINES: readonly string[] = [FIRST_ENGINE, MLX_ENGINE];
-
 export const localModelOf = ({ preferences }: Service, engine: string): string | undefined =>
   preferences.choices.local_models?.[engine];
+
+/** Names the model, so that whoever is refused can be offered its download. */
+export const notDownloaded = (
+  repo_id: string | undefined,
+  message = 'The model of this engine is not downloaded yet',
+): Refusal => new Refusal(409, { error: 'model_not_downloaded', repo_id, message });
 
 /** Nothing is spoken with a model that is missing, or whose terms nobody has accepted. */
 export function requireVoiceModel(service: Service): void {
@@ -25,11 +27,7 @@ export function requireVoiceModel(service: Service): void {
   const model = engine.model === undefined ? undefined : findModel(engine.model);
   if (model) terms.require(model);
   if (model && shelf.has(model)) return;
-  throw new Refusal(409, {
-    error: 'model_not_downloaded',
-    repo_id: engine.model,
-    message: 'The model of this engine is not downloaded yet',
-  });
+  throw notDownloaded(engine.model);
 }
 
 /** How a model changes the voices that speak with it. */

@@ -287,11 +287,16 @@ test('speakers are told apart by the model that is there, and by the service its
   expect(options!.find(({ id }) => id === 'pyannote')!.reason).toContain('missing or unreadable');
 });
 
-test('an engine that recognises speech is called ready only with a model', async () => {
+test('an engine that recognises speech is called ready, and chosen, only with a model', async () => {
   const speech = await startSpeech();
   const health = () => speech.json('/engines/faster-whisper/health');
+  const choose = () => speech.post('/engines/select', { family: 'asr', backend_id: 'faster-whisper' });
+  const refused = await choose();
+  expect(refused.status).toBe(409);
+  expect(await refused.json()).toMatchObject({ detail: { error: 'model_not_downloaded', repo_id: WHISPER_BASE } });
   await layToyModel(speech.dataDir, WHISPER_BASE);
   expect(await health()).toMatchObject({ ok: true });
+  expect(await (await choose()).json()).toMatchObject({ active: 'faster-whisper' });
   expect((await speech.fetch(`/models/${WHISPER_BASE}`, { method: 'DELETE' })).ok).toBe(true);
   expect(await health()).toMatchObject({ ok: false, message: expect.stringContaining('model') });
 });

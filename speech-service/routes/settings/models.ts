@@ -1,6 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { grantPath } from '#node/files/path-grant.ts';
+import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
 import type { LocalModelPathState } from '#shared/wire/engines.ts';
 import * as routes from '#shared/wire/routes/model-settings.ts';
@@ -8,7 +9,7 @@ import { ENGINES } from '../../engines/catalogue.ts';
 import { serve } from '../../http/serve.ts';
 import { isFolder } from '../../machine/disk.ts';
 import { describeFolder, discover, validate } from '../../models/local-models.ts';
-import { LOCAL_MODEL_ENGINES, localModelOf } from '../../engines/voice-model.ts';
+import { localModelOf } from '../../engines/voice-model.ts';
 import { notFound, Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 import { redeem } from '../../state/grants.ts';
@@ -30,8 +31,9 @@ function describeModelsDir({ settings, preferences, shelf }: Service): ModelsDir
 
 const purposeOf = (engine: string) => ({ kind: 'models_dir', scope: `local-model-discover:${engine}` });
 
+/** Only the built-in voice can speak with a model from a folder of the user's. */
 function requireLocal(engine: string) {
-  if (!LOCAL_MODEL_ENGINES.includes(engine)) throw notFound('Engine');
+  if (engine !== FIRST_ENGINE) throw notFound('Engine');
   return engine;
 }
 

@@ -189,6 +189,37 @@ test('the terms of an engine and of its model come first; then one press install
   expect(bodies).toEqual([{ repo_id: 'a/pocket' }]);
 });
 
+test('an engine whose model is missing leads to the download, after its terms and after a choice that is refused', async () => {
+  let accepted = false;
+  const detail = { error: 'model_not_downloaded', repo_id: 'a/three', message: 'Not there' };
+  const three = () =>
+    engine('supertonic3', { available: accepted, license_required: true, license_accepted: accepted });
+  await show(
+    SpeechEngines,
+    {
+      'GET /engines': () => ({ body: { tts: { active: 'first', backends: [engine('first'), three()] } } }),
+      'POST /api/settings/license': () => {
+        accepted = true;
+        return { body: {} };
+      },
+      'POST /engines/select': { status: 409, body: { detail } },
+      'POST /models/install': taking({ body: {} }),
+    },
+    [model('a/three', { role: 'tts', engines: ['supertonic3'], installed: false })],
+  );
+  await row('supertonic3')
+    .getByRole('button', { name: /^Accept licence/ })
+    .click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Accept' }).click();
+  await expect.poll(() => bodies).toEqual([{ repo_id: 'a/three' }]);
+
+  await button('Select', 'supertonic3').click();
+  const notice = page.getByRole('alert').filter({ hasText: 'The model is not downloaded.' });
+  await notice.getByRole('button', { name: 'Download' }).click();
+  await expect.poll(() => bodies).toEqual([{ repo_id: 'a/three' }, { repo_id: 'a/three' }]);
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
 test('an engine takes its model from a folder that the person picks, and never without a grant', async () => {
   const PLACE = '/api/settings/engines/tts/dedirarur/local-model';
   let path: string | undefined;

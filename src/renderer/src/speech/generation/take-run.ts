@@ -3,7 +3,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import { announce } from '#page/lib/announce.ts';
 import { toast, type ToastOptions } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
-import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { backendUnreachable } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -11,6 +11,7 @@ import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf } from '#page/lib/failure/catalogue.ts';
 import { isGuest } from '#page/lib/guest.ts';
+import { missingModelOf } from '#page/lib/models/missing-model.ts';
 import type { TakeSituation } from './compose-take.ts';
 import { speechKinds } from '../speech-kinds.ts';
 import { followModel } from './follow-model.ts';
@@ -20,16 +21,10 @@ import { throttled } from './throttled.ts';
 const TIMER_TICK_MS = 100;
 const PROGRESS_THROTTLE_MS = 100;
 const READY_NOTICE = 'take-ready';
-const MODEL_NOT_DOWNLOADED = 'model_not_downloaded';
-
-function isModelNotDownloaded(error: unknown): boolean {
-  const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
-  return typeof detail === 'object' && detail !== null && 'error' in detail && detail.error === MODEL_NOT_DOWNLOADED;
-}
 
 function messageOf(error: unknown): string {
   if (isAbortError(error)) return tr('tts_errors.timeout');
-  return isModelNotDownloaded(error) ? tr('tts_errors.model_not_downloaded') : describeError(error);
+  return missingModelOf(error) ? tr('tts_errors.model_not_downloaded') : describeError(error);
 }
 
 const refresh = (queryKey: QueryKey) => void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
@@ -106,7 +101,7 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
       recordActionBreadcrumb(`${step}:error`);
       store.setState({ error: messageOf(error), errorTopic: failureTopicOf(error) ?? null, cause: error });
       // The page still took the model for installed: once it knows better, it offers the download.
-      if (isModelNotDownloaded(error)) for (const key of [queryKeys.modelCatalogue, queryKeys.engines]) refresh(key);
+      if (missingModelOf(error)) for (const key of [queryKeys.modelCatalogue, queryKeys.engines]) refresh(key);
     } finally {
       stop = null;
       over.abort();

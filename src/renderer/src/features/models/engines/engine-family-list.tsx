@@ -36,6 +36,12 @@ export function EngineFamilyList({ family }: { family: EngineFamily }) {
   const models = familyModels(catalogue?.models, family);
   const state = data && (engineFamilyState(data, family) ?? NO_ENGINES);
   const Icon = familyIcons[family];
+  const { missingModel, clearFailure } = selection;
+  const arrived = models.some(({ repo_id, installed }) => installed && repo_id === missingModel);
+  const download = (repoId: string) => {
+    clearFailure();
+    void ops.install(repoId);
+  };
   return (
     <>
       <FamilyList
@@ -46,9 +52,10 @@ export function EngineFamilyList({ family }: { family: EngineFamily }) {
         footer={
           <>
             <FooterError
-              detail={selection.failed}
+              detail={arrived ? null : selection.failed}
               askForTerms={selection.askForTerms}
-              onDismiss={selection.clearFailure}
+              download={missingModel === undefined ? undefined : () => download(missingModel)}
+              onDismiss={clearFailure}
             />
             {ops.failed && (
               <p role="alert" className="px-4 py-3 text-destructive-foreground">

@@ -79,7 +79,10 @@ function setupControl({ ops }: FamilyContext, engine: EngineBackend, model: Cata
         id={terms}
         name={display_name}
         onAccepted={() => {
-          if (model) announceModelLicenceRequired({ code: 'model_licence_required', models: openTerms(model) });
+          if (!model) return;
+          // The download asks for the model's terms itself, and goes on once they are accepted.
+          if (!model.installed && !one_click_install) void ops.install(model.repo_id);
+          else announceModelLicenceRequired({ code: 'model_licence_required', models: openTerms(model) });
         }}
       />
     );
@@ -140,7 +143,7 @@ function engineBody(ctx: FamilyContext, engine: EngineBackend, linked: readonly 
                 <GgufSelfTest />
               </>
             )}
-            {family === 'tts' && <LocalModelPath engineId={id} />}
+            {family === 'tts' && !neverRuns(engine.reason) && <LocalModelPath engineId={id} />}
             <EngineHealth {...engine} />
           </>
         }

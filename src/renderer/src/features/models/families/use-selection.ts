@@ -5,6 +5,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { selectEngine, tellSelection } from '#page/lib/engines/select-engine.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
+import { missingModelOf } from '#page/lib/models/missing-model.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import type { EngineSelectionResult } from '#shared/wire/engines.ts';
 
@@ -29,6 +30,8 @@ export function useSelection(invalidate: readonly QueryKey[]) {
     failed: failure?.reason ?? null,
     /** Asks once more for the terms that the choice was refused for. */
     askForTerms: modelLicenceRequirements(payload) ? () => void announceModelLicenceRequired(payload) : undefined,
+    /** The model without which the chosen engine can do nothing. */
+    missingModel: missingModelOf(failure?.error)?.repo_id,
     clearFailure: dismiss,
     run: choose,
   };

@@ -38,7 +38,7 @@ export default {
     'This engine needs Apple’s graphics (MPS), which the installed PyTorch cannot use. Updating macOS or reinstalling Ondrelle usually helps.',
   setupStatusNotInstalled: 'This engine is not installed yet.',
   setupStatusNotInVersion: 'This version of Ondrelle cannot run this engine.',
-  setupStatusPlatform: 'This engine does not run on this kind of computer. Its guide says where it does.',
+  setupStatusPlatform: 'This engine does not run on this kind of computer.',
   testEngine: 'Test engine',
   testing: 'Testing…',
 } as const;

@@ -3,7 +3,7 @@ export default {
   accept_error: 'Your consent could not be saved: {{message}}',
   accepted_toast: 'Supertonic-3 licence accepted',
   footer:
-    'When you accept, the engine is turned on and your consent is saved in Ondrelle’s settings on this computer. Nobody else is told.',
+    'When you accept, your consent is saved in Ondrelle’s settings on this computer. Nobody else is told. The model’s own terms and its download come next.',
   gate_desc:
     'Before the first download, create a free account there, share your contact details and accept the conditions.',
   gate_heading: 'Access on Hugging Face',
@@ -12,7 +12,7 @@ export default {
   model_heading: 'Model: OpenRAIL-M',
   pockettts_accepted_toast: 'PocketTTS conditions accepted',
   pockettts_footer:
-    'When you accept, the engine is turned on and your consent is saved in Ondrelle’s settings on this computer. The download goes through Hugging Face, which sees the usual data about your account and connection.',
+    'When you accept, your consent is saved in Ondrelle’s settings on this computer. The model’s own terms and its download come next. The download goes through Hugging Face, which sees the usual data about your account and connection.',
   pockettts_intro:
     'This engine has two licences, and its model has conditions on Hugging Face. Read all of them before you turn it on.',
   pockettts_model_desc: 'The model may be used for paid work if you name its makers.',
