@@ -135,6 +135,37 @@ test.each([
   expect(new Set(parseScript(book).map((line) => line.speaker))).toEqual(new Set([speaker]));
 });
 
+test.each([
+  ['“A,” said Anna Berg. “Wait,” Anna Berg replied, “and listen.” “B,” said Tom Reed.', 'Anna Berg, Tom Reed'],
+  ['“A,” said Anna. Suddenly Anna Berg cried, “B.” Anna asked Tom Reed, “C?” Tom said, “D.”', 'Anna Berg, Tom'],
+  ['“A,” said Anna. “B,” said Anna Berg. “C,” said Anna Lee.', 'Anna, Anna Berg, Anna Lee'],
+  [
+    '“A,” said Mr. Reed. “B,” said Mrs. Reed. “C,” said Reed. “D,” said Tom Reed.',
+    'Mr. Reed, Mrs. Reed, Reed, Tom Reed',
+  ],
+  ['“A,” said Dr. Van Hale. “B,” Van Hale said. Then Hale said, “C.”', 'Van Hale'],
+  ['“A,” Anna van der Berg asked. “B,” said Mrs. de Winter.', 'Anna Van Der Berg, Mrs. De Winter'],
+  ['“A,” said the old man. “B,” said a man.', 'Old Man, Man'],
+  ['Anna nodded, and after a pause asked him: “A?” On Monday Tom said, “B.”', 'Tom'],
+])('of %j the speakers are %s', (text, speakers) => {
+  const named = new Set(parseScript(text).map(({ speaker }) => speaker));
+  named.delete('Narrator');
+  expect([...named].join(', ')).toBe(speakers);
+});
+
+test('whoever is called by a part of their name stays who they are, with their voice', () => {
+  const voices = ['Tom Reed', 'Anna', 'Bo'].map((name) => ({ id: name, name }));
+  const first = buildAutoCast('“A,” said Anna Berg. “B,” said Tom Reed.', [], voices, 'Bo');
+  expect(first.cast.map(({ name, profileId }) => [name, profileId])).toEqual([
+    ['Anna Berg', 'Anna'],
+    ['Narrator', null],
+    ['Tom Reed', 'Tom Reed'],
+  ]);
+  expect(buildAutoCast('“C,” said Anna. “D,” said Tom.', first.cast, voices, 'Bo').cast).toEqual(first.cast);
+  const short = first.cast.map((member) => ({ ...member, name: member.name.split(' ')[0]! }));
+  expect(buildAutoCast('“C,” said Anna Berg. “D,” said Tom.', short, voices, 'Bo').cast).toEqual(short);
+});
+
 test('characters get the voice of their name, the others take turns, and those who are known stay as they are', () => {
   const known = [
     { id: 'narrator', name: 'Teller', color: '#fabd2f', profileId: null },

@@ -1,6 +1,7 @@
 import { NARRATOR_ID, nextCastColor } from './cast.ts';
 import type { CastMember, StoryTrack } from './draft.ts';
 import { parseScript } from './script-speakers.ts';
+import { wholeNames } from './whole-names.ts';
 
 /** An id for a new character that nobody in the cast has. */
 export function characterId(name: string, cast: readonly Pick<CastMember, 'id'>[]): string {
@@ -28,10 +29,18 @@ export function buildAutoCast(
   profiles: readonly { id: string; name: string }[] = [],
   mainVoice: string | null = null,
 ): { cast: CastMember[]; tracks: Pick<StoryTrack, 'character' | 'text'>[]; speakers: string[] } {
-  const lines = parseScript(text);
+  const lines = parseScript(
+    text,
+    cast.map(({ name }) => name),
+  );
   const speakers = [...new Set(lines.map(({ speaker }) => speaker))];
   const members = cast.map((member) => ({ ...member }));
-  const own = new Map(profiles.map(({ id, name }) => [nameKey(name), id]));
+  const whole = wholeNames([...speakers, ...profiles.map(({ name }) => name)]);
+  const own = new Map([
+    // Anna's voice is for Anna Berg, unless she has one of her own.
+    ...profiles.map(({ id, name }) => [nameKey(whole.get(name)!), id] as const),
+    ...profiles.map(({ id, name }) => [nameKey(name), id] as const),
+  ]);
   const namesakes = speakers.map((name) => own.get(nameKey(name)) ?? null);
   const taken = new Set([mainVoice, ...namesakes, ...members.map(({ profileId }) => profileId)]);
   const voices = profiles

@@ -14,8 +14,12 @@ const QUALITIES = setOf(
 const ALONE = setOf('first second third last other older elder eldest younger youngest');
 /** In a short text nothing else tells that they are no names. */
 const NOBODY = setOf(
-  'and but then so or yet now here there this that all both some none nobody nothing somebody something everybody everyone former latter',
+  'and but then so or yet now here there this that all both some none nobody nothing somebody something everybody everyone former latter when while after before as if though because since until once at in on for from with to by of only just even still again later soon meanwhile perhaps maybe yes no oh well today tonight yesterday tomorrow inside outside upstairs downstairs early sadly',
 );
+/** They stand within a name, as in "Anna van der Berg". */
+const PARTICLES = setOf('van von der de del della di da du la le');
+/** It opens a sentence, unlike the names that end like it. */
+const ADVERB = /^(?!Beverly|Kimberly)\p{Lu}\p{Ll}{3,}ly$/u;
 /** They may end the sentence after a person. */
 const AFTERWARDS = /^(?:again|then|now|too|also|aloud|back|once|at|in|to|with|and|as|\w+(?:ing|self|ly))$/;
 
@@ -53,6 +57,9 @@ export const isAdverb = (word = '') => /^\p{Ll}+ly$/u.test(word);
 export const plain = (word = '') => word.toLowerCase().replace('.', '');
 const isQuality = (word = '') => QUALITIES.has(plain(word)) || /^\p{Ll}+-\p{Ll}+ed$/u.test(word);
 
+const goesOnAsName = (words: readonly string[], at: number): boolean =>
+  isCapital(words[at]) || (PARTICLES.has(words[at] ?? '') && goesOnAsName(words, at + 1));
+
 export interface Person {
   name: string;
   /** The place of the word after it. */
@@ -66,10 +73,13 @@ export function personAt(words: readonly string[], at: number, isName: IsName): 
   if (PRONOUNS.has(first.toLowerCase())) return { name: first, end: at + 1 };
   const start = hasArticle ? at + 1 : at;
   let end = start;
+  const opensName = (word: string) =>
+    isCapital(word) && !NOBODY.has(word.toLowerCase()) && !ADVERB.test(word) && isName(word);
   const takesNext = () => {
     const [word, next] = [words[end], words[end + 1]];
-    if (!next) return false;
-    if (isCapital(next)) return hasArticle || TITLES.has(plain(word)) || isQuality(word);
+    if (!next || next === 'I') return false;
+    if (goesOnAsName(words, end + 1))
+      return hasArticle || TITLES.has(plain(word)) || isQuality(word) || PARTICLES.has(word!) || opensName(word!);
     return hasArticle && !AFTERWARDS.test(next) && (isQuality(word) || end + 2 === words.length);
   };
   while (takesNext()) end++;
@@ -79,6 +89,8 @@ export function personAt(words: readonly string[], at: number, isName: IsName): 
   const isPerson = hasArticle || (isCapital(last) && (end > start || TITLES.has(plain(last)) || isName(last)));
   if (!isPerson) return undefined;
   // Little Ann is Ann, while the old fox may not be the only one.
-  const named = words.slice(start, end + 1).filter((word) => !isCapital(last) || isCapital(word));
+  const named = words
+    .slice(start, end + 1)
+    .filter((word) => !isCapital(last) || isCapital(word) || PARTICLES.has(word));
   return { name: named.join(' '), end: end + 1 };
 }

@@ -37,6 +37,17 @@ function lastClause(narration: string): string[] {
 /** So many words may tell how somebody says it: "said to Bob in a low voice". */
 const MANNER = 6;
 
+const PLACING = new Set(['in', 'at', 'on']);
+const PREPOSITIONS = new Set([...PLACING, ...'after before with without from for to by'.split(' ')]);
+
+/** The place of the word before an adverb and a phrase such as "after a pause", which name nobody. */
+function beforeManner(words: readonly string[], end: number, isName: IsName): number {
+  const last = isAdverb(words[end]) ? end - 1 : end;
+  const phrase = words.findLastIndex((word, at) => at < last && PREPOSITIONS.has(word.toLowerCase()));
+  const noun = phrase < 0 ? undefined : personAt(words, phrase + 1, isName);
+  return noun?.end === last + 1 && !isCapital(noun.name) && !PRONOUNS.has(noun.name) ? phrase - 1 : last;
+}
+
 /** Whoever is about to speak: "Then Ann said,". */
 function speakerBefore(narration: string, isName: IsName): string | undefined {
   const words = lastClause(narration);
@@ -45,12 +56,14 @@ function speakerBefore(narration: string, isName: IsName): string | undefined {
   const next = personAt(words, verb + 1, isName);
   const isInverted = isCapital(next?.name) || PRONOUNS.has(next?.name ?? '') || words[verb - 1]?.endsWith('ly');
   if (next && !ADDRESSING.has(words[verb]!) && isInverted) return next.name;
-  const noun = isAdverb(words[verb - 1]) ? verb - 2 : verb - 1;
+  const noun = beforeManner(words, verb - 1, isName);
   // "Ann turned and said"
   if (words[noun] === 'and') return personAt(words, 0, isName)?.name;
   for (let at = Math.max(0, noun - 4); at <= noun; at++) {
     const person = personAt(words, at, isName);
-    if (person?.end === noun + 1) return person.name;
+    // "In London Ann said"
+    const isPlace = PLACING.has(words[at - 1]?.toLowerCase() ?? '');
+    if (person?.end === noun + 1 && !isPlace) return person.name;
   }
   return next?.name;
 }
@@ -61,10 +74,7 @@ function speakerAfter(narration: string, isName: IsName): string | undefined {
   if (VERBS.has(words[0] ?? '')) return personAt(words, 1, isName)?.name;
   const person = personAt(words, 0, isName);
   if (!person) return undefined;
-  // Of a whole name the first part stands for all.
-  let verb = person.end;
-  while (isCapital(words[verb])) verb++;
-  if (isAdverb(words[verb])) verb++;
+  const verb = isAdverb(words[person.end]) ? person.end + 1 : person.end;
   return VERBS.has(words[verb] ?? '') ? person.name : undefined;
 }
 

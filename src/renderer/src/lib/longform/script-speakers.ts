@@ -1,7 +1,8 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
-import { type IsName, namesIn, PRONOUNS } from './named-person.ts';
+import { type IsName, isCapital, namesIn, PRONOUNS } from './named-person.ts';
 import { quotesIn, TAG_VERBS } from './quote-speakers.ts';
+import { wholeNames } from './whole-names.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
 
 export interface AttributedLine {
@@ -90,13 +91,16 @@ function roleLine(line: string): [name: string, text: string] | null {
 const lastNamed = (lines: readonly AttributedLine[], before: string): string =>
   lines.findLast(({ speaker }) => speaker !== NARRATOR_NAME)?.speaker ?? before;
 
-/** `named`: who was named last. */
-function parseProse(line: string, named: string, isName: IsName): AttributedLine[] {
+/** `named`: who was named last; `called` takes the names of people, while "the old fox" has none. */
+function parseProse(line: string, named: string, isName: IsName, called: Set<string>): AttributedLine[] {
   const lines: AttributedLine[] = [];
   const speakerOf = (name = '') => {
     const word = name.toLowerCase();
     if (TELLERS.has(word)) return NARRATOR_NAME;
-    return PRONOUNS.has(word) ? lastNamed(lines, named) : normalizeSpeaker(name);
+    if (PRONOUNS.has(word)) return lastNamed(lines, named);
+    const speaker = normalizeSpeaker(name);
+    if (isCapital(name)) called.add(speaker);
+    return speaker;
   };
   for (const { text, by } of quotesIn(line, isName))
     if (text.trim()) lines.push({ speaker: speakerOf(by), text: text.trim() });
@@ -105,8 +109,8 @@ function parseProse(line: string, named: string, isName: IsName): AttributedLine
 
 const STAYS_OPEN = /[\p{L}\p{N},;–—-]$/u;
 
-/** Who says what in a text: prose, a play, or blocks that begin with "[Name]". */
-export function parseScript(text: string | null | undefined): AttributedLine[] {
+/** Who says what in a text: prose, a play, or blocks that begin with "[Name]". `known`: the names of the cast so far. */
+export function parseScript(text: string | null | undefined, known: readonly string[] = []): AttributedLine[] {
   const script = (text ?? '').replace(/\r\n?/g, '\n').trim();
   if (hasSpeakerTags(script)) return parseTaggedScript(script);
   const lines = joinWrappedLines(script)
@@ -115,15 +119,18 @@ export function parseScript(text: string | null | undefined): AttributedLine[] {
     .filter(Boolean);
   const isPlay = lines.filter(roleLine).length * LINES_PER_ROLE > lines.length;
   const isName = namesIn(script);
+  const called = new Set<string>();
   const parseLine = (line: string, before: string): AttributedLine[] => {
     if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
     const [name, words] = (isPlay && roleLine(line)) || [];
-    return name && words ? [{ speaker: normalizeSpeaker(name), text: words }] : parseProse(line, before, isName);
+    return name && words
+      ? [{ speaker: normalizeSpeaker(name), text: words }]
+      : parseProse(line, before, isName, called);
   };
   /** Whose sentence goes on in the next line, as in captions. */
   let speaking: string | null = null;
   let named = NARRATOR_NAME;
-  return lines.flatMap((line) => {
+  const attributed = lines.flatMap((line) => {
     const said = parseLine(line, named);
     named = lastNamed(said, named);
     const [only] = said;
@@ -133,4 +140,9 @@ export function parseScript(text: string | null | undefined): AttributedLine[] {
     speaking = last !== NARRATOR_NAME && STAYS_OPEN.test(line) ? last : null;
     return said;
   });
+  const whole = wholeNames(called, known);
+  return attributed.map(({ speaker, text: words }) => ({
+    speaker: (called.has(speaker) && whole.get(speaker)) || speaker,
+    text: words,
+  }));
 }
