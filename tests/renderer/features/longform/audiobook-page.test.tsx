@@ -92,6 +92,19 @@ test('markup is written by the toolbar, and Ctrl+Z takes back that and what was 
   expect(draft().script).toMatch(/^\[voice:Ida\[[a-z]+\]\]One/);
 });
 
+test.each([
+  ['audiobook.insert_pause', 'One [pause 0.5s]two three', 'two'],
+  ['audiobook.insert_voice', 'One [voice:NAME]two[voice:] three', 'NAME'],
+  ['audiobook.insert_chapter', 'One \n# \ntwo three', ''],
+] as const)('%s keeps the selected words', async (tool, script, selected) => {
+  await show({ script: 'One two three' });
+  field().focus();
+  field().setSelectionRange(4, 7);
+  await button(tr(tool)).click();
+  const { value, selectionStart, selectionEnd } = field();
+  expect([value, value.slice(selectionStart, selectionEnd), draft().script]).toEqual([script, selected, script]);
+});
+
 test('Ctrl+Z in the script never changes the title, nor the other way round', async () => {
   await show({ title: 'Harbour' });
   const title = page.getByRole('textbox', { name: tr('audiobook.meta_title'), exact: true });

@@ -111,7 +111,7 @@ test('a reaction is put in by keyboard alone, and only one that the engine makes
   await userEvent.keyboard('{Enter}');
   expect(text()).toBe('Good evening');
   await userEvent.keyboard('{ArrowDown}{Enter}');
-  expect(text()).toBe('[sigh] evening');
+  expect([text(), field().selectionStart, field().selectionEnd]).toEqual(['[sigh]Good evening', 6, 10]);
   await expect.element(sigh).not.toBeInTheDocument();
 
   const others = vi.fn();

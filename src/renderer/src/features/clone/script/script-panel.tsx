@@ -37,7 +37,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
 
   function insert(tag: string) {
     insertion.close();
-    script.edit(tag);
+    script.insertTag(tag);
   }
 
   return (

@@ -39,6 +39,16 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
     if (replace) noteReplacedScript({ before: { text: before }, after });
   }
 
+  /** Puts a tag before the selected words, which stay selected. */
+  function insertTag(tag: string): void {
+    const area = field.current;
+    if (!area) return;
+    const { selectionStart: start, selectionEnd: end } = area;
+    area.setSelectionRange(start, start);
+    edit(tag);
+    area.setSelectionRange(start + tag.length, end + tag.length);
+  }
+
   /** The text comes later; it is dropped when the script was changed meanwhile. */
   async function editWith(
     read: () => Promise<string>,
@@ -61,7 +71,7 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
 
   return {
     busy,
-    edit,
+    insertTag,
     /** The browser's own way takes text apart into its lines, which lasts with a long one. */
     onPaste(event: ClipboardEvent): void {
       const text = event.clipboardData.getData('text/plain');

@@ -27,11 +27,19 @@ interface Snippet {
   text: string;
   caret: readonly [start: number, end: number];
 }
-type Compose = (selected: string, value: string, start: number, end: number) => Snippet;
+type Compose = (selected: string, value: string, start: number) => Snippet;
 
+/** Stands before the selected words, which stay selected. */
 const token =
-  (text: string, start = text.length, end = start): Compose =>
-  () => ({ text, caret: [start, end] });
+  (tag: string): Compose =>
+  (selected) => ({ text: tag + selected, caret: [tag.length, tag.length + selected.length] });
+
+const VOICE = '[voice:NAME]';
+/** Speaks the selected words, or all that follows; its name is to be typed over. */
+const voice: Compose = (selected) => ({
+  text: selected ? `${VOICE}${selected}[voice:]` : VOICE,
+  caret: [VOICE.indexOf('NAME'), VOICE.length - 1],
+});
 
 const wrap =
   (tag: string): Compose =>
@@ -41,10 +49,11 @@ const wrap =
     return { text, caret: [caret, caret] };
   };
 
-const chapter: Compose = (_selected, value, start, end) => {
-  const text = chapterHeadingSnippet(value, start, end);
-  const caret = text.trimEnd().length + 1;
-  return { text, caret: [caret, caret] };
+/** Begins with the selected words; its title is to be typed. */
+const chapter: Compose = (selected, value, start) => {
+  const heading = chapterHeadingSnippet(value, start);
+  const caret = heading.trimEnd().length + 1;
+  return { text: heading + selected, caret: [caret, caret] };
 };
 
 const EMOTION = '[emotion:]';
@@ -56,7 +65,7 @@ const emotion: Compose = (selected) => ({
 const TOOLS: readonly [label: PlainKey, icon: LucideIcon, compose: Compose][] = [
   ['audiobook.insert_chapter', Pilcrow, chapter],
   ['audiobook.insert_pause', CirclePause, token('[pause 0.5s]')],
-  ['audiobook.insert_voice', Fingerprint, token('[voice:NAME]', 7, 11)],
+  ['audiobook.insert_voice', Fingerprint, voice],
   ['audiobook.insert_slow', Turtle, wrap('slow')],
   ['audiobook.insert_fast', Rabbit, wrap('fast')],
   ['audiobook.insert_emphasis', Bold, wrap('emphasis')],
@@ -80,7 +89,7 @@ export function AudiobookMarkupToolbar({ textareaRef, disabled }: AudiobookMarku
     const field = textareaRef.current;
     if (!field) return;
     const { value, selectionStart: start, selectionEnd: end } = field;
-    const { text, caret } = compose(value.slice(start, end), value, start, end);
+    const { text, caret } = compose(value.slice(start, end), value, start);
     typeInto(field, text, start, end);
     field.setSelectionRange(start + caret[0], start + caret[1]);
   }
