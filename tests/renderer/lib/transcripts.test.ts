@@ -55,7 +55,7 @@ test('a file is written down as the mode says, one at a time', async () => {
     'GET /dictation/readiness': ready,
     'GET /api/settings/dictation-refinement': { body: { auto: true } },
     'POST /transcribe': async (request: Request) => {
-      const { audio: _, ...fields } = Object.fromEntries(await request.formData());
+      const { audio: _, name: __, ...fields } = Object.fromEntries(await request.formData());
       forms.push(fields);
       return { body: { text: 'Hello.', diarization_error: forms.length > 1 && 'No engine' } };
     },

@@ -1,6 +1,6 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { resetFind } from '#page/features/dubbing/find/find-state.ts';
-import { resetView } from '#page/features/dubbing/view/dub-view.ts';
+import { resetView, setCurrent } from '#page/features/dubbing/view/dub-view.ts';
 import { dubCancelling, dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
@@ -39,6 +39,7 @@ export function openDub(
   dubCancelling.setState(false, true);
   clearDubEditHistory();
   resetView();
+  setCurrent(null);
   resetFind();
   dubSession.setState(
     { ...initial, jobId: 'job', phase: 'editing', target, segments: linesIn(lines, target), ...fields },

@@ -267,7 +267,8 @@ test('a workflow hands its call over once, and what is entered stays', async () 
   });
   await show([], { first: '/workflows' });
   await page.getByText(tr('workflows.step_call'), { exact: true }).first().click();
-  await button(tr('workflows.prepare_call')).click();
+  // The one in the title bar comes first, that of the chosen step last.
+  await button(tr('workflows.prepare_call')).last().click();
   await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
   await field(tr('calls.brief_label')).fill('Book two tables');
   await page.getByRole('link', { name: tr('workflows.canvas') }).click();

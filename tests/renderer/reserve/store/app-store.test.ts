@@ -21,6 +21,11 @@ const store = () => useAppStore.getState();
 beforeAll(async () => {
   startPersistence('main');
   await vi.waitFor(() => expect(useAppStore.persist.hasHydrated()).toBe(true));
+  // What other tests have changed may still wait to be written, and would be read in place of what is stored here.
+  for (const on of [false, true]) {
+    store().setAutoPlayPreview(on);
+    await vi.waitFor(() => expect(localStorage.getItem(APP_STORE_KEY)).toContain(`"autoPlayPreview":${on}`));
+  }
 });
 
 test('what no home has is saved, and nothing else; what older versions saved stays', async () => {
