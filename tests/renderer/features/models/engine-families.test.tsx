@@ -220,6 +220,23 @@ test('an engine whose model is missing leads to the download, after its terms an
   await expect.element(notice).not.toBeInTheDocument();
 });
 
+test('a download among the models of an engine unfolds its row', async () => {
+  const curated_models = ['a/base', 'a/turbo'].map((repo_id) => ({ key: repo_id, repo_id }));
+  await show(
+    RecognitionEngines,
+    {
+      'GET /engines': {
+        body: { asr: { active: 'draft', backends: [engine('draft'), engine('faster-whisper', { curated_models })] } },
+      },
+      'GET /models/install/status': {
+        body: { jobs: [{ repo_id: 'a/base', state: 'running', bytes_done: 10, total_bytes: 100 }] },
+      },
+    },
+    curated_models.map(({ repo_id }) => model(repo_id, { installed: false })),
+  );
+  await expect.element(row('faster-whisper').getByRole('progressbar')).toBeVisible();
+});
+
 test('an engine takes its model from a folder that the person picks, and never without a grant', async () => {
   const PLACE = '/api/settings/engines/tts/dedirarur/local-model';
   let path: string | undefined;

@@ -160,6 +160,11 @@ export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyLis
   const linked = linkedModels(engine, models);
   const single = linked.length === 1 ? linked[0] : undefined;
   const info = single && describeJob(single, ops);
+  // A download that was started from elsewhere shows only there, and so does its failure.
+  const busy = linked.some((model) => {
+    const { downloading, failed } = describeJob(model, ops);
+    return downloading || failed;
+  });
   const select = available && (
     <SelectButton active={active} disabled={selection.busy} onSelect={() => void selection.select(id)} />
   );
@@ -218,7 +223,7 @@ export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyLis
       </>
     ),
     body: engineBody(ctx, engine, linked),
-    defaultOpen: active && linked.length > 1,
+    defaultOpen: (active || busy) && linked.length > 1,
     search: [display_name, id, hint, reason],
     childSearch: linked.flatMap(modelSearchText),
     rank: { active, ready: available, recommended: linked.some(({ curated, required }) => curated || required) },
