@@ -3,7 +3,7 @@ import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { readBundle } from './bundles/read-bundle.ts';
 import { readManifest } from './bundles/read-manifest.ts';
 import { withChapters } from './documents/chapter-lines.ts';
-import { readEpub, readEpubTitle } from './documents/epub.ts';
+import { readEpub, readEpubDetails } from './documents/epub.ts';
 import { readPdf } from './documents/pdf.ts';
 import { makeEffect } from './effects/make-effect.ts';
 import { planBook } from './narration/plan.ts';
@@ -47,7 +47,7 @@ async function warm() {
 
 async function readBook(path: string) {
   const content = await readFile(path);
-  return { text: readEpub(content), title: readEpubTitle(content) };
+  return { text: readEpub(content), ...readEpubDetails(content) };
 }
 const readPages = async (path: string) => readPdf(await readFile(path));
 

@@ -33,13 +33,31 @@ function openBook(content: Buffer) {
   return { open, index, contents: open(index) };
 }
 
-/** What a book calls itself, if it does. */
-export function readEpubTitle(content: Buffer): string | undefined {
+/** The elements of this name that hold nothing but text. */
+const textsOf = (page: string, name: string) =>
+  [...page.matchAll(new RegExp(String.raw`(<(?:\w+:)?${name}(?:\s[^<>]*)?>)([^<]+)<`, 'g'))].map(
+    ([, tag = '', text = '']) => ({ tag, text: decodeHTML(text).replaceAll(/\s+/g, ' ').trim() }),
+  );
+
+/** Who wrote a book. Whoever translated or drew it may be named beside them. */
+function authorsIn(contents: string): string {
+  const roles = textsOf(contents, 'meta').filter(({ tag }) => attribute(tag, 'property') === 'role');
+  const authors = textsOf(contents, 'creator').filter(({ tag }) => {
+    const id = attribute(tag, 'id');
+    const own = roles.filter((role) => id && attribute(role.tag, 'refines') === `#${id}`).map(({ text }) => text);
+    const said = [attribute(tag, 'opf:role'), ...own].filter(Boolean);
+    return said.length === 0 || said.includes('aut');
+  });
+  return authors.map(({ text }) => text).join(', ');
+}
+
+/** What a book calls itself, and who wrote it, if it tells. */
+export function readEpubDetails(content: Buffer): { title?: string | undefined; author?: string | undefined } {
   try {
-    const [, title = ''] = /<(?:\w+:)?title(?:\s[^<>]*)?>([^<]+)</.exec(openBook(content).contents) ?? [];
-    return decodeHTML(title).replaceAll(/\s+/g, ' ').trim() || undefined;
+    const { contents } = openBook(content);
+    return { title: textsOf(contents, 'title')[0]?.text || undefined, author: authorsIn(contents) || undefined };
   } catch {
-    return undefined;
+    return {};
   }
 }
 

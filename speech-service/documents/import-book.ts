@@ -20,6 +20,7 @@ function unreadable(name: string, { text, isUnreadable }: ReadBook) {
 interface ReadBook {
   text: string | undefined;
   title?: string | undefined;
+  author?: string | undefined;
   isUnreadable?: boolean;
 }
 
@@ -38,10 +39,10 @@ async function readManuscript(
   throw new Refusal(415, 'The built-in speech backend reads PDF, EPUB, text and Markdown files only');
 }
 
-/** The text of a book and the title that its file tells, or why there is no text. */
+/** The text of a book with the title and author that its file tells, or why there is no text. */
 export async function importBook(service: Service, file: Upload, signal: AbortSignal) {
   const book = await readManuscript(service, file, signal);
-  const { text, title, isUnreadable } = book;
+  const { text, title, author, isUnreadable } = book;
   if (!text?.trim() || isUnreadable) throw new Refusal(422, unreadable(file.name, book));
-  return { text, title };
+  return { text, title, author };
 }

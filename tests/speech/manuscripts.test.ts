@@ -221,7 +221,7 @@ test('a Japanese book is spoken without the readings of its words, and with its 
   expect(withoutReadings(book)).toBe('# 二\n\n二月肺炎に《罹る》。\nA ｜ B');
 });
 
-test('a file’s text comes with the title that it tells, and one without readable text says why', async () => {
+test('a file’s text comes with the title and author that it tells, and one without readable text says why', async () => {
   const speech = await startSpeech();
   const read = async (file: File) => {
     const answer = await speech.post('/audiobook/import', formOf({ file }));
@@ -237,7 +237,7 @@ test('a file’s text comes with the title that it tells, and one without readab
   expect(await read(old('\x82\xb1\x82\xea\x82\xcd'))).toEqual([200, { text: 'これは' }]);
   expect(await read(new File([bookOf(['<p>Late.</p>'])], 'a.epub'))).toEqual([
     200,
-    { text: 'Late.', title: 'The Harbour & Other Stories' },
+    { text: 'Late.', title: 'The Harbour & Other Stories', author: 'Nora Lind' },
   ]);
   for (const [file, status, reason] of [
     [old('\x01\x02\x81'), 422, 'UTF-8'],

@@ -31,6 +31,8 @@ export const bookOf = (chapters: (string | Buffer | undefined)[], order = chapte
     'META-INF/container.xml': '<rootfile full-path="book.opf"/>',
     'book.opf': [
       '<dc:title id="t">The Harbour &amp;\n Other Stories</dc:title>',
+      '<dc:creator id="a">Nora Lind</dc:creator><dc:creator id="b">Ida Holm</dc:creator>',
+      '<dc:creator opf:role="ill">Bo Berg</dc:creator><meta refines="#b" property="role">trl</meta>',
       ...chapters.map((_, i) => `<item id="c${i}" href="${prefix}${i}.html"/>`),
       ...order.map((i) => `<itemref idref="c${i}"/>`),
     ].join(''),

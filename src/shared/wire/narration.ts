@@ -74,8 +74,9 @@ export interface StoredCover {
 /** The manuscript in a file. */
 export interface ImportedBook {
   text: string;
-  /** As the file tells it. */
+  /** As the file tells them. */
   title?: string;
+  author?: string;
 }
 
 /** What is told while the chapters of a book are spoken and become one file. Chapters count from 0. */

@@ -10,11 +10,12 @@ export const importReplaces = (mode: ProjectMode, { script, output, importText }
 export function importedDocument(
   mode: ProjectMode,
   draft: LongformDraft,
-  { text, title }: ReadDocument,
+  { text, title, author }: ReadDocument,
 ): LongformDraft {
   if (mode === 'stories') return { ...draft, importText: text };
   const { voice, voiceCast, language, format, loudness, lexicon, overrides } = draft;
   const reading = { voice, voiceCast, language, format, loudness, lexicon, overrides };
   const book = importReplaces(mode, draft) ? { ...blankLongformDraft(), ...reading } : draft;
-  return { ...book, script: text, title: book.title.trim() ? book.title : title, projectId: null };
+  const metadata = author && !book.metadata.author?.trim() ? { ...book.metadata, author } : book.metadata;
+  return { ...book, script: text, title: book.title.trim() ? book.title : title, metadata, projectId: null };
 }

@@ -10,9 +10,13 @@ import { joinWrappedLines } from './wrapped-lines.ts';
 
 export interface ReadDocument {
   text: string;
-  /** As a book's file tells it. */
+  /** As a book's file tells them. */
   title: string;
+  author: string;
 }
+
+const UNTOLD = { title: '', author: '' };
+const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 async function readHere(file: File, read: (content: Uint8Array) => string | undefined): Promise<string> {
   const text = read(new Uint8Array(await file.arrayBuffer()));
@@ -23,13 +27,13 @@ async function readHere(file: File, read: (content: Uint8Array) => string | unde
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */
 export async function readDocument(mode: ProjectMode, file: File, signal: AbortSignal): Promise<ReadDocument> {
   if (/\.(?:srt|vtt)$/i.test(file.name))
-    return { text: checked(parseSrt(await readHere(file, readTextBytes))), title: '' };
+    return { text: checked(parseSrt(await readHere(file, readTextBytes))), ...UNTOLD };
   // A story can be written without the speech service.
   const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
-  const { text, title } = isOwn
-    ? { text: await readHere(file, (content) => readTextFile(content, file.name)), title: '' }
+  const { text, title, author } = isOwn
+    ? { text: await readHere(file, (content) => readTextFile(content, file.name)), ...UNTOLD }
     : await apiJson(audiobookRoutes.unpack, { form: { file }, signal });
-  return { text: joinWrappedLines(checked(text)), title: typeof title === 'string' ? title.trim() : '' };
+  return { text: joinWrappedLines(checked(text)), title: asText(title), author: asText(author) };
 }
 
 function checked(text: unknown): string {
