@@ -315,7 +315,13 @@ test('an import asks before it replaces a book, once the file was read, and come
   await button(tr('audiobook.import_confirm')).click();
   await expect.poll(() => field().value).toBe('# New');
   // Saving it must not replace the other book, and its file must not carry the other's name.
-  expect(draft()).toMatchObject({ title: 'Harbour', metadata: { author: 'Nora' }, projectId: null, output: '', voice: 'Ida' });
+  expect(draft()).toMatchObject({
+    title: 'Harbour',
+    metadata: { author: 'Nora' },
+    projectId: null,
+    output: '',
+    voice: 'Ida',
+  });
   // The question has the same name as the field for files, until it has faded.
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
