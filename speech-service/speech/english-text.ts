@@ -28,6 +28,7 @@ const MURMURS: Readonly<Record<string, string>> = {
   psst: 'p s t',
 };
 const MURMUR = new RegExp(`\\b(?:${Object.keys(MURMURS).join('|')})\\b`, 'gi');
+const BLANK_LINES = /\n[^\S\n]*\n\s*/g;
 const PHONES = /\[\[(.*?)\]\]/g;
 const CONSONANTS = 'bdfgklmnprstvz';
 
@@ -53,5 +54,7 @@ export function readyForEnglish(written: string): EnglishText | undefined {
   const text = SIGNS.reduce((rest, [sign, said]) => rest.replaceAll(sign, said), taught.normalize('NFKD'))
     // It knows no other letters.
     .replaceAll(/[^\x20-\x7e\n]/g, ' ');
-  return /[a-z\d]/i.test(text) ? { text, lexicon } : undefined;
+  if (!/[a-z\d]/i.test(text)) return undefined;
+  // It pauses at a blank line as at any full stop, unless a paragraph of silence lies between.
+  return { text: text.trim().replaceAll(BLANK_LINES, () => `\n\n${teach('pau')}\n\n`), lexicon };
 }

@@ -21,6 +21,8 @@ interface Person {
   stretch: number;
   /** How strong each range of the voice is, in decibels. */
   colour: readonly number[];
+  /** How much louder the hisses above these ranges shall be than they were recorded, in decibels. */
+  hisses: number;
 }
 
 const WOMAN: Person = {
@@ -28,6 +30,7 @@ const WOMAN: Person = {
   resonance: 114,
   stretch: 1.04,
   colour: [21, 10, 2, -9, -11, -14],
+  hisses: 0,
 };
 const MAN: Person = {
   name: 'rms',
@@ -35,12 +38,15 @@ const MAN: Person = {
   resonance: 99,
   stretch: 0.93,
   colour: [19, 11, -6, -8, -11, -5],
+  hisses: -6,
 };
 /** Between a man's mouth and a woman's. */
 const MIDDLE = 106;
 
 /** The melody is heard a little higher than it was asked for. */
 const TUNING = 0.985;
+/** How far the melody goes up and down, as a share of its middle. By itself it is rather flat. */
+const LIVELINESS = 0.25;
 /** How far the pitch of a trembling voice goes for each step of it, and how fast; the same for a rough one. */
 const [TREMBLE, TREMBLE_HZ] = [0.0025, [4, 5, 7]];
 const [ROUGHNESS, ROUGHNESS_HZ] = [0.004, [19, 29, 41]];
@@ -64,14 +70,15 @@ export async function speakEnglish(text: string, voice: Voice, speed: number) {
     voice: person.name,
     features: {
       duration_stretch: (person.stretch * size) / (voice.rate * speed),
-      ...(!person.hertz && { int_f0_target_mean: hertz * TUNING }),
+      ...(!person.hertz && { int_f0_target_mean: hertz * TUNING, int_f0_target_stddev: hertz * LIVELINESS }),
     },
   });
   const spoken = resample(samples, sampleRate * size, OUTPUT_RATE);
   const pitch = person.hertz ? hertz / person.hertz : 1;
   const tuned = Math.abs(pitch - 1) > SAME_PITCH ? shift(spoken, { pitch, resonance: 1 }) : spoken;
   const body = readBody(voice.variant);
-  if (!body) return { samples: isWhispering(voice) ? whisper(tuned) : tuned, colour: voice.colour };
+  const { hisses } = person;
+  if (!body) return { samples: isWhispering(voice) ? whisper(tuned) : tuned, colour: voice.colour, hisses };
   const random = randomFrom(body.grain);
   const trembling = drift(tuned, OUTPUT_RATE, body.tremble * TREMBLE, random, TREMBLE_HZ);
   const rough = drift(trembling, OUTPUT_RATE, body.roughness * ROUGHNESS, random, ROUGHNESS_HZ);
@@ -79,6 +86,7 @@ export async function speakEnglish(text: string, voice: Voice, speed: number) {
     samples: isWhispering(voice) ? whisper(rough) : rough,
     // No two designed voices sound alike.
     colour: voice.colour ?? person.colour.map((level) => level + (random() * 2 - 1) * CHARACTER_DB),
+    hisses,
   };
 }
 

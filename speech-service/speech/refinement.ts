@@ -48,6 +48,8 @@ const OPEN = { recorded: 0.2, synthetic: 0.8 };
 interface Timbre {
   /** The strength of each range that the voice shall have, in decibels. */
   colour?: readonly number[] | undefined;
+  /** How much louder than it is everything shall be that lies above the ranges, in decibels. */
+  hisses: number;
   /** Whether somebody recorded lends the voice, whose hisses are sharp enough by themselves. */
   isRecorded: boolean;
 }
@@ -97,7 +99,7 @@ export function refine(samples: Float32Array, timbre: Timbre, craft: Craft) {
 }
 
 /** The strength that each part of the sound shall have. */
-function shape(sound: Spectrogram, { colour, isRecorded }: Timbre, craft: Craft, random: () => number) {
+function shape(sound: Spectrogram, { colour, hisses, isRecorded }: Timbre, craft: Craft, random: () => number) {
   const { frames, real, imaginary } = sound;
   const own = coloursOf(sound);
   const tilt = (craft.balance - 5) * 0.8;
@@ -108,8 +110,8 @@ function shape(sound: Spectrogram, { colour, isRecorded }: Timbre, craft: Craft,
     const stray = (random() * 2 - 1) * craft.variation * 5;
     return gain + stray + tilt * (range - 2.5) * 0.8;
   });
-  const hisses = isRecorded ? Math.max(0, towards.at(-1)!) : 0;
-  const gains = gainsOf(ranges, ranges.at(-1)! - hisses);
+  const sharpened = isRecorded ? Math.max(0, towards.at(-1)!) : 0;
+  const gains = gainsOf(ranges, ranges.at(-1)! - sharpened + hisses);
   const contrast = (craft.guidance - 2) * 0.12;
   const wanted = new Float32Array(frames * BINS);
   for (let frame = 0; frame < frames; frame++) {

@@ -21,5 +21,5 @@ export async function say({ text, language, voice, speed, recorded, seed }: Sayi
     recorded && accent.startsWith('en') ? await speakEnglish(text, { ...voice, accent }, speed) : undefined;
   if (english) return { ...english, isRecorded: true };
   const { samples, sampleRate } = await synthesize(text, accent, voice, speed, seed);
-  return { samples: resample(samples, sampleRate, OUTPUT_RATE), colour: voice.colour, isRecorded: false };
+  return { samples: resample(samples, sampleRate, OUTPUT_RATE), colour: voice.colour, hisses: 0, isRecorded: false };
 }

@@ -50,11 +50,11 @@ function fromModel({ samples, sampleRate, hertz }: Raw, voice: Voice) {
 
 async function speakRefined(line: Line, random: () => number) {
   const { voice, lift, craft } = line;
-  const { samples, colour, isRecorded } = await say({
+  const { samples, ...timbre } = await say({
     ...line,
     voice: { ...voice, pitch: voice.pitch + lift },
     seed: craft.seed,
   });
   const moved = drift(samples, OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
-  return refine(moved, { colour, isRecorded }, craft);
+  return refine(moved, timbre, craft);
 }

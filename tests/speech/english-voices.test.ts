@@ -50,7 +50,11 @@ test("the voice's hisses grow no sharper where its owner's timbre is brighter", 
     'She sells fresh fish.',
     clonedVoice({ hertz: 190, longTract: false, colour: [], noise: -50 }),
   );
-  const refined = refine(samples, { colour: [7, 8, 5, -5, -6, -4], isRecorded: true }, { ...USUAL_CRAFT, steps: 0 });
+  const refined = refine(
+    samples,
+    { colour: [7, 8, 5, -5, -6, -4], hisses: 0, isRecorded: true },
+    { ...USUAL_CRAFT, steps: 0 },
+  );
   /** Of the sounds between two shares of the spectrum. */
   const strengthOf = (sound: Float32Array, from: number, to: number) =>
     new Spectrogram(sound).real.reduce((sum, value, at) => {
@@ -68,6 +72,8 @@ test('whatever is written is spoken, and what no English voice can read is left 
   expect(await lengthOf(`Late${'.'.repeat(390)}`)).toBeLessThan(2);
   // Not letter by letter.
   expect(await lengthOf('Mm-hm.')).toBeLessThan(1.5);
+  const together = await lengthOf('The lamp was burning. My aunt was asleep.');
+  expect(await lengthOf('The lamp was burning.\n \nMy aunt was asleep.\n\n')).toBeCloseTo(together + 0.2, 1);
   expect((await speak("[['aIl@nd]]", voice)).samples.length).toBe((await speak('Island', voice)).samples.length);
   expect(await lengthOf('Привет')).toBeGreaterThan(0.3);
 });

@@ -50,8 +50,10 @@ test('the same settings give the same take; refinement, noise and polish are hea
   const late = await take({ t_shift: '1' });
   expect(difference(finest, late, 170)).toBeGreaterThan(1.5 * difference(finest, usual, 170));
 
-  const noisy = await take({ denoise: 'false' });
-  expect(describeSpeaker(noisy, 24_000).noise).toBeGreaterThan(describeSpeaker(usual, 24_000).noise + 3);
+  // A pause lets the room be heard.
+  const noiseOf = async (denoise: string) =>
+    describeSpeaker(await take({ text: 'Every word counts. Every pause does.', denoise }), 24_000).noise;
+  expect(await noiseOf('false')).toBeGreaterThan((await noiseOf('true')) + 6);
   expect((await take({ postprocess_output: 'false' })).length).toBeGreaterThan(usual.length + 1000);
 });
 
