@@ -47,7 +47,7 @@ async function warm() {
 
 async function readBook(path: string) {
   const content = await readFile(path);
-  return { text: readEpub(content), ...readEpubDetails(content) };
+  return { ...readEpub(content), ...readEpubDetails(content) };
 }
 const readPages = async (path: string) => readPdf(await readFile(path));
 

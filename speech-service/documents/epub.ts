@@ -5,7 +5,7 @@ import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { withChapters } from './chapter-lines.ts';
-import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
+import { attribute, hasImprint, type PageBlock, readPage, tagsOf } from './page.ts';
 
 /** A page says in its first line how its letters are written, if not in UTF-8. */
 function decodePage(bytes: Uint8Array): string {
@@ -61,21 +61,35 @@ export function readEpubDetails(content: Buffer): { title?: string | undefined; 
   }
 }
 
-/** A book as a manuscript; `undefined` when the file is no readable book. */
-export function readEpub(content: Buffer): string | undefined {
+interface ReadEpub {
+  /** `undefined` when the file is no readable book. */
+  text: string | undefined;
+  /** What the file marks as telling of the edition only was left out. */
+  lacksImprint?: boolean;
+}
+
+/** A book as a manuscript. */
+export function readEpub(content: Buffer): ReadEpub {
   try {
     const { open, index, contents } = openBook(content);
     const items = new Map(tagsOf(contents, 'item').map((tag) => [attribute(tag, 'id'), tag]));
     const order = new Set(tagsOf(contents, 'itemref').map((tag) => items.get(attribute(tag, 'idref')) ?? ''));
+    const guide = tagsOf(contents, 'reference').filter((tag) => /colophon|copyright-page/.test(attribute(tag, 'type')));
+    const imprints = new Set(guide.map((tag) => attribute(tag, 'href')));
+    let lacksImprint = false;
     const pages = [...order]
       .filter((tag) => tag && !/\bnav\b/.test(attribute(tag, 'properties')))
       .map((tag) => {
-        const name = posix.join(posix.dirname(index), safeDecode(attribute(tag, 'href')));
-        return { name, blocks: readPage(open(name)) };
+        const href = attribute(tag, 'href');
+        const name = posix.join(posix.dirname(index), safeDecode(href));
+        const page = open(name);
+        const isImprint = imprints.has(href);
+        lacksImprint ||= isImprint || hasImprint(page);
+        return { name, blocks: isImprint ? [] : readPage(page) };
       });
-    return withChapters(writeManuscript(withoutContents(pages))) || undefined;
+    return { text: withChapters(writeManuscript(withoutContents(pages))) || undefined, lacksImprint };
   } catch {
-    return undefined;
+    return { text: undefined };
   }
 }
 

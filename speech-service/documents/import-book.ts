@@ -21,6 +21,7 @@ interface ReadBook {
   text: string | undefined;
   title?: string | undefined;
   author?: string | undefined;
+  lacksImprint?: boolean;
   isUnreadable?: boolean;
 }
 
@@ -42,7 +43,7 @@ async function readManuscript(
 /** The text of a book with the title and author that its file tells, or why there is no text. */
 export async function importBook(service: Service, file: Upload, signal: AbortSignal) {
   const book = await readManuscript(service, file, signal);
-  const { text, title, author, isUnreadable } = book;
+  const { text, title, author, lacksImprint, isUnreadable } = book;
   if (!text?.trim() || isUnreadable) throw new Refusal(422, unreadable(file.name, book));
-  return { text, title, author };
+  return { text, title, author, ...(lacksImprint && { lacks_imprint: true }) };
 }

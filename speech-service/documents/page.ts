@@ -68,6 +68,10 @@ const LINES = new Set(
 const GROUPS = new Set(['ul', 'ol', 'dl', 'table']);
 /** Signs for the eye: the number of a note, or of a printed page. */
 const MARK = /(?:epub:type|role)\s*=\s*["'][^"']*(?:noteref|pagebreak)/;
+/** What tells of the edition, not of the story. */
+const IMPRINT = /<[^<>]*\s(?:epub:type|role)\s*=\s*["'][^"'<>]*(?:imprint|colophon|copyright-page)/;
+
+export const hasImprint = (page: string): boolean => IMPRINT.test(page);
 
 /** Between the lines of one heading. */
 const JOINT = '\0';
@@ -112,7 +116,7 @@ export function readPage(page: string): PageBlock[] {
       const id = attribute(tag, 'id') || (name === 'a' ? attribute(tag, 'name') : '');
       if (LINES.has(name) && !heading) end();
       if (id) ids.push(id);
-      if (!alone && (UNSPOKEN.has(name) || MARK.test(tag))) silent = { name, depth: 1 };
+      if (!alone && (UNSPOKEN.has(name) || MARK.test(tag) || hasImprint(tag))) silent = { name, depth: 1 };
     }
     if (silent) continue;
     if (name === 'br') parts.push('\n');

@@ -12,6 +12,7 @@ import { bookOf, pdfOf, pdfWith } from '#tests/support/books.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
+const textOf = (book: Buffer) => readEpub(book).text;
 const LONG = 'It rained. '.repeat(300).trim();
 
 test('the chapters of a book begin with a heading line, and its list of contents is left out', () => {
@@ -24,7 +25,7 @@ test('the chapters of a book begin with a heading line, and its list of contents
      <p>It left<a epub:type="noteref" href="#n1">1</a> at <ruby>nine<rt>9</rt></ruby>.</p><canvas>No canvas here</canvas><!-- a > b --><p># 5 Mill Lane</p>`,
     `<h2 id="b">The<br/>Storm</h2><div>Caf&eacute; &amp; bar<br/>closed.</div><h2 id="c">Home</h2><h3>Late</h3><p>No one.</p>`,
   ];
-  expect(readEpub(bookOf(pages))).toBe(
+  expect(textOf(bookOf(pages))).toBe(
     [
       '# The Harbour',
       'by Nora Lind',
@@ -59,22 +60,30 @@ test.each([
   ],
 ])('of lists with links only those of contents are left out: %s', (_, list, kept) => {
   const chapters = ['2', '3', '4'].map((number) => `<h1>Part ${number}</h1><p>Late.</p>`);
-  const text = readEpub(bookOf([`<p>Begin.</p>${list}`, ...chapters]));
+  const text = textOf(bookOf([`<p>Begin.</p>${list}`, ...chapters]));
   expect(text?.split('\n\n# ')[0]!.split('\n\n').slice(1)).toEqual(kept);
+});
+
+test('what a book marks as telling of its edition is left out, and that is told', () => {
+  const imprint = '<section epub:type="imprint"><h2>Imprint</h2><p>Made by hand.</p></section>';
+  const story = '<h1>Imprint of a Boot</h1><p>Late.</p>';
+  const text = '# Imprint of a Boot\n\nLate.';
+  expect(readEpub(bookOf([imprint, story]))).toEqual({ text, lacksImprint: true });
+  expect(readEpub(bookOf([story]))).toEqual({ text, lacksImprint: false });
 });
 
 test('a page is read however its markup is written, and a book without one of its pages is not', () => {
   const page = `<!DOCTYPE html [ <!ENTITY a "b"> ]><p title='a'>From <img alt="Rome -> Paris"/>here<![CDATA[ & <there>]]>.</p>`;
-  expect(readEpub(bookOf([page, '<p class="a>Broken.</p><p>Whole.</p>']))).toBe(
+  expect(textOf(bookOf([page, '<p class="a>Broken.</p><p>Whole.</p>']))).toBe(
     'From here & <there>.\n\nBroken.\n\nWhole.',
   );
   const russian = Buffer.from(
     '<?xml version="1.0" encoding="windows-1251"?><p>\xcf\xee\xe7\xe4\xed\xee.</p>',
     'latin1',
   );
-  expect(readEpub(bookOf([russian]))).toBe('Поздно.');
-  expect(readEpub(bookOf(['<p>Late.</p>'], [0], '100%'))).toBe('Late.');
-  expect(readEpub(bookOf(['<p>Late.</p>', undefined]))).toBeUndefined();
+  expect(textOf(bookOf([russian]))).toBe('Поздно.');
+  expect(textOf(bookOf(['<p>Late.</p>'], [0], '100%'))).toBe('Late.');
+  expect(textOf(bookOf(['<p>Late.</p>', undefined]))).toBeUndefined();
 });
 
 test('nothing of the marks of a Markdown text is spoken, and what the manuscript itself knows stays', () => {

@@ -6,12 +6,14 @@ import { Workshop } from '#speech/workshop.ts';
 import { bookOf } from '#tests/support/books.ts';
 import { expect, onTestFinished, test } from 'vitest';
 
+const textOf = (book: Buffer) => readEpub(book).text;
+
 test('a book made to hang or to fill the memory does neither', () => {
   const text = '<p>It was late &#x41; &#99999999;</p>';
-  expect(readEpub(bookOf([`<p>Before</p>${'<script '.repeat(300_000)}`]))).toBe('Before');
-  expect(readEpub(bookOf([text + '<style>'.repeat(300_000)]))).toBe('It was late A \ufffd');
+  expect(textOf(bookOf([`<p>Before</p>${'<script '.repeat(300_000)}`]))).toBe('Before');
+  expect(textOf(bookOf([text + '<style>'.repeat(300_000)]))).toBe('It was late A \ufffd');
   expect(
-    readEpub(
+    textOf(
       bookOf(
         [text],
         Array.from({ length: 200_000 }, () => 0),
@@ -19,7 +21,7 @@ test('a book made to hang or to fill the memory does neither', () => {
     ),
   ).toBe('It was late A \ufffd');
   const huge = `<p>${'a'.repeat(40 * 2 ** 20)}</p>`;
-  expect(readEpub(bookOf([huge, huge]))).toBeUndefined();
+  expect(textOf(bookOf([huge, huge]))).toBeUndefined();
 });
 
 test('work that hangs or breaks fails alone, and dictation never waits for it', async () => {

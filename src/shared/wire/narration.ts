@@ -77,6 +77,8 @@ export interface ImportedBook {
   /** As the file tells them. */
   title?: string;
   author?: string;
+  /** Pages that tell of the edition only were left out. */
+  lacks_imprint?: boolean;
 }
 
 /** What is told while the chapters of a book are spoken and become one file. Chapters count from 0. */

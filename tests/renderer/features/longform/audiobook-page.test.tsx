@@ -7,6 +7,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform, updateDraft } from '#page/lib/longform/longform-session.ts';
 import { stopLongform } from '#page/lib/longform/render.ts';
+import { toast } from '#page/lib/toast.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -308,12 +309,14 @@ test('an import asks before it replaces a book, once the file was read, and come
   await expect.element(page.getByText('Protected.')).toBeVisible();
   expect(page.getByRole('dialog').elements()).toHaveLength(0);
 
-  answer = () => ({ body: { text: '# New', title: 'Harbour', author: 'Nora' } });
+  const say = vi.spyOn(toast, 'info');
+  answer = () => ({ body: { text: '# New', title: 'Harbour', author: 'Nora', lacks_imprint: true } });
   await upload();
   await expect.element(button(tr('audiobook.import_confirm'))).toBeVisible();
   expect(draft()).toMatchObject({ script: 'Old words', ...details });
   await button(tr('audiobook.import_confirm')).click();
   await expect.poll(() => field().value).toBe('# New');
+  expect(say).toHaveBeenCalledExactlyOnceWith(tr('audiobook.import_lacks_imprint'));
   // Saving it must not replace the other book, and its file must not carry the other's name.
   expect(draft()).toMatchObject({
     title: 'Harbour',

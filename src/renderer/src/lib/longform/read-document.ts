@@ -13,9 +13,10 @@ export interface ReadDocument {
   /** As a book's file tells them. */
   title: string;
   author: string;
+  /** Pages that tell of the edition only were left out. */
+  lacksImprint: boolean;
 }
 
-const UNTOLD = { title: '', author: '' };
 const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 async function readHere(file: File, read: (content: Uint8Array) => string | undefined): Promise<string> {
@@ -27,13 +28,23 @@ async function readHere(file: File, read: (content: Uint8Array) => string | unde
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */
 export async function readDocument(mode: ProjectMode, file: File, signal: AbortSignal): Promise<ReadDocument> {
   if (/\.(?:srt|vtt)$/i.test(file.name))
-    return { text: checked(parseSrt(await readHere(file, readTextBytes))), ...UNTOLD };
+    return { text: checked(parseSrt(await readHere(file, readTextBytes))), title: '', author: '', lacksImprint: false };
   // A story can be written without the speech service.
   const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
-  const { text, title, author } = isOwn
-    ? { text: await readHere(file, (content) => readTextFile(content, file.name)), ...UNTOLD }
+  const { text, title, author, lacks_imprint } = isOwn
+    ? {
+        text: await readHere(file, (content) => readTextFile(content, file.name)),
+        title: '',
+        author: '',
+        lacks_imprint: false,
+      }
     : await apiJson(audiobookRoutes.unpack, { form: { file }, signal });
-  return { text: joinWrappedLines(checked(text)), title: asText(title), author: asText(author) };
+  return {
+    text: joinWrappedLines(checked(text)),
+    title: asText(title),
+    author: asText(author),
+    lacksImprint: lacks_imprint === true,
+  };
 }
 
 function checked(text: unknown): string {

@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { importedDocument, importReplaces } from '#page/lib/longform/imported-document.ts';
 import { documentNumber, longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { readDocument, type ReadDocument } from '#page/lib/longform/read-document.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
+import { toast } from '#page/lib/toast.ts';
 
 /** A document that was read, and would take the place of something. */
 export interface WaitingImport {
@@ -20,7 +22,10 @@ export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (
   const [before, setBefore] = useState(shown);
   const [waiting, setWaiting] = useState<WaitingImport | null>(null);
   const draft = () => longformSession.getState().drafts[mode];
-  const take = (document: ReadDocument) => void replaceLongform(mode, importedDocument(mode, draft(), document));
+  const take = (document: ReadDocument) => {
+    replaceLongform(mode, importedDocument(mode, draft(), document));
+    if (document.lacksImprint) toast.info(tr('audiobook.import_lacks_imprint'));
+  };
   const importFile = (file: File) =>
     run(async (signal) => {
       setBefore(draft());

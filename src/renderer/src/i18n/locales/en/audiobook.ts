@@ -42,6 +42,7 @@ export default {
   format_mp3: 'MP3',
   import: 'Import',
   import_confirm: 'Replace book',
+  import_lacks_imprint: 'The imprint and copyright pages of this book were left out.',
   import_replaces:
     'The text of “{{name}}” takes the place of this book: its script, title, cover, details and finished audiobook. Saved projects stay. This cannot be undone.',
   insert_chapter: 'Chapter',
