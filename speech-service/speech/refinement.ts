@@ -1,4 +1,4 @@
-import { coloursOf, gainsOf } from './colour.ts';
+import { gainsOf, gainsTowards } from './colour.ts';
 import { randomFrom } from './random.ts';
 import { BINS, Spectrogram } from './spectrogram.ts';
 import { clamp } from './voice.ts';
@@ -34,8 +34,6 @@ export const USUAL_CRAFT: Craft = {
   polish: true,
 };
 
-/** The synthesizer's timbre may be bent so far towards a speaker's without sounding broken. */
-export const MOST_COLOUR_DB = 9;
 /** Each step goes a little further than the last one led. */
 const SWING = 0.9;
 
@@ -98,20 +96,19 @@ export function refine(samples: Float32Array, timbre: Timbre, craft: Craft) {
   return sound.samples;
 }
 
+/** Of the coarse ranges of a timbre. */
+const BRIGHTNESS = [-2.5, -1.5, -0.5, 0.5, 1.5, 2.5];
+
 /** The strength that each part of the sound shall have. */
 function shape(sound: Spectrogram, { colour, hisses, isRecorded }: Timbre, craft: Craft, random: () => number) {
   const { frames, real, imaginary } = sound;
-  const own = coloursOf(sound);
+  const towards = colour && gainsTowards(sound, colour, isRecorded);
   const tilt = (craft.balance - 5) * 0.8;
-  const towards = own.map((level, range) =>
-    colour ? clamp((colour[range] ?? level) - level, -MOST_COLOUR_DB, MOST_COLOUR_DB) : 0,
-  );
-  const ranges = towards.map((gain, range) => {
+  const ranges = BRIGHTNESS.map((bright) => {
     const stray = (random() * 2 - 1) * craft.variation * 5;
-    return gain + stray + tilt * (range - 2.5) * 0.8;
+    return stray + tilt * bright * 0.8;
   });
-  const sharpened = isRecorded ? Math.max(0, towards.at(-1)!) : 0;
-  const gains = gainsOf(ranges, ranges.at(-1)! - sharpened + hisses);
+  const gains = gainsOf(ranges, ranges.at(-1)! + hisses).map((gain, bin) => gain * (towards?.[bin] ?? 1));
   const contrast = (craft.guidance - 2) * 0.12;
   const wanted = new Float32Array(frames * BINS);
   for (let frame = 0; frame < frames; frame++) {

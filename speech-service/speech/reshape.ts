@@ -1,6 +1,5 @@
 import { writeFile } from 'node:fs/promises';
-import { coloursOf, gainsOf } from './colour.ts';
-import { MOST_COLOUR_DB } from './refinement.ts';
+import { gainsTowards } from './colour.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { shift } from './shift.ts';
@@ -53,9 +52,7 @@ const takeOut = (samples: Float32Array, background: string) =>
 
 function colourLike(samples: Float32Array, colour: readonly number[]) {
   const sound = new Spectrogram(samples);
-  const gains = gainsOf(
-    coloursOf(sound).map((level, range) => clamp((colour[range] ?? level) - level, -MOST_COLOUR_DB, MOST_COLOUR_DB)),
-  );
+  const gains = gainsTowards(sound, colour);
   for (let at = 0; at < sound.real.length; at++) {
     sound.real[at]! *= gains[at % BINS]!;
     sound.imaginary[at]! *= gains[at % BINS]!;

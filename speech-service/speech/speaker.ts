@@ -1,4 +1,4 @@
-import { coloursOf } from './colour.ts';
+import { fineColoursOf } from './colour.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { pitchOf } from './sound.ts';
 import { Spectrogram } from './spectrogram.ts';
@@ -19,7 +19,7 @@ export function describeSpeaker(samples: Float32Array, sampleRate: number): Spea
   return {
     hertz: pitchOf(samples, sampleRate),
     longTract: hasLongTract(resample(samples, sampleRate, RATE)),
-    colour: coloursOf(new Spectrogram(resample(samples, sampleRate, 24_000))),
+    colour: fineColoursOf(new Spectrogram(resample(samples, sampleRate, 24_000))),
     noise: noiseOf(samples, sampleRate),
   };
 }

@@ -21,6 +21,7 @@ export interface Voice {
 const REGISTERS = { m: { variant: 'm3', hertz: 107, resonance: 98 }, f: { variant: 'f2', hertz: 195, resonance: 112 } };
 /** So many of the synthesizer's steps double the pitch. */
 const OCTAVE = 70;
+const HIGHEST = 99;
 
 export const registerOf = ({ hertz, longTract }: Pick<Speaker, 'hertz' | 'longTract'>) =>
   REGISTERS[hertz <= 150 || longTract ? 'm' : 'f'];
@@ -35,9 +36,12 @@ export function rangeOf({ variant, pitch }: Voice) {
 /** A voice near a recording, in its register, pitch and timbre. */
 export function clonedVoice(speaker: Speaker): Voice {
   const { hertz, colour, noise } = speaker;
-  const { variant, hertz: usual } = registerOf(speaker);
-  const pitch = hertz > 0 ? 50 + Math.log2(hertz / usual) * OCTAVE : 50;
-  return { variant, pitch: Math.round(clamp(pitch, 5, 95)), rate: 1, colour, noise };
+  const pitchIn = (register: { hertz: number }) =>
+    hertz > 0 ? Math.round(50 + Math.log2(hertz / register.hertz) * OCTAVE) : 50;
+  const own = registerOf(speaker);
+  // A man can speak higher than his register reaches.
+  const register = pitchIn(own) > HIGHEST ? REGISTERS.f : own;
+  return { variant: register.variant, pitch: clamp(pitchIn(register), 5, HIGHEST), rate: 1, colour, noise };
 }
 
 /** The names under which a take carries its own text and voice. */
@@ -56,7 +60,7 @@ export function codeAtAnyPace(code: string): string {
 }
 
 const VOICE =
-  /^([\w-]{1,20})\/(\d{1,2})\/([\d.]{1,6})\/([a-z-]{0,12})(?:\/(-?\d{1,2}(?:,-?\d{1,2}){5})\/(-?\d{1,3})?)?$/;
+  /^([\w-]{1,20})\/(\d{1,2})\/([\d.]{1,6})\/([a-z-]{0,12})(?:\/(-?\d{1,2}(?:,-?\d{1,2}){5}(?:(?:,-?\d{1,2}){18})?)\/(-?\d{1,3})?)?$/;
 
 export function readVoice(code: string): Voice | undefined {
   const [, variant, pitch, rate, accent, colour, noise] = VOICE.exec(code) ?? [];

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { Dub } from '#speech/dubbing/dubs.ts';
 import { isRecorded } from '#speech/dubbing/generate.ts';
@@ -12,8 +14,14 @@ import { refine, USUAL_CRAFT } from '#speech/speech/refinement.ts';
 import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { OUTPUT_RATE } from '#speech/speech/rates.ts';
-import { clonedVoice, type Voice } from '#speech/speech/voice.ts';
+import { speakLine } from '#speech/speech/speak-line.ts';
+import { differenceOf, timbreOf } from '#speech/speech/timbre.ts';
+import { clonedVoice, readVoice, type Voice, writeVoice } from '#speech/speech/voice.ts';
+import { formatOf, readSamples } from '#speech/speech/wav.ts';
 import { expect, test } from 'vitest';
+
+/** Of recordings. */
+const RATE = 16_000;
 
 const speak = async (text: string, voice: Voice, speed = 1) => {
   const { samples } = await say({ text, language: 'en-us', voice, speed, recorded: true });
@@ -35,6 +43,7 @@ test('a clone speaks as high as its owner, whoever lends the voice, and as fast 
     [92, true],
     [135, true],
     [175, false],
+    [246, true],
     [230, false],
   ] as const) {
     const voice = clonedVoice({ hertz, longTract, colour: [20, 10, 0, -8, -10, -12], noise: -50 });
@@ -64,6 +73,35 @@ test("the voice's hisses grow no sharper where its owner's timbre is brighter", 
   const grown = (from: number, to: number) => strengthOf(refined, from, to) / strengthOf(samples, from, to);
   expect(grown(0.25, 0.3)).toBeGreaterThan(2);
   expect(grown(0.45, 1)).toBeLessThan(1.1);
+});
+
+test('a clone is more like its owner than like others', async () => {
+  const heard = (path: string, skip: number) =>
+    readSamples(readFileSync(join('/usr/share/pocketsphinx/test/data', path)).subarray(skip), formatOf(16, RATE));
+  const owners = [
+    heard('librivox/sense_and_sensibility_01_austen_64kb-0870.wav', 44),
+    heard('cards/001.wav', 44),
+    heard('something.raw', 0),
+  ];
+  const timbres = owners.map((samples) => timbreOf(samples.subarray(0, 2 * RATE), RATE));
+  const nearest = owners.map(async (samples) => {
+    const line = await speakLine({
+      text: 'That evening, a lamp was burning upstairs.',
+      language: 'en-us',
+      voice: readVoice(writeVoice(clonedVoice(describeSpeaker(samples, RATE))))!,
+      speed: 1,
+      recorded: true,
+      lift: 0,
+      volume: 1,
+      mastered: true,
+      bits: 16,
+      craft: USUAL_CRAFT,
+    });
+    const clone = timbreOf(readSamples(line, formatOf(16, OUTPUT_RATE)), OUTPUT_RATE);
+    const differences = timbres.map((timbre) => differenceOf(clone, timbre));
+    return differences.indexOf(Math.min(...differences));
+  });
+  expect(await Promise.all(nearest)).toEqual([0, 1, 2]);
 });
 
 test('whatever is written is spoken, and what no English voice can read is left to the other synthesizer', async () => {
