@@ -49,7 +49,7 @@ test('whoever speaks in a film gets the chosen voice, at the same moments and be
     ['Ada', 'Nobody has ever heard these words before.'],
     ['Ada', 'Not a single one of them, I promise.'],
   ]);
-  const id = await profile(speech, 'male, low pitch');
+  const id = await profile(speech, 'elderly male, low pitch');
   const audio = new File([film], 'Winter.mp4');
   const answer = await speech.post('/convert', formOf({ audio, profile_id: id, match_duration: '1' }));
   const made = (await answer.json()) as { video_url: string; notes: string[]; id: string };
