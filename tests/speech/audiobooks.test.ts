@@ -47,7 +47,11 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
       (at += duration_ms!) / 1000,
     ]);
     expect(told_.map(([title]) => title)).toEqual(['Chapter 1', 'The = Ferry; #1', 'Home']);
-    expect(chapters.map(({ tags, start_time, end_time }) => [tags.title, +start_time, +end_time])).toEqual(told_);
+    // The file may round the end of its last chapter the other way.
+    const roughly = (time: unknown) => expect.closeTo(Number(time), 2) as number;
+    expect(chapters.map(({ tags, start_time, end_time }) => [tags.title, +start_time, +end_time])).toEqual(
+      told_.map(([title, start, end]) => [title, roughly(start), roughly(end)]),
+    );
     expect(Math.abs(Number(about.duration) - at / 1000)).toBeLessThan(0.15);
     const [measured, peak] = await measure(bookPath(speech.dataDir, output), told, /max_volume: (\S+) dB/);
     expect(Math.abs(measured! - level)).toBeLessThan(spread);
