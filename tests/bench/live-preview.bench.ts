@@ -4,13 +4,14 @@ import { WebSocket } from 'ws';
 import { startApp } from '#tests/support/app.ts';
 import { figure, median } from '#tests/support/figure.ts';
 import { makeFilm } from '#tests/support/film.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const ROUNDS = 7;
 const REST_MS = 400;
 const WORDS = 'Good morning.';
 /** A model that takes as long as one may that speaks at once. */
-const MODEL = JSON.stringify({ secondsPerCharacter: 0.05 });
+const MODEL = speechControl({ secondsPerCharacter: 0.05 });
 
 declare global {
   interface Window {
