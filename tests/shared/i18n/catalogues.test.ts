@@ -2,8 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
-import * as english from '#page/i18n/locales/en.ts';
+import * as asked from '#page/i18n/locales/en.ts';
 import { catalogueFaults, flatten, MARKUP, type Texts } from '#tests/support/catalogue-faults.ts';
+import { english } from '#tests/support/english.ts';
 
 const page = join(import.meta.dirname, '../../../src/renderer/src');
 const locales = join(page, 'i18n/locales');
@@ -63,7 +64,7 @@ test('faults of a translation are found', () => {
 });
 
 test('a key that is put together at run time begins like some that exist', () => {
-  const keys = [...flatten(english).keys()];
+  const keys = [...flatten(asked).keys()];
   const unknown = readdirSync(page, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file))
     .flatMap((file) =>
