@@ -1,4 +1,4 @@
-export type Texts = { [key: string]: string | Texts };
+import { flatten, type Texts } from './catalogue-texts.ts';
 
 const FORM = /_(zero|one|two|few|many|other)$/;
 const PLACEHOLDER = /\{\{[^}]*\}\}/g;
@@ -6,15 +6,6 @@ const PLACEHOLDER = /\{\{[^}]*\}\}/g;
 const LITERAL = /\[voice:|\[\/?[a-z]+(?: [\d.]+s)?\]|<[^>]*>|&\w+;|`[^`]*`|\b[A-Z]+(?:_[A-Z]+)+\b|(?<!\w)--[a-z]+/g;
 /** Shown to people as it stands, so it is in a text on purpose only. */
 export const MARKUP = /<[^>]*>|&\w+;|\*\*|\$t\(/g;
-
-/** Every text by its full key, as "namespace.group.key". */
-export function flatten(texts: Texts, path = ''): Map<string, string> {
-  return new Map(
-    Object.entries(texts).flatMap(([key, value]) =>
-      typeof value === 'string' ? [[path + key, value] as const] : [...flatten(value, `${path}${key}.`)],
-    ),
-  );
-}
 
 const tokens = (text: string, kind: RegExp) => [...new Set(text.match(kind))].toSorted();
 

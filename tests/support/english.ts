@@ -1,6 +1,6 @@
 import * as asked from '#page/i18n/locales/en.ts';
 import * as spare from '#page/i18n/spare.ts';
-import type { Texts } from './catalogue-faults.ts';
+import type { Texts } from './catalogue-texts.ts';
 
 /** Every catalogue has its namespaces in this order. */
 const NAMESPACES = `

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
 import * as asked from '#page/i18n/locales/en.ts';
-import { catalogueFaults, flatten, MARKUP, type Texts } from '#tests/support/catalogue-faults.ts';
+import { catalogueFaults, MARKUP } from '#tests/support/catalogue-faults.ts';
+import { flatten, type Texts } from '#tests/support/catalogue-texts.ts';
 import { english } from '#tests/support/english.ts';
 
 const page = join(import.meta.dirname, '../../../src/renderer/src');
