@@ -53,6 +53,7 @@ const HOUSES = [
     folder: 'speech-service',
     uses: ['src/node', 'src/shared/wire', 'src/shared/utils'],
     floors: [
+      ['texts.ts'],
       ['refusal.ts', 'version.ts', 'changelog.ts', 'control'],
       ['machine'],
       ['state'],

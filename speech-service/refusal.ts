@@ -1,3 +1,5 @@
+import { say } from './texts.ts';
+
 /** An answer outside 2xx. Its body always carries `detail`, a text or a record that names the failure. */
 export class Refusal extends Error {
   readonly status: number;
@@ -10,5 +12,5 @@ export class Refusal extends Error {
   }
 }
 
-export const notFound = (what: string) => new Refusal(404, `${what} not found`);
-export const tooLarge = () => new Refusal(413, 'The request is too large');
+export const notFound = (message: string) => new Refusal(404, message);
+export const tooLarge = () => new Refusal(413, say('The request is too large'));

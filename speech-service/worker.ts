@@ -1,9 +1,12 @@
 import { parentPort } from 'node:worker_threads';
 import { tasks } from './tasks.ts';
+import { inLanguageOf } from './texts.ts';
 
 export interface Order {
   task: keyof typeof tasks;
   input: unknown;
+  /** Of whoever wants it done. */
+  language: string | undefined;
 }
 
 /** Of an error, the way to the other thread would leave out the code, such as that of a full disk. */
@@ -17,9 +20,9 @@ const faultOf = (error: unknown): Fault =>
     ? { message: error.message, code: (error as NodeJS.ErrnoException).code }
     : { message: String(error), code: undefined };
 
-parentPort?.on('message', ({ task, input }: Order) => {
+parentPort?.on('message', ({ task, input, language }: Order) => {
   const run = async () => (tasks[task] as (value: unknown) => unknown)(input);
-  run().then(
+  inLanguageOf(language, {}, run).then(
     (result) => parentPort?.postMessage({ result }, result instanceof Uint8Array ? [result.buffer as ArrayBuffer] : []),
     (error: unknown) => parentPort?.postMessage({ fault: faultOf(error) }),
   );

@@ -3,7 +3,8 @@ import { Worker } from 'node:worker_threads';
 import { NARRATORS } from './narration/narrators.ts';
 import { Refusal } from './refusal.ts';
 import type { Tasks } from './tasks.ts';
-import type { Fault } from './worker.ts';
+import { languageInUse, say } from './texts.ts';
+import type { Fault, Order } from './worker.ts';
 
 type Input<T extends keyof Tasks> = Parameters<Tasks[T]>[0];
 type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
@@ -130,7 +131,7 @@ class Thread {
           void worker.terminate();
         };
         const limit = setTimeout(
-          () => end(new Refusal(422, `This took longer than ${seconds} s and was ended`)),
+          () => end(new Refusal(422, say('This took longer than {{seconds}} s and was ended', { seconds }))),
           seconds * 1000,
         );
         const abort = () => end(signal?.reason);
@@ -139,7 +140,7 @@ class Thread {
         const broke = (error: NodeJS.ErrnoException) =>
           end(
             error.code === 'ERR_WORKER_OUT_OF_MEMORY'
-              ? new Refusal(422, 'This file needs more memory than one file may take')
+              ? new Refusal(422, say('This file needs more memory than one file may take'))
               : error,
           );
         const exited = (code: number) => end(new Error(`The speech thread ended with code ${code}`));
@@ -150,7 +151,7 @@ class Thread {
           signal?.removeEventListener('abort', abort);
           worker.off('message', done).off('error', broke).off('exit', exited);
         });
-        worker.postMessage({ task, input });
+        worker.postMessage({ task, input, language: languageInUse() } satisfies Order);
       });
     } finally {
       over.abort();

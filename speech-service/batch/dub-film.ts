@@ -14,6 +14,7 @@ import { translateFilm } from '../dubbing/translate.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { BegunJob } from '../state/jobs.ts';
+import { say } from '../texts.ts';
 import { type BatchFilm, missingLanguages } from './films.ts';
 import { findLacks, tellLacks, waysNow } from './lacking-languages.ts';
 import { requireVoice } from './voice.ts';
@@ -53,14 +54,16 @@ export async function dubFilm(work: Work): Promise<string[]> {
   if (isRough)
     throw new Refusal(
       422,
-      'Only a rough draft of the words can be had without a model for speech recognition. Download one under Settings → Models, or open the film under Dubbing and write them',
+      say(
+        'Only a rough draft of the words can be had without a model for speech recognition. Download one under Settings → Models, or open the film under Dubbing and write them',
+      ),
     );
   const spoken = lines.filter(({ text }) => text.trim());
   const source = sourceLanguageOf(dub);
   if (spoken.length === 0 || !source)
     throw new Refusal(
       422,
-      'None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles',
+      say('None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles'),
     );
 
   const lacks = findLacks(source, missing, await waysNow(service, signal));
@@ -160,7 +163,7 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
     ),
   );
   const translated = lines.flatMap((line, at) => (texts[at]?.trim() ? { ...line, text: texts[at] } : []));
-  if (translated.length === 0) throw new Refusal(422, `No line could be translated. ${lack}`);
+  if (translated.length === 0) throw new Refusal(422, say('No line could be translated. {{lack}}', { lack }));
 
   report('generate');
   const job = await generate(service, dub, orderOf(film, translated, code));

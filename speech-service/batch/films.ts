@@ -7,6 +7,7 @@ import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import type { BegunJob } from '../state/jobs.ts';
+import { say } from '../texts.ts';
 
 /** A film in the queue, with the dubs that are made of it. */
 const batchFilm = growing({
@@ -76,7 +77,7 @@ export class BatchFilms {
 
   require(id: string | undefined): BatchFilm {
     const film = this.find(id ?? '');
-    if (!film) throw notFound('Dub');
+    if (!film) throw notFound(say('Dub not found'));
     return film;
   }
 

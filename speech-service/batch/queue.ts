@@ -7,6 +7,7 @@ import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import type { HasWay } from '../translation/translate-lines.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
 import { type BatchFilm, isActive, missingLanguages } from './films.ts';
@@ -31,7 +32,7 @@ const WAYS_MS = 30_000;
 const MOST_BREAKDOWNS = 3;
 
 export async function enqueue(service: Service, video: Upload, { langs, voice, preserve_bg }: BatchWish) {
-  if (langs.length === 0) throw new Refusal(422, 'Choose a language to dub into');
+  if (langs.length === 0) throw new Refusal(422, say('Choose a language to dub into'));
   for (const code of langs) requireCode(code);
   requireVoice(service, voice);
   const id = randomUUID();
@@ -132,7 +133,7 @@ async function clearAway({ batch, dubs }: Service, film: BatchFilm) {
 }
 
 export async function cancel({ batch }: Service, film: BatchFilm) {
-  if (!isActive(film)) throw new Refusal(409, 'This film is not being dubbed any more');
+  if (!isActive(film)) throw new Refusal(409, say('This film is not being dubbed any more'));
   if (batch.current?.id === film.id) batch.current.job.cancel();
   await batch.note(film.id, { status: 'cancelled', finished_at: now() });
 }
@@ -146,10 +147,10 @@ interface NextTry {
 
 export async function retry(service: Service, film: BatchFilm, { voice = film.voice, without = [] }: NextTry) {
   const { batch } = service;
-  if (isActive(film) || film.status === 'done') throw new Refusal(409, 'This film needs no other try');
-  if (batch.current?.id === film.id) throw new Refusal(409, 'The last try is still ending. Try again in a moment');
+  if (isActive(film) || film.status === 'done') throw new Refusal(409, say('This film needs no other try'));
+  if (batch.current?.id === film.id) throw new Refusal(409, say('The last try is still ending. Try again in a moment'));
   const langs = film.langs.filter((code) => !without.includes(code));
-  if (langs.length === 0) throw new Refusal(422, 'Choose a language to dub into');
+  if (langs.length === 0) throw new Refusal(422, say('Choose a language to dub into'));
   if (langs.every((code) => Object.hasOwn(film.outputs, code))) {
     await batch.moveToEnd(film.id, { ...NO_FAILURE, langs, status: 'done' });
     return clearAway(service, film);
@@ -168,7 +169,7 @@ export async function retry(service: Service, film: BatchFilm, { voice = film.vo
 }
 
 export async function remove(service: Service, film: BatchFilm) {
-  if (isActive(film)) throw new Refusal(409, 'Cancel the dub of this film first');
+  if (isActive(film)) throw new Refusal(409, say('Cancel the dub of this film first'));
   if (service.batch.current?.id === film.id) await service.batch.current.job.stop();
   await clearAway(service, film);
   await service.batch.remove(film);

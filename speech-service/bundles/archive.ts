@@ -4,6 +4,7 @@ import { pipeline } from 'node:stream/promises';
 import { crc32 } from 'node:zlib';
 import { END_SIZE, readDirectory, readEnd, STORED } from '#node/zip/directory.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 /** A file in an archive that anybody may have made. */
 export interface Packed {
@@ -20,7 +21,7 @@ const UTF8_NAMES = 0x800;
 const LONGEST_ENTRY = 146;
 
 export const damaged = (): Refusal =>
-  new Refusal(422, 'This is not a project bundle, or it is damaged. Save it again on the other device');
+  new Refusal(422, say('This is not a project bundle, or it is damaged. Save it again on the other device'));
 
 async function readAt(file: FileHandle, at: number, length: number): Promise<Buffer> {
   const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, at);

@@ -12,6 +12,7 @@ import { notFound, Refusal } from '../refusal.ts';
 import { speakSample } from '../studio/sample.ts';
 import { packVoice } from './voice-bundle.ts';
 import type { Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 import { clipsOf, packNotes } from './film-notes.ts';
 import { bookFile, clipFile, COVER, filmFile, MANIFEST, VOICE_ID, voiceFile } from './names.ts';
 import { voicesIn } from './voices-in.ts';
@@ -49,7 +50,7 @@ async function pack(call: Call, told: Told & { kind: string; title: string }, me
   const entries = [manifest, ...media, ...speakers];
   const sizes = await Promise.all(entries.map(async ({ path }) => (await stat(path)).size));
   if (sizes.reduce((sum, size) => sum + size, 0) > LARGEST_BUNDLE - 2 ** 20)
-    throw new Refusal(413, 'This project is larger than 1 GB with its media, which is too much for a bundle');
+    throw new Refusal(413, say('This project is larger than 1 GB with its media, which is too much for a bundle'));
   const bundle = join(folder, 'bundle.zip');
   await writeZip(bundle, entries, signal);
   return bundle;
@@ -59,7 +60,7 @@ async function pack(call: Call, told: Told & { kind: string; title: string }, me
 export async function packDub(call: Call, id: string): Promise<string> {
   const { projects, dubs } = call.service;
   const saved = projects.find(id);
-  if (!saved) throw notFound('Project');
+  if (!saved) throw notFound(say('Project not found'));
   const { name, state, ...project } = await projects.read(saved);
   const { dubSegments: given, dubJobId: job } = state;
   const lines = readSound(soundEntries(v.record(v.string(), v.unknown())), given).map(withSoundFields);
@@ -86,7 +87,7 @@ export async function packBook(call: Call, kind: string, project: Told): Promise
   if (!isSoundDraft(draft))
     throw new Refusal(
       422,
-      'This project has damaged parts that no other computer could open. Open it, save it again, then export it',
+      say('This project has damaged parts that no other computer could open. Open it, save it again, then export it'),
     );
   const { name: title = '' } = readSound(sparse({ name: v.string() }), project);
   const { output = '', cover } = readSound(media, draft);

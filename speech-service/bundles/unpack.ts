@@ -21,6 +21,7 @@ import { nameOf } from '../narration/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { SoundFile } from '../speech/sound-file.ts';
+import { say } from '../texts.ts';
 import { toLabel, unpackVoice } from './voice-bundle.ts';
 import { damaged, extract, type Packed, readArchive } from './archive.ts';
 import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
@@ -101,7 +102,7 @@ async function unpack(call: Call, file: Upload, allowVoices: boolean): Promise<U
     throw damaged();
   });
   if (v.is(newer, told))
-    throw new Refusal(422, 'This bundle was made by a newer version. Update first, then import it again');
+    throw new Refusal(422, say('This bundle was made by a newer version. Update first, then import it again'));
   const about = readAs(header, told);
   if (!about) throw damaged();
   const { kind } = about;

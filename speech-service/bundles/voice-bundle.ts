@@ -8,6 +8,7 @@ import { readVoice } from '../speech/voice.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { lengthOf, LONGEST_CLIP_S, storeImage, toClip } from '../studio/voice-files.ts';
 import { newProfile, type Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 import { type Bundle, FILES, VERSION, voiceFacts } from './read-bundle.ts';
 
 /** A voice in one file, to keep or to give away. Consent belongs to the one who gave it and stays behind. */
@@ -27,14 +28,16 @@ export async function packVoice(profile: Profile, files: VoiceFiles, signal: Abo
   if (size > LARGEST || Math.max(...(await Promise.all(lengths))) > LONGEST_CLIP_S)
     throw new Refusal(
       413,
-      'The recording of this voice is too long for a voice file. Export it without the recording, or replace that with a shorter one',
+      say(
+        'The recording of this voice is too long for a voice file. Export it without the recording, or replace that with a shorter one',
+      ),
     );
   const packed = await Promise.all(
     FILES.map(async (use) => {
       const path = files[use];
       if (!path) return [];
       const data = await readFile(path, 'base64').catch(() => undefined);
-      if (data === undefined && use === 'clip') throw new Refusal(503, 'This voice has no readable audio');
+      if (data === undefined && use === 'clip') throw new Refusal(503, say('This voice has no readable audio'));
       return data === undefined ? [] : [[use, { data }]];
     }),
   );
@@ -52,7 +55,7 @@ const sizeOf = async (path: string | null | undefined) =>
       )
     : undefined;
 
-const foreign = () => new Refusal(422, 'This is not a voice file, or it is damaged');
+const foreign = () => new Refusal(422, say('This is not a voice file, or it is damaged'));
 
 /** The voice of a file that anybody may have made: nothing in it is believed unread. */
 export async function unpackVoice(
@@ -64,10 +67,10 @@ export async function unpackVoice(
   id?: string,
 ) {
   const { voices, workshop } = service;
-  if (file.size > LARGEST) throw new Refusal(413, 'This voice file is too large. The limit is 100 MB');
+  if (file.size > LARGEST) throw new Refusal(413, say('This voice file is too large. The limit is 100 MB'));
   const bundle = await workshop.run('readBundle', { path: file.path, folder }, signal);
   if (bundle === 'newer')
-    throw new Refusal(422, 'This voice file was made by a newer version. Update first, then import it again');
+    throw new Refusal(422, say('This voice file was made by a newer version. Update first, then import it again'));
   if (!bundle) throw foreign();
   const { facts, files } = bundle;
   const { unlocked_seed = null, ...about } = facts;

@@ -4,6 +4,7 @@ import { isPhoneNumber } from '#shared/utils/phone-number.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 import type { KeptCall } from './call-records.ts';
 import type { Task } from './agent-words.ts';
 
@@ -26,7 +27,7 @@ type Changes = { [Name in keyof CallSettings]?: CallSettings[Name] | undefined }
 export async function changeCallSettings(service: Service, changes: Changes): Promise<CallSettings> {
   const from_number = changes.from_number?.trim();
   if (from_number && !isPhoneNumber(from_number))
-    throw new Refusal(422, 'The number to call from needs a + and its country code');
+    throw new Refusal(422, say('The number to call from needs a + and its country code'));
   const greets = changes.inbound_mode === 'greeting' && callSettings(service).inbound_mode !== 'greeting';
   const whyNot = greets && service.calls.lineFor(service).whyNoGreeting();
   if (whyNot) throw new Refusal(409, whyNot);

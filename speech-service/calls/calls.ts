@@ -1,6 +1,7 @@
 import type { CallEvent } from '#shared/wire/calls.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { CallRecords, type KeptCall } from './call-records.ts';
 import type { HeldCall } from './held-call.ts';
 import type { Line } from './line.ts';
@@ -42,7 +43,7 @@ export class Calls {
 
   record(id: string): KeptCall {
     const call = this.held.get(id)?.call.record ?? this.records.find(id);
-    if (!call) throw notFound('Call');
+    if (!call) throw notFound(say('Call not found'));
     return call;
   }
 
@@ -63,6 +64,6 @@ export class Calls {
     const held = this.held.get(id);
     if (held) return held;
     this.record(id);
-    throw new Refusal(409, 'This call is over');
+    throw new Refusal(409, say('This call is over'));
   }
 }

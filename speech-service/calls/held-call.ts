@@ -1,6 +1,7 @@
 import type { CallEnd } from '#shared/wire/calls.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { concludeCall } from './conclude-call.ts';
 import { Conversation, type Plan } from './conversation.ts';
 import type { Leg, LegState } from './line.ts';
@@ -43,9 +44,9 @@ export class HeldCall {
   }
 
   async say(text: string) {
-    if (!text) throw new Refusal(422, 'There is nothing to say in this text');
+    if (!text) throw new Refusal(422, say('There is nothing to say in this text'));
     this.#requireLine();
-    if (!this.#answeredBy) throw new Refusal(409, 'Nobody has answered yet');
+    if (!this.#answeredBy) throw new Refusal(409, say('Nobody has answered yet'));
     await this.#conversation.say(text).catch((error: unknown) => {
       this.#requireLine();
       throw error;
@@ -59,7 +60,7 @@ export class HeldCall {
   }
 
   #requireLine() {
-    if (this.call.isOver || this.#conversation.failure) throw new Refusal(409, 'This call is over');
+    if (this.call.isOver || this.#conversation.failure) throw new Refusal(409, say('This call is over'));
   }
 
   #begin(by: 'person' | 'voicemail') {

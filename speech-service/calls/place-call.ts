@@ -7,6 +7,7 @@ import { ENGINES } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 import type { KeptCall } from './call-records.ts';
 import { askModel } from './ask-model.ts';
 import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
@@ -29,14 +30,14 @@ type Order = Pick<NewCallRequest, 'to' | 'brief' | 'profile_id' | 'max_minutes'>
 export async function placeCall(service: Service, order: Order, signal: AbortSignal): Promise<KeptCall> {
   const { to, max_minutes } = order;
   const brief = order.brief.trim();
-  if (!canBeDialled(to)) throw new Refusal(422, 'The number needs a + and its country code');
-  if (!brief) throw new Refusal(422, 'Say what the call is for');
+  if (!canBeDialled(to)) throw new Refusal(422, say('The number needs a + and its country code'));
+  if (!brief) throw new Refusal(422, say('Say what the call is for'));
   if (!(max_minutes > 0 && max_minutes <= LONGEST_MINUTES))
-    throw new Refusal(422, `A call takes up to ${LONGEST_MINUTES} minutes`);
+    throw new Refusal(422, say('A call takes up to {{most}} minutes', { most: LONGEST_MINUTES }));
   const profile = service.voices.find(order.profile_id);
-  if (!profile) throw new Refusal(422, 'This voice is gone. Choose another one');
+  if (!profile) throw new Refusal(422, say('This voice is gone. Choose another one'));
   if (!canCallWith(profile))
-    throw new Refusal(403, 'Only a designed voice, or one verified as your own, may phone people');
+    throw new Refusal(403, say('Only a designed voice, or one verified as your own, may phone people'));
   const lacking = callReadiness(service).flatMap(({ detail }) => detail ?? []);
   if (lacking.length > 0) throw new Refusal(409, `Calls are not set up yet. ${lacking.join('. ')}`);
 

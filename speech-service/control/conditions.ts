@@ -59,6 +59,8 @@ export interface Conditions {
   phone: PhoneScript | undefined;
   /** Where the form stands by which voices are shared. */
   submitUrl: string | undefined;
+  /** Translations in place of the real ones, by the code of their language: each English text with what stands for it. */
+  texts: Readonly<Record<string, Readonly<Record<string, string>>>>;
 }
 
 export const usualConditions = (): Conditions => ({
@@ -83,6 +85,7 @@ export const usualConditions = (): Conditions => ({
   lanAddresses: undefined,
   phone: undefined,
   submitUrl: undefined,
+  texts: {},
 });
 
 /** The rule for a call, counted down when it holds only a few times. */

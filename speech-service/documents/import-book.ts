@@ -1,6 +1,7 @@
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 const LARGEST_TEXT = 64 * 2 ** 20;
 /** Pictures take most of it. */
@@ -33,11 +34,11 @@ async function readManuscript(
 ): Promise<ReadBook> {
   const ending = name.split('.').at(-1)?.toLowerCase();
   const isText = ending === 'txt' || ending === 'md' || ending === 'markdown';
-  if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, 'This book is too large');
+  if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, say('This book is too large'));
   if (isText) return { text: await workshop.run('readText', { path, name }, signal) };
   if (ending === 'epub') return workshop.run('readBook', path, signal);
   if (ending === 'pdf') return workshop.run('readPages', path, signal);
-  throw new Refusal(415, 'The built-in speech backend reads PDF, EPUB, text and Markdown files only');
+  throw new Refusal(415, say('The built-in speech backend reads PDF, EPUB, text and Markdown files only'));
 }
 
 /** The text of a book with the title and author that its file tells, or why there is no text. */

@@ -1,6 +1,7 @@
 import type { SourceLine } from '#shared/wire/dubbing.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { findTerms } from '../translation/find-terms.ts';
 import type { Term } from '../translation/glossary.ts';
 import { AT_ONCE, rewriteLines } from '../translation/rewrite-lines.ts';
@@ -52,7 +53,8 @@ export async function askModel(
   const { texts, failed } = await service.activity.during('translate', () =>
     rewriteLines(service.languageModels, 'cinematic_translation', task.join(' '), lines, signal),
   );
-  if (failed && texts.size === 0) throw new Refusal(502, 'The language model did not answer as it should. Try again');
+  if (failed && texts.size === 0)
+    throw new Refusal(502, say('The language model did not answer as it should. Try again'));
   return {
     region: target.split('-')[1],
     lack: 'The language model left this line out',

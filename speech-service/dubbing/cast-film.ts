@@ -6,6 +6,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
 import { tellApart } from '../studio/tell-apart.ts';
+import { say } from '../texts.ts';
 import type { Dub } from './dubs.ts';
 import { SOUND } from './prepare.ts';
 
@@ -72,4 +73,4 @@ export async function castFilm(
   };
 }
 
-export const damagedSound = () => new Refusal(409, 'The sound of this film is damaged. Choose the film again');
+export const damagedSound = () => new Refusal(409, say('The sound of this film is damaged. Choose the film again'));

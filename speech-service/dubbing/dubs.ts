@@ -11,6 +11,7 @@ import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
+import { say } from '../texts.ts';
 import { type KeptTerm, keptTerm } from '../translation/glossary.ts';
 import { SharedWork } from './shared-work.ts';
 
@@ -96,7 +97,7 @@ export class Dub {
 
   get source(): string {
     const { source } = this.facts;
-    if (!source) throw new Refusal(409, 'This film is not here yet');
+    if (!source) throw new Refusal(409, say('This film is not here yet'));
     return this.pathOf(source);
   }
 
@@ -140,11 +141,11 @@ export class Dubs {
 
   /** `keep` brings the film into the folder. Without it none is left. */
   async create(id: string, facts: DubFacts, keep: (dub: Dub) => Promise<unknown>): Promise<Dub> {
-    if (!ID.test(id)) throw new Refusal(422, 'The name of a dub has up to 80 letters, digits, "_" and "-"');
+    if (!ID.test(id)) throw new Refusal(422, say('The name of a dub has up to 80 letters, digits, "_" and "-"'));
     mkdirSync(this.#folder, { recursive: true });
     const folder = join(this.#folder, id);
     await mkdir(folder).catch((error: NodeJS.ErrnoException) => {
-      throw error.code === 'EEXIST' ? new Refusal(409, 'There is a dub of this name already') : error;
+      throw error.code === 'EEXIST' ? new Refusal(409, say('There is a dub of this name already')) : error;
     });
     try {
       const dub = new Dub(id, folder, facts);
@@ -173,7 +174,7 @@ export class Dubs {
 
   require(id: string | undefined): Dub {
     const dub = this.find(id ?? '');
-    if (!dub) throw notFound('Dub');
+    if (!dub) throw notFound(say('Dub not found'));
     return dub;
   }
 

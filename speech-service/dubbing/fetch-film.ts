@@ -12,6 +12,7 @@ import { ask, type ProxyFor } from '../outside/http-client.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
+import { say } from '../texts.ts';
 import type { Dub } from './dubs.ts';
 
 const NAME = 'film';
@@ -23,7 +24,7 @@ const FILM_ENDING = /\.(?:aac|avi|flac|m4a|m4v|mkv|mov|mp3|mp4|mpe?g|ogg|opus|wa
 /** Brings a film from its address into the dub's folder. */
 export async function fetchFilm(service: Service, dub: Dub, { signal, progress }: Job<PreparationEvent>) {
   const { link, language } = dub.facts;
-  if (!link) throw new Refusal(409, 'The film of this dub is missing. Choose it again');
+  if (!link) throw new Refusal(409, say('The film of this dub is missing. Choose it again'));
   const tell = (percent: number) => progress({ type: 'download', percent });
   const { proxyFor } = service.environment;
   const { cookies } = dub;
@@ -41,7 +42,7 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
   const files = (await readdir(dub.folder)).filter((name) => name.startsWith(`${NAME}.`));
   const captions = files.find((name) => name.endsWith('.vtt'));
   const source = direct ?? files.find((name) => !/\.(vtt|srt|part|ytdl|json)$/.test(name));
-  if (!source) throw new Refusal(502, 'There is no film at this address');
+  if (!source) throw new Refusal(502, say('There is no film at this address'));
   await dub.note({
     source,
     ...(captions && {
@@ -107,7 +108,7 @@ async function* receive(answer: IncomingMessage) {
   try {
     yield* answer as AsyncIterable<Buffer>;
   } catch {
-    throw new Refusal(502, 'The connection broke off. Try again');
+    throw new Refusal(502, say('The connection broke off. Try again'));
   }
 }
 
@@ -119,4 +120,4 @@ const refused = (status: number) =>
       : `The website of this address refuses to send the film (error ${status})`,
   );
 
-const tooLarge = () => new Refusal(413, 'This film is too large');
+const tooLarge = () => new Refusal(413, say('This film is too large'));

@@ -20,6 +20,7 @@ import { CLIPS, type Dub } from './dubs.ts';
 import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { say } from '../texts.ts';
 import { keptLines } from './line.ts';
 import { castLines, clipOfSpeaker } from './line-voices.ts';
 import { manner } from './manner.ts';
@@ -72,7 +73,7 @@ export function isRecorded(dub: Dub, code: string): boolean {
 /** Clips that are there already are kept, so this begins anew and goes on alike. */
 export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
   const order = dub.read(ORDER);
-  if (!order) throw new Refusal(404, 'Nothing is being generated for this dub');
+  if (!order) throw new Refusal(404, say('Nothing is being generated for this dub'));
   const job = service.jobs.start<SpeechEvent>('dub', (own) => speakAll(service, dub, order, own), taskOf(dub));
   dub.work.add(job);
   return (dub.speaking = job);

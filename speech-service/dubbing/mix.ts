@@ -9,6 +9,7 @@ import { OUTPUT_RATE } from '../speech/rates.ts';
 import { clamp } from '../speech/voice.ts';
 import { isWholeSound } from '../speech/whole-sound.ts';
 import { digest } from '../state/digest.ts';
+import { say } from '../texts.ts';
 import { CLIPS, DERIVED, type Dub, type DubFacts } from './dubs.ts';
 import { LONG_RUN_S, SOUND_RATE, TO_TWO_SIDES } from './film-sound.ts';
 import { BED } from './prepare.ts';
@@ -61,7 +62,7 @@ export async function layVoices({ service, dub, signal }: Desk, track: Track, ti
   return await dub.shared.run(name, signal, async (stop) => {
     for (const { path } of clips)
       if (!existsSync(path) || !(await isWholeSound(path)))
-        throw new Refusal(409, 'Speech of this dub is damaged on the disk. Generate the dub again');
+        throw new Refusal(409, say('Speech of this dub is damaged on the disk. Generate the dub again'));
     await service.workshop.run('layTrack', { clips, seconds, sampleRate: OUTPUT_RATE, to }, stop);
     // Those of an earlier track, or for another picture, would fill the disk.
     for (const old of await readdir(dub.folder))

@@ -3,6 +3,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Onsets } from '../speech/find-onsets.ts';
 import { unreadable } from '../speech/readable-sound.ts';
+import { say } from '../texts.ts';
 import type { Dub, DubFile } from './dubs.ts';
 import { SOUND, SPEECH } from './prepare.ts';
 
@@ -16,7 +17,7 @@ export async function onsetsOf(service: Service, dub: Dub, signal: AbortSignal):
   const known = dub.read(ONSETS);
   if (known) return known;
   const speech = dub.read(SPEECH);
-  if (!speech || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
+  if (!speech || !dub.has(SOUND)) throw new Refusal(409, say('This film is not prepared yet'));
   return await dub.shared.run(ONSETS.name, signal, (stop) =>
     service.activity.during('dub', async () => {
       const found = await service.workshop.run('findOnsets', { path: dub.pathOf(SOUND), speech }, stop);

@@ -9,6 +9,7 @@ import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
+import { say } from '../texts.ts';
 import { keepOwnCaptions } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { fetchFilm } from './fetch-film.ts';
@@ -100,7 +101,8 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
   const hasPicture = tracks.some(({ kind }) => kind === 'video');
   // A picture may go on in silence.
   const seconds = hasPicture && told > heard ? Math.max(heard, await pictureSeconds(dub.source, signal)) : heard;
-  if (seconds > LONG_RUN_S) throw new Refusal(413, `This film is longer than ${LONGEST_H} hours. Cut it into parts`);
+  if (seconds > LONG_RUN_S)
+    throw new Refusal(413, say('This film is longer than {{most}} hours. Cut it into parts', { most: LONGEST_H }));
   await dub.note({ seconds, hasPicture, fullSeconds: isCutOff(seconds, told, format) ? told : undefined });
   return seconds;
 }

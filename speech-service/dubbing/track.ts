@@ -4,6 +4,7 @@ import { growing, ifSound, soundList, usually } from '#shared/utils/stored.ts';
 import { timings } from '#shared/wire/dubbing.ts';
 import { asText } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import type { Dub, DubFile } from './dubs.ts';
 import { StretchedTime } from './stretched-time.ts';
 
@@ -53,7 +54,7 @@ const TRACK = /^track-[\w-]+\.json$/;
 const CODE = /^[A-Za-z][\w-]{0,30}$/;
 
 export function requireCode(code: string): string {
-  if (!CODE.test(code)) throw new Refusal(422, 'This is not the code of a language');
+  if (!CODE.test(code)) throw new Refusal(422, say('This is not the code of a language'));
   return code;
 }
 
@@ -67,7 +68,7 @@ export const readTracks = async (dub: Dub): Promise<Track[]> =>
 
 export function requireTrack(dub: Dub, code: string): Track {
   const track = readTrack(dub, code);
-  if (!track) throw new Refusal(404, 'There is no dub in this language yet');
+  if (!track) throw new Refusal(404, say('There is no dub in this language yet'));
   return track;
 }
 

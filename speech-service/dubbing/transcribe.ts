@@ -10,6 +10,7 @@ import { SoundFile } from '../speech/sound-file.ts';
 import { hearWords, heardSoFar } from '../studio/hear-words.ts';
 import { languageIn, linesOf } from '../studio/transcribe.ts';
 import type { Job } from '../state/jobs.ts';
+import { say } from '../texts.ts';
 import { noteOriginals } from './captions.ts';
 import { castFilm, damagedSound } from './cast-film.ts';
 import type { Dub } from './dubs.ts';
@@ -79,7 +80,7 @@ async function hear(
   job: Job<TranscriptionEvent>,
   { ears, speakers }: { ears: Listening; speakers: number | undefined },
 ) {
-  if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
+  if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, say('This film is not prepared yet'));
   const { signal, progress } = job;
   const { words, language } = await understand(service, dub, job, ears);
   const tell = (share: number) =>

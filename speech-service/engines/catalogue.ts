@@ -18,6 +18,7 @@ import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode, type Language, LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
+import { say } from '../texts.ts';
 
 /** What speaks, and what people know from elsewhere: takes, voices and projects may name it. */
 
@@ -165,6 +166,6 @@ export const hasMoods = ({ expression_caps, supports_emotion }: Engine): boolean
 
 export function requireEngine(id: string) {
   const engine = ENGINES.find((other) => other.id === id);
-  if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
+  if (!engine) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
   return engine;
 }

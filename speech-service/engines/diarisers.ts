@@ -5,6 +5,7 @@ import { findDiariserFiles } from '../models/model-files.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 /** Compares how the voices sound. */
 const BUILT_IN = 'built-in';
@@ -71,7 +72,7 @@ export function describeDiarisers(service: Service): DiarisationStatus {
 
 export async function selectDiariser(service: Service, id: string): Promise<EngineSelectionResult> {
   const diariser = DIARISERS.find((one) => one.id === id);
-  if (!diariser) throw new Refusal(404, `There is no engine "${id}"`);
+  if (!diariser) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
   const reason = whyNot(service, diariser);
   if (reason) throw new Refusal(409, reason);
   const model = diariser.model && findModel(diariser.model);

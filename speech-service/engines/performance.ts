@@ -6,6 +6,7 @@ import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { TierChoices } from '../state/choices.ts';
+import { say } from '../texts.ts';
 
 /** Every machine that runs this service is fast enough for the engines' best quality. */
 const AUTO: PerformanceTier = 'quality';
@@ -20,8 +21,8 @@ export function chooseTier(
   family?: ModelFamily,
 ): TierChoices {
   if (!family) return { global: tier };
-  if (family !== 'tts') throw new Refusal(422, 'Only speech has tiers here');
-  if (tier === 'auto') throw new Refusal(422, 'Only the choice for everything can be automatic');
+  if (family !== 'tts') throw new Refusal(422, say('Only speech has tiers here'));
+  if (tier === 'auto') throw new Refusal(422, say('Only the choice for everything can be automatic'));
   return { ...before, [family]: tier };
 }
 

@@ -3,6 +3,7 @@ import type { EngineSelectionResult } from '#shared/wire/engines.ts';
 import { findModel, LISTENER } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { lacksModel, whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
 import { requireEngine, runningEngine } from './catalogue.ts';
 import { RECOGNISERS } from './recognisers.ts';
@@ -20,11 +21,12 @@ export async function selectEngine(
   if (family === 'tts') return await selectSpeaker(service, backend_id, model_id);
   if (family === 'asr') return await selectRecogniser(service, backend_id, model_id);
   const on = backend_id !== 'off';
-  if (on && backend_id !== 'openai-compat') throw new Refusal(404, `There is no engine "${backend_id}"`);
+  if (on && backend_id !== 'openai-compat')
+    throw new Refusal(404, say('There is no engine "{{backend_id}}"', { backend_id }));
   await service.languageModels.switch(on);
   if (on && !service.languageModels.ready) {
     await service.languageModels.switch(false);
-    throw new Refusal(409, 'Connect a provider first');
+    throw new Refusal(409, say('Connect a provider first'));
   }
   return { active: backend_id };
 }
@@ -34,7 +36,8 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
   if (runningEngine(service.shelf, id) !== engine) throw notDownloaded(engine.model);
-  if (model && model !== engine.model) throw new Refusal(422, `This engine does not speak with "${model}"`);
+  if (model && model !== engine.model)
+    throw new Refusal(422, say('This engine does not speak with "{{model}}"', { model }));
   const spoken = findModel(engine.model ?? '');
   if (spoken) service.terms.require(spoken);
   await service.preferences.change({ tts_engine: id });
@@ -53,7 +56,7 @@ async function selectRecogniser(
   model: string | undefined,
 ): Promise<EngineSelectionResult> {
   const engine = RECOGNISERS.find((one) => one.id === id);
-  if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
+  if (!engine) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
   const reason = whyNotListening(service, engine);
   if (reason) throw new Refusal(409, reason);
   const repoId = engine.curated_models?.find(({ key }) => key === model)?.repo_id ?? model;
@@ -62,7 +65,7 @@ async function selectRecogniser(
     repoId &&
     !(WHISPER_ENGINES.includes(id) && wanted?.role === 'asr' && !wanted.dictation_id && wanted.supported !== false)
   )
-    throw new Refusal(422, `This engine does not work with "${model}"`);
+    throw new Refusal(422, say('This engine does not work with "{{model}}"', { model: model ?? repoId }));
   const lack = lacksModel(service, id);
   if (lack) throw notDownloaded((wanted ?? LISTENER).repo_id, lack);
   if (wanted) service.terms.require(wanted);

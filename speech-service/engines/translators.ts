@@ -2,6 +2,7 @@ import { notInVersionReason } from '#shared/utils/engine-reasons.ts';
 import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { howToGetLanguages, translationGap, translationReach } from '../translation/translate-lines.ts';
 
 /** Comes with the system, and translates on this computer. */
@@ -85,7 +86,7 @@ function findTranslator(id: string) {
 /** Refuses an engine that can't translate now. */
 export function requireReadyTranslator(service: Service, id: string): Translator {
   const translator = findTranslator(id);
-  if (!translator) throw new Refusal(404, `There is no translation engine "${id}"`);
+  if (!translator) throw new Refusal(404, say('There is no translation engine "{{id}}"', { id }));
   const { ready, availability_reason } = stateOf(service, translator);
   if (!ready)
     throw new Refusal(

@@ -5,6 +5,7 @@ import { Refusal } from '../refusal.ts';
 import type { Speaking } from '../pronunciation/dictionary.ts';
 import { findLanguage } from '../speech/languages.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { type Engine, findSpeaker, speaks } from './catalogue.ts';
 
 export const localModelOf = ({ preferences }: Service, engine: string): string | undefined =>
@@ -22,7 +23,7 @@ export function requireVoiceModel(service: Service): void {
   const local = localModelOf(service, engine.id);
   if (local) {
     if (readAbout(local)) return;
-    throw new Refusal(409, 'The folder with the local model of this engine cannot be read');
+    throw new Refusal(409, say('The folder with the local model of this engine cannot be read'));
   }
   const model = engine.model === undefined ? undefined : findModel(engine.model);
   if (model) terms.require(model);

@@ -6,6 +6,7 @@ import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as sessionRoutes from '#shared/wire/routes/sessions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 type Request = Pick<IncomingMessage, 'headers'>;
 
@@ -45,11 +46,12 @@ export function checkAccess({ conditions, sessions, settings }: Service, request
   const { masterKey } = conditions;
   if (masterKey === undefined) {
     if (isFromOutside(request, settings.pageOrigins))
-      throw new Refusal(403, 'Only the application and programs on this computer may use this service');
+      throw new Refusal(403, say('Only the application and programs on this computer may use this service'));
     return;
   }
   const bearer = bearerOf(request);
-  if (!isOpen(path) && !sessions.holds(bearer) && !sameText(bearer, masterKey)) throw new Refusal(401, 'Sign in first');
+  if (!isOpen(path) && !sessions.holds(bearer) && !sameText(bearer, masterKey))
+    throw new Refusal(401, say('Sign in first'));
 }
 
 /** The same for sockets, with which a browser can send no key: there a ticket stands for it. */

@@ -1,4 +1,5 @@
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import type { Route } from './route.ts';
 
 interface Entry {
@@ -22,7 +23,8 @@ export function createRouter(routes: readonly Route[]) {
     );
     const wanted = method === 'HEAD' ? 'GET' : method;
     const found = fitting.find(({ route }) => route.method === wanted);
-    if (!found) throw fitting.length > 0 ? new Refusal(405, 'Method Not Allowed') : new Refusal(404, 'Not Found');
+    if (!found)
+      throw fitting.length > 0 ? new Refusal(405, say('Method Not Allowed')) : new Refusal(404, say('Not Found'));
     const params = Object.fromEntries(
       found.parts.flatMap((part, i) => (isParameter(part) ? [[part.slice(1, -1), given[i] ?? '']] : [])),
     );
@@ -34,6 +36,6 @@ function decode(part: string) {
   try {
     return decodeURIComponent(part);
   } catch {
-    throw new Refusal(400, 'The address is not properly encoded');
+    throw new Refusal(400, say('The address is not properly encoded'));
   }
 }

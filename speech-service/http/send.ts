@@ -5,6 +5,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { notFound } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { type Reply } from './reply.ts';
 
 /** Writes an answer. `shape` may slow a body down or cut it. */
@@ -77,7 +78,7 @@ async function* eventLines(events: AsyncIterable<object>) {
 
 async function sizeOf(path: string) {
   const found = await stat(path).catch(() => undefined);
-  if (!found?.isFile()) throw notFound('File');
+  if (!found?.isFile()) throw notFound(say('File not found'));
   return found.size;
 }
 

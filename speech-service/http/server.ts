@@ -9,6 +9,7 @@ import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { inLanguageOf } from '../texts.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { answerThenCut, readBody, skipBody, skipStrangersBody } from './body.ts';
@@ -59,7 +60,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     if (!WATCHING.has(path)) activity.lastUse = Date.now();
     const folder = scratch.folder();
     let stillSends = false;
-    answer()
+    inLanguageOf(request.headers['accept-language'], conditions.texts, answer)
       .finally(folder.remove)
       .catch((error: unknown) => {
         if (!hangUp.signal.aborted) journal.write(`${place} broke off: ${String(error)}`);

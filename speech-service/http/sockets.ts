@@ -3,8 +3,9 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { QueryOf } from '#shared/wire/route.ts';
-import type { SocketRow, ToldOn } from '#shared/wire/socket.ts';
+import { SOCKET_LANGUAGE, type SocketRow, type ToldOn } from '#shared/wire/socket.ts';
 import type { Service } from '../service.ts';
+import { inLanguageOf } from '../texts.ts';
 import { readAddress } from './address.ts';
 import { readQuery } from './read-values.ts';
 
@@ -55,7 +56,14 @@ export function attachSockets(
     if (!isWelcome(request, path, query)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => socket.terminate());
-      talk(service, socket, query);
+      // What is said meanwhile waits until somebody listens.
+      socket.pause();
+      const accepted = query.get(SOCKET_LANGUAGE) ?? request.headers['accept-language'];
+      void inLanguageOf(accepted, service.conditions.texts, () => {
+        if (socket.readyState !== socket.OPEN) return;
+        talk(service, socket, query);
+        socket.resume();
+      });
     });
   });
   return sockets;

@@ -5,6 +5,7 @@ import type { MirrorChoice } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from '../outside/environment.ts';
 import { type Asking, askJson } from '../outside/http-client.ts';
+import { say } from '../texts.ts';
 
 /** Where the makers of models publish them. */
 export const HUB = 'https://huggingface.co';
@@ -77,10 +78,10 @@ export class HubSource {
   async choose({ mode, url }: MirrorChoice) {
     const address = mode === 'auto' ? '' : withoutSlash(url);
     if (address && !isWeb(address))
-      throw new Refusal(422, 'A mirror needs an address that begins with http:// or https://');
+      throw new Refusal(422, say('A mirror needs an address that begins with http:// or https://'));
     // It would stand in the settings for all to read.
     if (address && (new URL(address).username || new URL(address).password))
-      throw new Refusal(422, 'The address of a mirror cannot hold a user name or a password');
+      throw new Refusal(422, say('The address of a mirror cannot hold a user name or a password'));
     await this.#preferences.change({ hub_mirror: { mode, url: address } });
     return this.describe();
   }

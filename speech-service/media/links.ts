@@ -4,6 +4,7 @@ import { valueIn } from '#shared/utils/parse-record.ts';
 import { ifSound, readAs } from '#shared/utils/stored.ts';
 import type { FoundFilm } from '#shared/wire/gallery.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { runProgram, ToolFailure } from './run.ts';
 import { findProgram } from './tools.ts';
 
@@ -30,7 +31,10 @@ async function run(
 ): Promise<string> {
   const path = findProgram(PROGRAM);
   if (!path)
-    throw new Refusal(409, `Links and searches need the program ${PROGRAM}. Install it, or upload the file instead.`);
+    throw new Refusal(
+      409,
+      say('Links and searches need the program {{PROGRAM}}. Install it, or upload the file instead.', { PROGRAM }),
+    );
   try {
     const { output } = await runProgram(path, [...ALONE, ...args], {
       signal,
@@ -43,7 +47,7 @@ async function run(
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
     const complaint = /ERROR: (.+)/.exec(error.message)?.[1] ?? error.message;
-    throw new Refusal(502, `Nothing could be fetched: ${complaint}`);
+    throw new Refusal(502, say('Nothing could be fetched: {{complaint}}', { complaint }));
   }
 }
 
@@ -64,7 +68,7 @@ export async function searchFilms(words: string, most: number, way: Way): Promis
 
 const requireLink = (link: string) => {
   if (!URL.canParse(link) || !/^https?:$/.test(new URL(link).protocol))
-    throw new Refusal(422, 'This is not the address of a web page or a file on the web');
+    throw new Refusal(422, say('This is not the address of a web page or a file on the web'));
 };
 
 export interface FilmWish {

@@ -4,6 +4,7 @@ import type { Finished, OutputStream } from '#node/programs/run.ts';
 import { ifSound, readSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { MediaDescription } from '#shared/wire/tools.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { type Run, runTool, ToolFailure } from './run.ts';
 
 /** What people record and film in. Lists and scripts are left out: they could name other files to read. */
@@ -132,7 +133,7 @@ export async function convertMedia(
 }
 
 export const noSound = () =>
-  new Refusal(422, 'This file has no audio track', { code: 'no_audio_track', docs_topic: 'NO_AUDIO_TRACK' });
+  new Refusal(422, say('This file has no audio track'), { code: 'no_audio_track', docs_topic: 'NO_AUDIO_TRACK' });
 
 /** Puts a program's complaint into the words the application knows. */
 async function explained(work: Promise<Finished>): Promise<Finished> {
@@ -142,7 +143,7 @@ async function explained(work: Promise<Finished>): Promise<Finished> {
     if (!(error instanceof ToolFailure)) throw error;
     if (error.message.includes('No space left')) throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });
     if (error.message.includes('matches no streams')) throw noSound();
-    throw new Refusal(422, 'This file cannot be read: it is damaged, or no recording or film at all', {
+    throw new Refusal(422, say('This file cannot be read: it is damaged, or no recording or film at all'), {
       code: 'invalid_media_file',
       docs_topic: 'INVALID_MEDIA_FILE',
     });

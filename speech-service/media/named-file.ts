@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 /** As it was typed, or copied from a file manager: with quotes around it, or as an address. */
 function toPath(typed: string) {
@@ -12,16 +13,16 @@ function toPath(typed: string) {
   try {
     return fileURLToPath(bare);
   } catch {
-    throw new Refusal(422, 'This address names no file on this computer');
+    throw new Refusal(422, say('This address names no file on this computer'));
   }
 }
 
 /** The path of a file that somebody has named. */
 export function requireFile(typed: string): string {
   const path = toPath(typed);
-  if (!isAbsolute(path)) throw new Refusal(422, 'Enter the full path of the file, from the root of the disk');
+  if (!isAbsolute(path)) throw new Refusal(422, say('Enter the full path of the file, from the root of the disk'));
   const found = statSync(path, { throwIfNoEntry: false });
-  if (!found) throw new Refusal(404, `There is no file at ${path}`);
-  if (!found.isFile()) throw new Refusal(422, `${path} is no file`);
+  if (!found) throw new Refusal(404, say('There is no file at {{path}}', { path }));
+  if (!found.isFile()) throw new Refusal(422, say('{{path}} is no file', { path }));
   return path;
 }

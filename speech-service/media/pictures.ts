@@ -1,6 +1,7 @@
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { MOST_POINTS, type PictureSize, pictureSize } from '#shared/utils/picture-size.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { barePng } from './bare-png.ts';
 import { convertMedia } from './media.ts';
 
@@ -8,7 +9,7 @@ import { convertMedia } from './media.ts';
 export async function measurePicture(path: string): Promise<PictureSize | undefined> {
   const picture = pictureSize(await readFile(path));
   if (picture && picture.width * picture.height > MOST_POINTS)
-    throw new Refusal(413, 'This picture has more than 100 million points. Choose a smaller one');
+    throw new Refusal(413, say('This picture has more than 100 million points. Choose a smaller one'));
   return picture;
 }
 
@@ -27,7 +28,7 @@ export async function drawPicture(
     await convertMedia(to, { inputs: [{ path: bare ?? from.path, format: `${from.type}_pipe` }], output, signal });
   } catch (error) {
     if (error instanceof Refusal && error.status === 422)
-      throw new Refusal(422, 'This picture is damaged and cannot be shown', { docs_topic: 'INVALID_MEDIA_FILE' });
+      throw new Refusal(422, say('This picture is damaged and cannot be shown'), { docs_topic: 'INVALID_MEDIA_FILE' });
     throw error;
   } finally {
     if (bare) await rm(bare, { force: true });

@@ -3,6 +3,7 @@ import { mayRun } from '#node/programs/may-run.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
 import { Refusal } from '../refusal.ts';
 import type { ToolChoices } from '../state/choices.ts';
+import { say } from '../texts.ts';
 
 /** Where a program comes from: with the application, from the system, or from the user. */
 export type ToolOrigin = 'bundled' | 'system' | 'custom';
@@ -60,7 +61,11 @@ export const howToGetTools = HOW_TO_GET[process.platform] ?? 'Install ffmpeg';
 export function requireTool(tool: MediaTool, what = 'This file can only be read'): string {
   const found = findTool(tool);
   if (found) return found.path;
-  throw new Refusal(409, `${what} with ${tool}, which is missing. ${howToGetTools}`, {
-    docs_topic: 'MEDIA_TOOL_MISSING',
-  });
+  throw new Refusal(
+    409,
+    say('{{what}} with {{tool}}, which is missing. {{howToGetTools}}', { what, tool, howToGetTools }),
+    {
+      docs_topic: 'MEDIA_TOOL_MISSING',
+    },
+  );
 }

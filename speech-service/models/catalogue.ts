@@ -17,6 +17,7 @@ import {
 } from '#shared/utils/models-and-engines.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { type Licence, LICENCES } from './licences.ts';
 import { ABOUT } from './manifest.ts';
 
@@ -289,7 +290,7 @@ export const findModel = (repoId: string) => MODELS.find(({ repo_id }) => repo_i
 
 export function requireModel(repoId: string): Model {
   const model = findModel(repoId);
-  if (!model) throw new Refusal(404, `There is no model "${repoId}"`);
+  if (!model) throw new Refusal(404, say('There is no model "{{repoId}}"', { repoId }));
   return model;
 }
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { ModelInstallPlan, InstallVerdict } from '#shared/wire/model-terms.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import type { Model } from './catalogue.ts';
 import { digestOf, sha256Of } from './licences.ts';
 import type { Manifest } from './manifest.ts';
@@ -34,15 +35,15 @@ export class InstallPlans {
     { plan_id, plan_digest, acknowledged, acknowledged_document_ids }: Review,
   ): Promise<InstallVerdict> {
     const { plan, model, manifest } = this.#plans.get(plan_id) ?? {};
-    if (!plan || !model || !manifest) throw new Refusal(404, 'There is no such plan any more. Prepare a new one');
+    if (!plan || !model || !manifest) throw new Refusal(404, say('There is no such plan any more. Prepare a new one'));
     const documents = plan.documents.map(({ id }) => id);
     const same =
       documents.length === acknowledged_document_ids.length &&
       documents.every((id, at) => id === acknowledged_document_ids[at]);
-    if (!acknowledged || !same) throw new Refusal(422, 'Every document has to be acknowledged');
-    if (plan.readiness !== 'ready') throw new Refusal(409, 'This install cannot be reviewed yet');
+    if (!acknowledged || !same) throw new Refusal(422, say('Every document has to be acknowledged'));
+    if (plan.readiness !== 'ready') throw new Refusal(409, say('This install cannot be reviewed yet'));
     if (plan_digest !== plan.plan_digest || plan.registry_digest !== service.terms.describe(model).registry_digest)
-      throw new Refusal(409, 'The install has changed since it was reviewed. Prepare a new plan');
+      throw new Refusal(409, say('The install has changed since it was reviewed. Prepare a new plan'));
     this.#plans.delete(plan_id);
     await service.downloads.review(model, manifest);
     return { status: 'verified' };
@@ -53,7 +54,7 @@ async function draw(service: Service, model: Model, signal: AbortSignal): Promis
   const { downloads, source, terms } = service;
   const { blockers = [], license, credit, registry_digest, evidence_url = '' } = terms.describe(model);
   const text = terms.text(model);
-  if (!model.source) throw new Refusal(409, 'This model is a part of the program: nothing is fetched for it');
+  if (!model.source) throw new Refusal(409, say('This model is a part of the program: nothing is fetched for it'));
   const manifest = await downloads.listFiles(model, signal);
   const { files, revision } = manifest;
   const contents: Omit<Plan, 'plan_id' | 'plan_digest'> = {

@@ -8,6 +8,7 @@ import { convertMedia, examineMedia, fromKnown, type KnownInput } from '../media
 import { requireTool } from '../media/tools.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { loudnessFilter } from './loudness.ts';
 import type { Binding } from './order.ts';
 import { milliseconds } from './parts.ts';
@@ -114,7 +115,10 @@ export async function bindBook(
 function explain(error?: unknown): never {
   const isKnown = error !== undefined && !(error instanceof Refusal && error.status === 422);
   if (isKnown) throw error;
-  throw new Refusal(500, 'The book could not be written. Its chapters are kept: try again, or choose the other format');
+  throw new Refusal(
+    500,
+    say('The book could not be written. Its chapters are kept: try again, or choose the other format'),
+  );
 }
 
 /** After hours of work it would be too late to say that the book can't be written. */

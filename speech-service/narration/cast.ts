@@ -5,6 +5,7 @@ import { designVoice } from '../speech/designed-voice.ts';
 import { voiceOfProfile } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import type { Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 
 interface Role {
   /** Its place in `voices`. */
@@ -30,7 +31,7 @@ export class Cast {
     this.#service = service;
     this.#names = new Map(Object.entries(names));
     const profile = main ? service.voices.find(main) : undefined;
-    if (main && !profile) throw notFound('Voice');
+    if (main && !profile) throw notFound(say('Voice not found'));
     this.language = profile?.language;
     this.#roles.set(null, this.#add(profile));
   }

@@ -3,6 +3,7 @@ import type { Upload } from '../http/upload.ts';
 import { drawPicture, measurePicture } from '../media/pictures.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 const LARGEST = 50 * 2 ** 20;
 /** Players show no more of it, and the picture is in every copy of the book. */
@@ -15,9 +16,9 @@ export const storeCover = async ({ library }: Service, picture: Upload, signal: 
 
 /** A file beside the picture, as players can show it. */
 export async function drawCover(picture: Upload, signal: AbortSignal): Promise<string> {
-  if (picture.size > LARGEST) throw new Refusal(413, 'The picture is larger than 50 MB');
+  if (picture.size > LARGEST) throw new Refusal(413, say('The picture is larger than 50 MB'));
   const size = await measurePicture(picture.path);
-  if (!size || size.type === 'webp') throw new Refusal(415, 'The cover must be a PNG or JPEG file');
+  if (!size || size.type === 'webp') throw new Refusal(415, say('The cover must be a PNG or JPEG file'));
   const drawn = `${picture.path}.jpg`;
   // A damaged one would otherwise be noticed only when the whole book is spoken.
   await drawPicture({ path: picture.path, type: size.type }, drawn, BOX, signal);
@@ -27,6 +28,6 @@ export async function drawCover(picture: Upload, signal: AbortSignal): Promise<s
 /** A cover by the name that somebody gives for it, which may be any text. */
 export function requireCover({ library }: Service, name: string): string {
   if (!NAME.test(name) || !existsSync(library.covers.pathOf(name)))
-    throw new Refusal(409, 'The cover picture is no longer there. Choose it again, or remove it from the book');
+    throw new Refusal(409, say('The cover picture is no longer there. Choose it again, or remove it from the book'));
   return name;
 }

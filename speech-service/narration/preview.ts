@@ -8,6 +8,7 @@ import { Refusal } from '../refusal.ts';
 import { loadModel } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
+import { say } from '../texts.ts';
 import { partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 
@@ -15,7 +16,7 @@ import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 export function previewChapter({ service, signal }: Call, sound: Sound, index: number): Promise<ChapterPreview> {
   const { library, activity } = service;
   const parts = partsOf(service, sound)[index];
-  if (!parts) throw new Refusal(404, 'The manuscript has no such chapter');
+  if (!parts) throw new Refusal(404, say('The manuscript has no such chapter'));
   return activity.during('preview', async () => {
     await loadModel(service, signal);
     const chapter = await speakChapter(service, sound, parts, { signal });

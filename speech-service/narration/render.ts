@@ -3,6 +3,7 @@ import type { BookEvent } from '#shared/wire/narration.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
+import { say } from '../texts.ts';
 import { type BoundChapter, bindBook } from './bind.ts';
 import { summarise } from './finished.ts';
 import type { Order } from './order.ts';
@@ -42,7 +43,7 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
       tell({ type: 'chapter_error', index, title, reason: plainWords(error) });
     }
   }
-  if (bound.length === 0) throw new Refusal(422, 'None of the chapters could be spoken');
+  if (bound.length === 0) throw new Refusal(422, say('None of the chapters could be spoken'));
   if (conditions.narration.error) throw new Refusal(500, conditions.narration.error);
   tell({ type: 'assembling' });
   const bind = (share: number) => job.progress(pace.binding(share));

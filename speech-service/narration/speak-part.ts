@@ -43,12 +43,12 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     const voice = voices[line.voice]!;
     const craft = { ...order.craft, seed };
     const wish = { text, said: text, engine, language, voice, speed, moods, craft, recorded: order.recorded ?? false };
-    const { recital, say } = prepare(service, wish, 'narrate');
+    const { recital, sayLine } = prepare(service, wish, 'narrate');
     const { script, pauseFill: _, ...delivery } = recital;
     for (const [at, { words }] of script.entries()) {
       const ends = at === script.length - 1;
       yield {
-        speak: (signal) => say({ ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } }, signal),
+        speak: (signal) => sayLine({ ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } }, signal),
         cutStart: at === 0 && cutStart,
         cutEnd: ends && (order.trimmed || line.flows === true),
         pause: ends ? (line.flows ? FLOWING_MS : pause) : 0,

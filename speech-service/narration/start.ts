@@ -7,6 +7,7 @@ import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
 import { loadModel } from '../studio/studio.ts';
+import { say } from '../texts.ts';
 import { requireEncoder } from './bind.ts';
 import { requireCover } from './covers.ts';
 import type { Order } from './order.ts';
@@ -41,7 +42,7 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
     } catch (error) {
       if (job.signal.aborted) return { type: 'stopped' };
       if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
-        throw new Refusal(507, 'The disk is full', { docs_topic: 'DISK_FULL' });
+        throw new Refusal(507, say('The disk is full'), { docs_topic: 'DISK_FULL' });
       throw error;
     } finally {
       // It is no failure of the book when this fails.
@@ -67,9 +68,9 @@ async function letEnd(job: BegunJob) {
 export async function resumeBook(call: Call, id: string) {
   const last = call.service.jobs.find(id);
   if (last) await letEnd(last);
-  if (isRunning(call.service)(id)) throw new Refusal(409, 'This book is being made already');
+  if (isRunning(call.service)(id)) throw new Refusal(409, say('This book is being made already'));
   const order = call.service.library.orderOf(id);
-  if (!order) throw notFound('Unfinished book');
+  if (!order) throw notFound(say('Unfinished book not found'));
   if (order.binding.cover) requireCover(call.service, order.binding.cover);
   return startBook(call, order, id);
 }

@@ -9,6 +9,7 @@ import { weightsOf } from '../speech/delivery.ts';
 import { pauseFillOf } from '../studio/pause-fill.ts';
 import { requireLanguage } from '../studio/require-language.ts';
 import { clamp } from '../speech/voice.ts';
+import { say } from '../texts.ts';
 import { Cast } from './cast.ts';
 import { requireCover } from './covers.ts';
 import { isSpoken, lineCutter } from './lines.ts';
@@ -29,7 +30,7 @@ const within = (value: number | undefined, low: number, high: number) =>
 export function readChapters(service: Service, plans: readonly ChapterPlan[], wish: Reading) {
   const { activeEngine: engine } = service;
   if (!plans.some(({ spans }) => spans.some((span) => isSpoken(span.text))))
-    throw new Refusal(422, 'There is nothing to speak in this text');
+    throw new Refusal(422, say('There is nothing to speak in this text'));
   const cast = new Cast(service, wish.default_voice, wish.voice_map ?? {});
   const gap = (wanted: number | undefined) => within(wanted, 0, LONGEST_GAP_MS) ?? 0;
   const linesOf = lineCutter(cast, {

@@ -5,6 +5,7 @@ import { maskProxy, secretIn, unmaskProxy } from '#shared/utils/proxy-password.t
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
+import { say } from '../texts.ts';
 import type { ProxyFor } from './http-client.ts';
 import type { Secrets } from './secrets.ts';
 
@@ -66,7 +67,7 @@ export class Environment {
 
   /** Tells whether the environment of the service keeps the new value from working. */
   async set(name: string, value: string): Promise<{ shadowed: boolean }> {
-    if (!SETTABLE.has(name)) throw new Refusal(422, `"${name}" is no setting of this service`);
+    if (!SETTABLE.has(name)) throw new Refusal(422, say('"{{name}}" is no setting of this service', { name }));
     if (KEYS.includes(name)) await this.#secrets.set(secretName(name), value);
     else await this.#inTurn(() => (PROXIES.includes(name) ? this.#setProxy(value) : this.#keep(name, value)));
     return { shadowed: this.isShadowed(name) };
@@ -171,7 +172,7 @@ export class Environment {
 /** An address that was shown with dots for its password comes back with them. */
 function requireProxy(address: string, before: string) {
   const whole = unmaskProxy(address.trim(), before);
-  if (whole === undefined) throw new Refusal(422, 'The password of the proxy is missing. Type it again.');
+  if (whole === undefined) throw new Refusal(422, say('The password of the proxy is missing. Type it again.'));
   try {
     if (whole) wholeProxyAddress(whole);
   } catch (error) {

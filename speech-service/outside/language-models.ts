@@ -2,6 +2,7 @@ import type { LlmProvider, LlmProviderCatalogue, LlmSkills, ProviderCheck } from
 import { Refusal } from '../refusal.ts';
 import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
+import { say } from '../texts.ts';
 import { complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
 import { addressOf, type Agents, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
@@ -50,7 +51,10 @@ export class LanguageModels {
     const before = this.#settingsOf(provider);
     const settings = { ...before, ...withoutGaps(changed) };
     if (provider.transport === 'http' && settings.base_url && !isAllowed(settings))
-      throw new Refusal(400, 'The address must begin with https://, or unencrypted connections must be allowed for it');
+      throw new Refusal(
+        400,
+        say('The address must begin with https://, or unencrypted connections must be allowed for it'),
+      );
     await this.#secrets.forgetElsewhere(keyName(id), addressOf(before), addressOf(settings));
     await this.#change(({ providers = {} }) => ({ providers: { ...providers, [id]: settings } }));
     if (api_key) await this.#secrets.set(keyName(id), api_key);
@@ -119,7 +123,7 @@ export class LanguageModels {
   }
 
   async changeSkill(id: string, change: SkillSettings) {
-    if (!Object.hasOwn(SKILLS, id)) throw new Refusal(404, `There is no skill "${id}"`);
+    if (!Object.hasOwn(SKILLS, id)) throw new Refusal(404, say('There is no skill "{{id}}"', { id }));
     if (change.provider_override) this.#require(change.provider_override);
     await this.#change(({ skills = {} }) => ({
       skills: { ...skills, [id]: { ...skills[id], ...withoutGaps(change) } },
@@ -181,7 +185,7 @@ export class LanguageModels {
 
   #require(id: string): Provider {
     const provider = this.#find(id);
-    if (!provider) throw new Refusal(404, `There is no provider "${id}"`);
+    if (!provider) throw new Refusal(404, say('There is no provider "{{id}}"', { id }));
     return provider;
   }
 }

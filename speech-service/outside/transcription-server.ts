@@ -7,6 +7,7 @@ import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/ou
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
+import { say } from '../texts.ts';
 import type { Environment } from './environment.ts';
 import { askJson } from './http-client.ts';
 import type { Secrets } from './secrets.ts';
@@ -50,7 +51,7 @@ export class TranscriptionServer {
   async save(server: { base_url: string; model: string }, key: string | undefined) {
     const base_url = server.base_url.trim();
     if (base_url && !/^https?:\/\//i.test(base_url))
-      throw new Refusal(422, 'The address must begin with http:// or https://');
+      throw new Refusal(422, say('The address must begin with http:// or https://'));
     await this.#secrets.forgetElsewhere(KEY, this.describe().base_url, base_url);
     await this.#preferences.change({ transcription_server: { base_url, model: server.model.trim() } });
     if (key) await this.#secrets.set(KEY, key);
@@ -88,7 +89,7 @@ export class TranscriptionServer {
   /** Writes down the recording in a WAV file. */
   async transcribe(path: string, signal: AbortSignal, { names = '', language }: Hints = {}) {
     const { base_url, model } = this.describe();
-    if (!this.configured) throw new Refusal(409, 'The transcription server is not set up yet');
+    if (!this.configured) throw new Refusal(409, say('The transcription server is not set up yet'));
     const form = new FormData();
     form.append('file', await openAsBlob(path), 'recording.wav');
     form.append('model', transcriptionModel(model));
@@ -132,7 +133,7 @@ const spoken = v.object({
 
 function readTranscript(value: unknown, length: number) {
   const answer = readAs(spoken, value);
-  if (!answer) throw new Refusal(502, 'The transcription server answered without a text');
+  if (!answer) throw new Refusal(502, say('The transcription server answered without a text'));
   const text = answer.text.trim();
   const stretches = answer.segments.map((segment) => ({ ...segment, text: segment.text.trim() }));
   return {

@@ -8,6 +8,7 @@ import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
 import { findLanguage } from '../speech/languages.ts';
 import { asPhones } from '../speech/script.ts';
 import { notFound } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { fromArpabet, spellPhones } from './phones.ts';
 import { pronouncer } from './pronouncer.ts';
 
@@ -84,7 +85,7 @@ export class Dictionary {
 
   find(id: string): KeptWord {
     const found = this.#file.value.find((word) => word.id === id);
-    if (!found) throw notFound('Word');
+    if (!found) throw notFound(say('Word not found'));
     return found;
   }
 

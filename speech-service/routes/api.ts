@@ -3,6 +3,7 @@ import { json } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { clientVoices } from './settings/client-voices.ts';
 import { cloudSync } from './settings/cloud-sync.ts';
 import { soundEffects } from './sound-effects.ts';
@@ -20,7 +21,7 @@ import { versionSettings } from './settings/versions.ts';
 const sessions = serve(sessionRoutes, {
   open: ({ service, headers }) => {
     const session = service.sessions.open(bearerOf({ headers }), service.conditions.masterKey ?? '');
-    if (!session) throw new Refusal(401, 'The key is not right');
+    if (!session) throw new Refusal(401, say('The key is not right'));
     return json(session, 201);
   },
 

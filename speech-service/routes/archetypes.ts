@@ -8,10 +8,11 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import { describePreviews, dropPreviews, preparedPreview, preparePreviews, speakPreview } from '../gallery/previews.ts';
+import { say } from '../texts.ts';
 
 function find({ params }: Pick<Call, 'params'>) {
   const archetype = findArchetype(params['id'] ?? '');
-  if (!archetype) throw notFound('Voice');
+  if (!archetype) throw notFound(say('Voice not found'));
   return archetype;
 }
 

@@ -4,6 +4,7 @@ import * as routes from '#shared/wire/routes/audio.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal, notFound } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const TAKE = /^[0-9a-f]{8}$/;
 
@@ -16,7 +17,8 @@ export const audio = serve(routes, {
     if (book) return file(book, TYPES[extname(book)]!);
     const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3|mp4)$/.exec(params.file) ?? [];
     const wav = takes.pathOf(`${id}.wav`);
-    if (!ending || !existsSync(ending === 'mp4' ? takes.pathOf(`${id}.mp4`) : wav)) throw notFound('Audio');
+    if (!ending || !existsSync(ending === 'mp4' ? takes.pathOf(`${id}.mp4`) : wav))
+      throw notFound(say('Audio not found'));
     if (ending === 'wav') return file(wav, 'audio/wav');
     if (ending === 'mp4') return file(takes.pathOf(`${id}.mp4`), 'video/mp4');
     const mp3 = takes.pathOf(`${id}.mp3`);
@@ -26,9 +28,10 @@ export const audio = serve(routes, {
 
   quality: async ({ service, params: { id } }) => {
     const path = service.takes.pathOf(`${id}.wav`);
-    if (!TAKE.test(id) || !existsSync(path)) throw notFound('Audio');
+    if (!TAKE.test(id) || !existsSync(path)) throw notFound(say('Audio not found'));
     const report = await service.workshop.run('inspect', path);
-    if (!report) throw new Refusal(422, 'The take is not a readable WAV file', { docs_topic: 'INVALID_MEDIA_FILE' });
+    if (!report)
+      throw new Refusal(422, say('The take is not a readable WAV file'), { docs_topic: 'INVALID_MEDIA_FILE' });
     return report;
   },
 });

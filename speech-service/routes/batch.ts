@@ -4,6 +4,7 @@ import { cancel, describe, enqueue, remove, retry } from '../batch/queue.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 /** What waits comes as it will be dubbed, what has ended with the newest first. */
 const VIEWS = {
@@ -42,7 +43,7 @@ export const batch = serve(routes, {
   download: ({ service, params: { id, lang } }) => {
     const film = service.batch.require(id);
     const name = Object.hasOwn(film.outputs, lang) ? film.outputs[lang] : undefined;
-    if (!name) throw notFound('Dub');
+    if (!name) throw notFound(say('Dub not found'));
     return file(service.batch.pathOf(film, name), 'video/mp4');
   },
 });

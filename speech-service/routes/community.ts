@@ -9,6 +9,7 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
+import { say } from '../texts.ts';
 
 /** The terms under which everything here was made for this service. */
 const CREDIT: Partial<CommunityItem> = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };
@@ -22,7 +23,7 @@ const present = ({ ref_text, instruct, ...item }: Shared): CommunityItem => ({
 
 function find({ params }: Call) {
   const item = SHARED.find(({ id }) => id === params['id']);
-  if (!item) throw notFound('Voice');
+  if (!item) throw notFound(say('Voice not found'));
   return item;
 }
 
@@ -61,7 +62,7 @@ export const community = serve(routes, {
     if (url) return { url };
     throw new Refusal(
       409,
-      'This speech backend knows no community to share a voice with. Export the voice and send its file.',
+      say('This speech backend knows no community to share a voice with. Export the voice and send its file.'),
     );
   },
 });

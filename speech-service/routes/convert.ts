@@ -15,6 +15,7 @@ import { readableSound, tooLong } from '../speech/readable-sound.ts';
 import { voiceOfProfile } from '../studio/sample.ts';
 import { speak } from '../studio/studio.ts';
 import { type Voice, writeVoice } from '../speech/voice.ts';
+import { say } from '../texts.ts';
 
 const LONGEST_S = 10 * 60;
 
@@ -93,7 +94,7 @@ export const convert = serve(routes, {
     const { service, signal } = call;
     const { takes, voices, activity } = service;
     const profile = voices.find(profile_id);
-    if (!profile) throw notFound('Voice');
+    if (!profile) throw notFound(say('Voice not found'));
     const film = await findFilm(audio.path, signal);
     if (film || keep_delivery) requireConversion(call);
     const started = performance.now();

@@ -13,6 +13,7 @@ import { DEMO_FILMS, type DemoFilm } from '../studio/demo-scene.ts';
 import { voiceOfProfile } from '../studio/sample.ts';
 import { speakInAdvance } from '../studio/studio.ts';
 import { DEMO_ID } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 
 const TEXT = 'This is the demo voice. Choose a voice of your own, and it will say whatever you write.';
 
@@ -53,7 +54,7 @@ export const demoAudio = serve(routes, {
 
   film: async ({ service, params, signal }) => {
     const film = DEMO_FILMS.find((one) => describe(one).video === params.video);
-    if (!film) throw notFound('Film');
+    if (!film) throw notFound(say('Film not found'));
     return file(await demoFilm(service, film, signal), 'video/mp4');
   },
 
@@ -61,7 +62,7 @@ export const demoAudio = serve(routes, {
 
   dictation: ({ service, params, signal }) => {
     const script = DICTATION_SCRIPTS.find(({ wav }) => wav === params.file);
-    if (!script) throw notFound('Recording');
+    if (!script) throw notFound(say('Recording not found'));
     return demo(service, `demo-${script.id}.wav`, script, signal);
   },
 });

@@ -19,6 +19,7 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
 
 async function checkHealth(service: Service, id: string, signal: AbortSignal): Promise<EngineHealthResult> {
@@ -74,7 +75,7 @@ const translators = serve(translatorRoutes, {
   },
 
   install: () => {
-    throw new Refusal(409, 'Nothing here has to be installed for translating');
+    throw new Refusal(409, say('Nothing here has to be installed for translating'));
   },
 
   select: ({ service }, { engine_id }) => selectTranslator(service, engine_id),

@@ -15,6 +15,7 @@ import { SoundFile } from '../speech/sound-file.ts';
 import { writeVoice } from '../speech/voice.ts';
 import type { Import } from '../state/imports.ts';
 import { newProfile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 
 /** What an engine can learn a voice from; more of it would only cost time. */
 const LONGEST_CLIP_S = 75;
@@ -27,7 +28,7 @@ function present(kept: Import): ImportedVoice {
 
 function find({ service, params }: Call) {
   const entry = service.imports.find(params['id'] ?? '');
-  if (!entry) throw notFound('Recording');
+  if (!entry) throw notFound(say('Recording not found'));
   return entry;
 }
 
@@ -55,7 +56,9 @@ export const gallery = serve(routes, {
     if (entry.duration > LONGEST_CLIP_S)
       throw new Refusal(
         422,
-        `This recording is longer than ${LONGEST_CLIP_S} seconds. Trim it to the part you need first.`,
+        say('This recording is longer than {{most}} seconds. Trim it to the part you need first.', {
+          most: LONGEST_CLIP_S,
+        }),
       );
     const sound = service.imports.soundOf(entry);
     const voice = writeVoice(await cloneVoice(service, { path: sound, signal }));

@@ -21,6 +21,7 @@ import { speak, type Wish } from '../studio/studio.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
+import { say } from '../texts.ts';
 
 const within = (value: number | undefined, low: number, high: number, usual: number) =>
   clamp(value ?? usual, low, high);
@@ -31,7 +32,7 @@ export const generate = serve(routes, {
     const { activeEngine: engine, conditions, takes } = service;
     const began = performance.now();
     const profile = wish.profile_id ? service.voices.find(wish.profile_id) : undefined;
-    if (wish.profile_id && !profile) throw notFound('Voice');
+    if (wish.profile_id && !profile) throw notFound(say('Voice not found'));
     const seed = wish.seed ?? (profile?.is_locked ? profile.seed : null) ?? randomInt(2 ** 31);
     const instruct = wish.instruct ?? '';
     const voice = await chooseVoice(call, { ...wish, seed, instruct });
@@ -126,9 +127,9 @@ async function chooseVoice(call: Call, wish: VoiceWish): Promise<Voice> {
   const asSaved = profile?.kind === 'design' && wish.design_recipe;
   if (profile) return asSaved ? voiceOfProfile(profile) : styledVoice(profile, wish.instruct);
   if (wish.ref_audio) {
-    if (!engine.supports_cloning) throw new Refusal(422, 'This engine speaks with its own voices only');
+    if (!engine.supports_cloning) throw new Refusal(422, say('This engine speaks with its own voices only'));
     if (!wish.ref_text?.trim() && !canListen(service))
-      throw new Refusal(409, 'Automatic reference transcription needs an installed speech-to-text model', {
+      throw new Refusal(409, say('Automatic reference transcription needs an installed speech-to-text model'), {
         docs_topic: 'REFERENCE_STT_MISSING',
       });
     const transcript = { words: wish.ref_text, usualLanguage: wish.language };
@@ -147,6 +148,6 @@ function readWeights(list: string | undefined) {
     weights = undefined;
   }
   if (!Array.isArray(weights) || weights.length !== 8 || !weights.every((weight) => typeof weight === 'number'))
-    throw new Refusal(422, 'emo_vector must be a list of eight numbers');
+    throw new Refusal(422, say('emo_vector must be a list of eight numbers'));
   return weights as number[];
 }

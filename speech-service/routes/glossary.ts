@@ -4,6 +4,7 @@ import * as routes from '#shared/wire/routes/glossary.ts';
 import { serve } from '../http/serve.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import type { KeptTerm } from '../translation/glossary.ts';
 import { findTerms, nameOf } from '../translation/find-terms.ts';
 
@@ -29,7 +30,7 @@ export const glossary = serve(routes, {
     let changed: KeptTerm = { id: call.params.term, ...words, note };
     await glossaryOf(call).change((terms) => {
       const before = terms.find(({ id }) => id === changed.id);
-      if (!before) throw notFound('Term');
+      if (!before) throw notFound(say('Term not found'));
       if (before.target_lang) changed = { ...changed, target_lang: before.target_lang };
       return terms.map((other) => (other === before ? changed : other));
     });
@@ -39,14 +40,14 @@ export const glossary = serve(routes, {
   find: async (call, { source_lang: source, target_lang: target, segments }) => {
     const { languageModels, activity } = call.service;
     if (!languageModels.can('cinematic_translation'))
-      throw new Refusal(409, 'This needs a language model. Connect one in the settings');
+      throw new Refusal(409, say('This needs a language model. Connect one in the settings'));
     const settledIn = (terms: readonly KeptTerm[]) => terms.filter((term) => countsFor(term, target));
     const known = settledIn(glossaryOf(call).value);
     const texts = segments.map(({ text }) => text);
     const found = await activity.during('translate', () =>
       findTerms(languageModels, texts, { source, target, known }, call.signal),
     );
-    if (!found) throw new Refusal(502, 'The language model did not answer as it should. Try again');
+    if (!found) throw new Refusal(502, say('The language model did not answer as it should. Try again'));
     let inserted = 0;
     await glossaryOf(call).change((terms) => {
       // Somebody may have added one of them meanwhile.

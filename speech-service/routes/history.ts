@@ -4,6 +4,7 @@ import { keptList } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Take } from '../state/takes.ts';
+import { say } from '../texts.ts';
 
 const present = (take: Take): HistoryTake => ({
   id: take.id,
@@ -34,14 +35,14 @@ export const history = serve(routes, {
   },
 
   remove: async ({ service, params: { id } }) => {
-    if ((await service.takes.remove([id])) === 0) throw notFound('Take');
+    if ((await service.takes.remove([id])) === 0) throw notFound(say('Take not found'));
     service.announce('generation_history');
     return { removed: 1 };
   },
 
   star: async ({ service, params: { id } }, { starred }) => {
     const take = await service.takes.star(id, starred);
-    if (!take) throw notFound('Take');
+    if (!take) throw notFound(say('Take not found'));
     service.announce('generation_history');
     return present(take);
   },

@@ -3,6 +3,7 @@ import { serve } from '../http/serve.ts';
 import { startBook } from '../narration/start.ts';
 import { readBinding, readChapters, readPlans } from '../narration/wish.ts';
 import { notFound } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const IMPORTED = /^[0-9a-f-]{36}$/;
 
@@ -10,13 +11,13 @@ export const longform = serve(routes, {
   finished: ({ service: { library } }) => ({ jobs: library.finished }),
 
   forget: async ({ service: { library }, params: { id } }) => {
-    if (!library.finished.some(({ job_id }) => job_id === id)) throw notFound('Finished book');
+    if (!library.finished.some(({ job_id }) => job_id === id)) throw notFound(say('Finished book not found'));
     await library.forgetFinished(id);
     return {};
   },
 
   removeImported: async ({ service, params: { id } }) => {
-    if (!IMPORTED.test(id)) throw notFound('Imported book');
+    if (!IMPORTED.test(id)) throw notFound(say('Imported book not found'));
     await service.library.books.remove(id);
     return {};
   },

@@ -7,6 +7,7 @@ import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { ToolChoices } from '../state/choices.ts';
 import { redeem } from '../state/grants.ts';
+import { say } from '../texts.ts';
 
 async function describeTool(tool: MediaTool): Promise<ToolState> {
   const found = findTool(tool);
@@ -34,7 +35,7 @@ async function describeTools(): Promise<MediaToolsStatus> {
 
 function requireTool(wanted: string): MediaTool {
   const tool = mediaPrograms.find((name) => name === wanted);
-  if (!tool) throw notFound('Tool');
+  if (!tool) throw notFound(say('Tool not found'));
   return tool;
 }
 
@@ -48,14 +49,14 @@ async function choose(service: Service, tool: MediaTool, choice: ToolChoices[Med
 }
 
 const refuseDownloaderChange = () => {
-  throw new Refusal(409, 'yt-dlp belongs to your system here. Install or update it there.');
+  throw new Refusal(409, say('yt-dlp belongs to your system here. Install or update it there.'));
 };
 
 export const mediaTools = serve(routes, {
   status: describeTools,
 
   acquire: () => {
-    throw new Refusal(409, `This speech backend cannot download ffmpeg. ${howToGetTools}`);
+    throw new Refusal(409, say('This speech backend cannot download ffmpeg. {{howToGetTools}}', { howToGetTools }));
   },
 
   updateDownloader: refuseDownloaderChange,
@@ -65,20 +66,20 @@ export const mediaTools = serve(routes, {
     const tool = requireTool(params.tool);
     const path = findProgram(tool);
     if (!path || !(await mediaVersion(tool, path)))
-      throw new Refusal(409, `Your system has no ${tool}. ${howToGetTools}`);
+      throw new Refusal(409, say('Your system has no {{tool}}. {{howToGetTools}}', { tool, howToGetTools }));
     return await choose(service, tool, 'system');
   },
 
   restore: async ({ service, params }) => {
     const tool = requireTool(params.tool);
-    if (!ownTool(tool)) throw new Refusal(409, `This speech backend has no ${tool} of its own.`);
+    if (!ownTool(tool)) throw new Refusal(409, say('This speech backend has no {{tool}} of its own.', { tool }));
     return await choose(service, tool, undefined);
   },
 
   choose: async ({ service, params }, { authorization }) => {
     const tool = requireTool(params.tool);
     const path = await redeem(service.settings.dataDir, authorization, { kind: tool });
-    if (!(await mediaVersion(tool, path))) throw new Refusal(422, `The chosen file is not ${tool}`);
+    if (!(await mediaVersion(tool, path))) throw new Refusal(422, say('The chosen file is not {{tool}}', { tool }));
     return await choose(service, tool, { path });
   },
 });

@@ -5,6 +5,7 @@ import { describeDiarisers } from '../engines/diarisers.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 function inMemory(service: Service): LoadedModel[] {
   const { activeEngine, loaded, engines } = service;
@@ -40,7 +41,7 @@ export const model = serve(routes, {
   unload: ({ service, params: { id } }) => {
     if (id === 'tts') service.loaded = false;
     else if (id === 'asr' || id === 'diarization') service.engines.unload();
-    else throw notFound('Model');
+    else throw notFound(say('Model not found'));
     service.announce('model_status');
     return { success: true };
   },

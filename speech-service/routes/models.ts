@@ -6,6 +6,7 @@ import { InstallPlans } from '../models/install-plans.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 function describe({ terms, shelf, source }: Service, model: Model): CatalogueModel {
   const { repo_id, label, role, families, engines, dictation_id, note, supported, gated } = model;
@@ -42,7 +43,7 @@ const modelIn = ({ owner, name }: { owner: string; name: string }) => requireMod
 
 function requireRunning(repoId: string) {
   const model = requireModel(repoId);
-  if (model.supported === false) throw new Refusal(422, 'This version cannot run this model');
+  if (model.supported === false) throw new Refusal(422, say('This version cannot run this model'));
   return model;
 }
 
@@ -89,7 +90,7 @@ export const models = serve(routes, {
   },
 
   acceptTerms: async ({ service }, { repo_id, fingerprint, accepted }) => {
-    if (!accepted) throw new Refusal(422, 'The terms were not accepted');
+    if (!accepted) throw new Refusal(422, say('The terms were not accepted'));
     await service.terms.accept(requireModel(repo_id), fingerprint);
     return {};
   },

@@ -7,6 +7,7 @@ import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
+import { say } from '../texts.ts';
 
 export const personalities = serve(routes, {
   list: () =>
@@ -17,7 +18,7 @@ export const personalities = serve(routes, {
 
   preview: async ({ service, params, folder, signal }) => {
     const found = PERSONALITIES.find(({ id }) => id === params.id);
-    if (!found) throw notFound('Voice');
+    if (!found) throw notFound(say('Voice not found'));
     const path = join(await folder(), 'preview.wav');
     await speakPreview(service, found, found.script || undefined, path, signal);
     return file(path, 'audio/wav');

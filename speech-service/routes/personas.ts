@@ -6,13 +6,14 @@ import { notFound } from '../refusal.ts';
 import { speakSample, voiceOfProfile } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { packVoice, unpackVoice } from '../bundles/voice-bundle.ts';
+import { say } from '../texts.ts';
 
 export const personas = serve(routes, {
   pack: async (call) => {
     const { service, params, query, signal } = call;
     const { voices } = service;
     const profile = voices.find(params.id);
-    if (!profile) throw notFound('Voice');
+    if (!profile) throw notFound(say('Voice not found'));
     const pathOf = (name: string | null) => name && voices.pathOf(name);
     const [recording, locked, image] = [profile.ref_audio_path, profile.locked_audio_path, profile.image_path].map(
       pathOf,

@@ -17,6 +17,7 @@ import { withTranscript } from '../studio/clip-pace.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
 import { DEMO_CLIP, newProfile, type Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 
 const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
@@ -49,7 +50,7 @@ export function present(profile: Profile): VoiceProfile {
 
 function find({ service, params }: Call) {
   const profile = service.voices.find(params['id'] ?? '');
-  if (!profile) throw notFound('Voice');
+  if (!profile) throw notFound(say('Voice not found'));
   return profile;
 }
 
@@ -67,7 +68,7 @@ export const profiles = serve(routes, {
 
   create: async ({ service, signal }, { ref_audio, image, ...wish }) => {
     if (wish.kind === 'clone' && !ref_audio)
-      throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
+      throw new Refusal(422, say('A cloned voice needs a recording'), { docs_topic: 'CLONE_REFERENCE_MISSING' });
     const seed = wish.seed ?? (ref_audio ? null : randomInt(2 ** 31));
     const clip = ref_audio && (await toClip(ref_audio, signal));
     const transcript = { words: wish.ref_text, usualLanguage: wish.language };
@@ -123,11 +124,11 @@ export const profiles = serve(routes, {
     const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
     if (!existsSync(voices.pathOf(name))) {
       // A lost recording of a person stays lost: what is spoken here would pass as theirs.
-      if (profile.kind === 'clone' && name !== DEMO_CLIP) throw notFound('Audio');
+      if (profile.kind === 'clone' && name !== DEMO_CLIP) throw notFound(say('Audio not found'));
       await speakSample(service, profile, voices.pathOf(name), signal);
       const introduced = ({ voice, ref_audio_path }: Profile) => {
         // Described anew meanwhile, it sounds otherwise.
-        if (voice !== profile.voice) throw notFound('Audio');
+        if (voice !== profile.voice) throw notFound(say('Audio not found'));
         return { ref_audio_path: ref_audio_path ?? name };
       };
       if (!profile.ref_audio_path) await change(call, introduced, [name]);
@@ -138,7 +139,7 @@ export const profiles = serve(routes, {
   replaceAudio: async (call, { ref_audio, ...wish }) => {
     const profile = find(call);
     if (profile.kind === 'design')
-      throw new Refusal(409, 'This voice was designed. Save the recording as a voice of its own');
+      throw new Refusal(409, say('This voice was designed. Save the recording as a voice of its own'));
     const clip = await toClip(ref_audio, call.signal);
     const transcript = { words: wish.ref_text, usualLanguage: wish.language || profile.language };
     const voice = writeVoice(await cloneVoice(call.service, clip, transcript));
@@ -163,7 +164,7 @@ export const profiles = serve(routes, {
 
   image: (call) => {
     const { image_path } = find(call);
-    if (!image_path) throw notFound('Picture');
+    if (!image_path) throw notFound(say('Picture not found'));
     return file(call.service.voices.pathOf(image_path), typeOf(image_path));
   },
 
@@ -176,8 +177,8 @@ export const profiles = serve(routes, {
     const { voices, takes } = call.service;
     const { id } = find(call);
     const take = takes.find(history_id);
-    if (!take) throw notFound('Take');
-    if (take.profile_id !== id) throw new Refusal(409, 'Another voice speaks in this take');
+    if (!take) throw notFound(say('Take not found'));
+    if (take.profile_id !== id) throw new Refusal(409, say('Another voice speaks in this take'));
     // A copy: the voice outlives the take.
     const name = voices.newName(id, 'locked', '.wav');
     await replaceWhole(voices.pathOf(name), (draft) => copyFile(takes.pathOf(take.audio_path), draft));
@@ -216,7 +217,7 @@ export const profiles = serve(routes, {
     const agreed = (now: Profile) => {
       refuseFormerClip(now);
       if (now.ref_audio_path !== profile.ref_audio_path)
-        throw new Refusal(409, 'This voice got another clip meanwhile. Its owner has to read the sentence again');
+        throw new Refusal(409, say('This voice got another clip meanwhile. Its owner has to read the sentence again'));
       return {
         verified_own_voice: true,
         consent_recorded_at: Date.now() / 1000,
@@ -241,7 +242,7 @@ export const profiles = serve(routes, {
 /** The owner of its clip can't speak for whoever is heard. */
 function refuseFormerClip({ is_locked, keeps_former_clip }: Profile) {
   if (is_locked && keeps_former_clip)
-    throw new Refusal(409, 'This voice is locked to a take from before it got another clip. Unlock it first');
+    throw new Refusal(409, say('This voice is locked to a take from before it got another clip. Unlock it first'));
 }
 
 const unlocked = ({ seed, unlocked_seed = seed }: Profile) => ({

@@ -4,16 +4,17 @@ import { unpackProject } from '../bundles/unpack.ts';
 import { file as fileReply } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { notFound, Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 export const projectBundles = serve(routes, {
   list: () => [],
 
   take: () => {
-    throw notFound('Bundle');
+    throw notFound(say('Bundle not found'));
   },
 
   pack: async (call, { kind, project_id: id, project }) => {
-    if (kind !== 'dub' && !project) throw new Refusal(422, 'The project to pack is missing');
+    if (kind !== 'dub' && !project) throw new Refusal(422, say('The project to pack is missing'));
     return fileReply(
       await (kind === 'dub' ? packDub(call, id ?? '') : packBook(call, kind, project!)),
       'application/zip',

@@ -5,6 +5,7 @@ import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { ProjectContent } from '../state/projects.ts';
+import { say } from '../texts.ts';
 
 const contentOf = (sent: BodyOf<typeof routes.create>): ProjectContent => ({
   name: sent.name,
@@ -16,7 +17,7 @@ const contentOf = (sent: BodyOf<typeof routes.create>): ProjectContent => ({
 
 function find({ projects }: Service, id: string) {
   const found = projects.find(id);
-  if (!found) throw notFound('Project');
+  if (!found) throw notFound(say('Project not found'));
   return found;
 }
 

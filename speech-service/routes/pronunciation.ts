@@ -7,11 +7,12 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { isLanguage, isSayable, type KeptWord } from '../pronunciation/dictionary.ts';
 import { notFound, Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 /** The saved voice that is meant, or none. */
 function speakerOf({ service }: Pick<Call, 'service'>, id: string | undefined): string | null {
   if (!id) return null;
-  if (!service.voices.find(id)) throw notFound('Voice');
+  if (!service.voices.find(id)) throw notFound(say('Voice not found'));
   return id;
 }
 
@@ -19,7 +20,7 @@ type WordWish = Omit<BodyOf<typeof routes.teach>, 'profile_id'>;
 
 function toWord(wish: WordWish, speaker: string | null): Omit<KeptWord, 'id'> {
   const { term, replacement, type = 'respelling', language, enabled = true } = wish;
-  if (!term.trim()) throw new Refusal(422, 'A word is missing');
+  if (!term.trim()) throw new Refusal(422, say('A word is missing'));
   return {
     term: term.trim(),
     replacement: replacement.trim(),
@@ -31,7 +32,10 @@ function toWord(wish: WordWish, speaker: string | null): Omit<KeptWord, 'id'> {
 }
 
 const unknownLanguage = (language: string) =>
-  new Refusal(422, `“${language}” is not a language that Ondrelle speaks. Use a code such as en or de`);
+  new Refusal(
+    422,
+    say('“{{language}}” is not a language that Ondrelle speaks. Use a code such as en or de', { language }),
+  );
 
 /** A word that can't be said shows as switched off, whatever a file or an earlier version has made of it. */
 function present(taught: KeptWord): TaughtWord {
@@ -60,7 +64,8 @@ export const pronunciation = serve(routes, {
   teach: async (call, { profile_id, ...wish }) => {
     const added = toWord(wish, speakerOf(call, profile_id));
     if (added.enabled && !isLanguage(added.language)) throw unknownLanguage(added.language);
-    if (added.enabled && !isSayable(added)) throw new Refusal(422, `Write how to say “${added.term}”`);
+    if (added.enabled && !isSayable(added))
+      throw new Refusal(422, say('Write how to say “{{term}}”', { term: added.term }));
     const [taught] = await call.service.dictionary.teach([added]);
     return present(taught!);
   },
@@ -68,7 +73,8 @@ export const pronunciation = serve(routes, {
   enable: async ({ service: { dictionary }, params: { id } }, { enabled }) => {
     const taught = dictionary.find(id);
     if (enabled && !isLanguage(taught.language)) throw unknownLanguage(taught.language);
-    if (enabled && !isSayable(taught)) throw new Refusal(422, `Add “${taught.term}” again, and write how to say it`);
+    if (enabled && !isSayable(taught))
+      throw new Refusal(422, say('Add “{{term}}” again, and write how to say it', { term: taught.term }));
     return present(await dictionary.enable(id, enabled));
   },
 

@@ -5,11 +5,12 @@ import { follow } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 /** Also one that went with the last run of the service, and goes on now that somebody asks for it. */
 export function findJob(service: Service, id: string) {
   const job = service.jobs.find<PreparationEvent | SpeechEvent>(id) ?? goOnDubbing(service, id);
-  if (!job) throw notFound('Task');
+  if (!job) throw notFound(say('Task not found'));
   return job;
 }
 
@@ -18,7 +19,7 @@ export const tasks = serve(routes, {
 
   cancel: ({ service, params }) => {
     const job = service.jobs.find(params.id);
-    if (!job) throw notFound('Task');
+    if (!job) throw notFound(say('Task not found'));
     job.cancel();
     return {};
   },

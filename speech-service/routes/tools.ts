@@ -14,12 +14,14 @@ import { Refusal } from '../refusal.ts';
 import { readDirection } from '../speech/direction.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 import { clamp } from '../speech/voice.ts';
+import { say } from '../texts.ts';
 
 const LONGEST_TEXT = 5000;
 
 function requireText(text: string) {
-  if (!text.trim()) throw new Refusal(422, 'Enter text first');
-  if (text.length > LONGEST_TEXT) throw new Refusal(413, `This text is longer than ${LONGEST_TEXT} characters`);
+  if (!text.trim()) throw new Refusal(422, say('Enter text first'));
+  if (text.length > LONGEST_TEXT)
+    throw new Refusal(413, say('This text is longer than {{most}} characters', { most: LONGEST_TEXT }));
 }
 
 export const tools = serve(routes, {
@@ -30,7 +32,7 @@ export const tools = serve(routes, {
 
   fit: ({ service, signal }, { text, slot_seconds: slot, target_lang: language }) => {
     requireText(text);
-    if (slot <= 0) throw new Refusal(422, 'Enter a time greater than 0 s');
+    if (slot <= 0) throw new Refusal(422, say('Enter a time greater than 0 s'));
     return fitText(service, { text, slot, language }, signal);
   },
 

@@ -8,6 +8,7 @@ import { writeSrt, writeVtt } from '../dubbing/write-subtitles.ts';
 import { bytes, followEvents } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const plain = (words: string, type = 'text/plain') => bytes(Buffer.from(words), `${type}; charset=utf-8`);
 
@@ -33,9 +34,9 @@ export const v1 = serve(routes, {
 
   transcribe: async ({ service, signal }, { file, language: spoken, response_format: format = 'json', ...wish }) => {
     if (wish['timestamp_granularities[]']?.includes('word'))
-      throw new Refusal(422, 'Ondrelle tells when each segment is said, but not each word');
+      throw new Refusal(422, say('Ondrelle tells when each segment is said, but not each word'));
     if (wish.stream && format !== 'json' && format !== 'text')
-      throw new Refusal(422, `A transcript can be streamed as json or text, but not as ${format}`);
+      throw new Refusal(422, say('A transcript can be streamed as json or text, but not as {{format}}', { format }));
     const heard = await hearForClient(service, { path: file.path, signal }, spoken);
     const { text, language = '', segments, duration_s: duration } = heard;
     if (wish.stream) return followEvents(eventsOf(text));

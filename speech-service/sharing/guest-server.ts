@@ -16,6 +16,7 @@ import { answerCalls, withPatience } from '../http/server.ts';
 import { attachSockets, type Talks } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { guestsMayCall, isForGuests } from './guest-rights.ts';
 import type { Pass } from './pass.ts';
 
@@ -46,13 +47,13 @@ export function createGuestServer(
   const answer = answerCalls(service, routes, {
     isPublic: true,
     async admit(request, _, response) {
-      if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
+      if (!isFromOwnPage(request, names)) throw new Refusal(403, say('Another website may not use this studio'));
       if (await pass.admit(request)) response.setHeader('set-cookie', pass.cookie);
       if (guestsMayCall(service)) response.setHeader(GUEST_HEADER, 'calls');
     },
     allow(route, response) {
       if (!isForGuests(service, route))
-        throw new Refusal(403, 'This can only be done on the computer that shares Ondrelle');
+        throw new Refusal(403, say('This can only be done on the computer that shares Ondrelle'));
       running.set(response, route);
       response.on('close', () => running.delete(response));
     },

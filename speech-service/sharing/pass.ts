@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { sameText } from '#node/same-text.ts';
 import { PIN_HEADER } from '#shared/wire/sharing.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const COOKIE = 'ondrelle_guest';
 
@@ -45,15 +46,15 @@ export class Pass {
     const { headers } = request;
     if (this.holds(headers)) return false;
     const pin = headers[PIN_HEADER]?.toString();
-    if (!pin) throw new Refusal(401, 'Enter the PIN that Ondrelle shows on the other computer');
+    if (!pin) throw new Refusal(401, say('Enter the PIN that Ondrelle shows on the other computer'));
     const address = addressOf(request);
     const pins = this.#wrongFrom(address);
     if (pins.size >= FREE_GUESSES)
-      throw new Refusal(429, 'Too many wrong PINs. Wait 15 minutes, or turn sharing off and on for another PIN');
+      throw new Refusal(429, say('Too many wrong PINs. Wait 15 minutes, or turn sharing off and on for another PIN'));
     if (sameText(pin, this.pin)) return true;
     if (!pins.has(pin)) this.#wrong.set(address, { pins: pins.add(pin), until: Date.now() + PAUSE_MS });
     await wait(SLOW_MS);
-    throw new Refusal(401, 'This is not the PIN');
+    throw new Refusal(401, say('This is not the PIN'));
   }
 
   #wrongFrom(address: string) {

@@ -8,6 +8,7 @@ import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
 import type { Environment } from '../outside/environment.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import type { Guests } from './guest-server.ts';
 import { Pass } from './pass.ts';
 
@@ -109,7 +110,7 @@ export class Sharing {
   async listen(host: string, firstPort: number, names: readonly string[]): Promise<Open> {
     const { pageFolder } = this.#options;
     if (!pageFolder || !existsSync(join(pageFolder, 'index.html')))
-      throw new Refusal(409, 'This speech backend was started without the studio, so it has nothing to share');
+      throw new Refusal(409, say('This speech backend was started without the studio, so it has nothing to share'));
     const pass = new Pass();
     const guests = this.serve(pageFolder, { pass, names });
     const { server } = guests;

@@ -1,3 +1,4 @@
+import { AsyncResource } from 'node:async_hooks';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { speech } from '#shared/wire/routes/sockets.ts';
 import { voiceFor } from '../dubbing/line-voices.ts';
@@ -7,18 +8,19 @@ import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { speakAloud } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
+import { say } from '../texts.ts';
 
 /** One request on each socket: the sound follows while it is being made. */
 export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
   const hangUp = new AbortController();
   socket.on('close', () => hangUp.abort());
-  socket.once('message', (message: Buffer) => {
+  const answer = (message: Buffer) => {
     const speak = async () => {
       const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
       const cast = service.dubs.find(wanted.job_id ?? '')?.read(CAST) ?? {};
       const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
-      if (!voice) throw new Refusal(422, 'This voice is gone. Choose another one');
+      if (!voice) throw new Refusal(422, say('This voice is gone. Choose another one'));
       tell({ type: 'start', sample_rate: OUTPUT_RATE });
       await speakAloud(
         service,
@@ -34,5 +36,7 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
       const detail = error instanceof Refusal ? error.body['detail'] : 'The text could not be spoken';
       tell({ type: 'error', detail });
     });
-  });
+  };
+  // The socket itself knows nothing of the language in which it was opened.
+  socket.once('message', AsyncResource.bind(answer));
 };

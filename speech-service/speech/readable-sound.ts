@@ -1,5 +1,6 @@
 import { convertMedia, examineMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { SoundFile } from './sound-file.ts';
 import { RATES } from './wav.ts';
 
@@ -7,9 +8,13 @@ const LONGEST_S = 6 * 3600;
 const RATE = 48_000;
 
 export const unreadable = () =>
-  new Refusal(422, 'This file holds no sound that can be read. It may be damaged, or something else than a recording', {
-    docs_topic: 'INVALID_MEDIA_FILE',
-  });
+  new Refusal(
+    422,
+    say('This file holds no sound that can be read. It may be damaged, or something else than a recording'),
+    {
+      docs_topic: 'INVALID_MEDIA_FILE',
+    },
+  );
 
 export const tooLong = (longest: number) =>
   new Refusal(

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';
@@ -32,23 +33,23 @@ export type Hear = (samples: Uint8Array) => unknown;
  * Speaks a script into a WAV file, stretch by stretch; gives its length in seconds. Who wants to hear the stretches as they
  * come can't have a certain length.
  */
-export function recite(say: SayLine, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
+export function recite(sayLine: SayLine, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
   const { bits, seconds, text, voice } = recital;
   const frame = bits / 8;
   const notes = { [TEXT_NOTE]: text, [VOICE_NOTE]: writeVoice(voice) };
   return replaceWhole(path, async (draft) => {
-    const speed = seconds ? await speedFor(say, recital, seconds, signal) : recital.speed;
+    const speed = seconds ? await speedFor(sayLine, recital, seconds, signal) : recital.speed;
     const wanted = seconds ? Math.round(seconds * OUTPUT_RATE) * frame : Infinity;
     let spoken = 0;
     await writeWavPieces(draft, { sampleRate: OUTPUT_RATE, bits, notes }, async (add) => {
-      await perform(say, { ...recital, speed }, signal, async (samples) => {
+      await perform(sayLine, { ...recital, speed }, signal, async (samples) => {
         await add(samples.subarray(0, Math.max(0, wanted - spoken)));
         spoken += samples.length;
         await hear?.(samples);
       });
       if (!seconds) return;
       if (spoken > wanted * MOST_CUT)
-        throw new Refusal(422, 'This text cannot be spoken in so short a time. Give it more time, or none');
+        throw new Refusal(422, say('This text cannot be spoken in so short a time. Give it more time, or none'));
       for (let left = wanted - spoken; left > 0; left -= SILENCE_BYTES)
         await add(new Uint8Array(Math.min(left, SILENCE_BYTES)));
     });
@@ -58,11 +59,11 @@ export function recite(say: SayLine, recital: Recital, path: string, signal: Abo
 }
 
 /** At which a script lasts about so long. */
-async function speedFor(say: SayLine, recital: Recital, seconds: number, signal: AbortSignal) {
+async function speedFor(sayLine: SayLine, recital: Recital, seconds: number, signal: AbortSignal) {
   let length = 0;
   // Refinement does not change the length.
   const draft = { ...recital, craft: { ...recital.craft, steps: 0 } };
-  await perform(say, draft, signal, (samples) => (length += samples.length));
+  await perform(sayLine, draft, signal, (samples) => (length += samples.length));
   const spoken = length / (recital.bits / 8) / OUTPUT_RATE;
   const isNear = Math.abs(spoken - seconds) <= 0.02 * seconds;
   return isNear ? recital.speed : clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
@@ -70,7 +71,7 @@ async function speedFor(say: SayLine, recital: Recital, seconds: number, signal:
 
 /** Speaks stretch by stretch; a cancelled recital stops before the next one. */
 export async function perform(
-  say: SayLine,
+  sayLine: SayLine,
   { script, pauseFill, secondsPerCharacter, ...recital }: Recital,
   signal: AbortSignal,
   hear: Hear,
@@ -79,7 +80,7 @@ export async function perform(
   for (const [i, { words: text, pause }] of script.entries()) {
     signal.throwIfAborted();
     const craft = { ...recital.craft, seed: recital.craft.seed + i };
-    const samples = text ? await whileWanted(say({ ...recital, text, craft }, signal), signal) : new Uint8Array();
+    const samples = text ? await whileWanted(sayLine({ ...recital, text, craft }, signal), signal) : new Uint8Array();
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);

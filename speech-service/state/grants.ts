@@ -3,9 +3,10 @@ import { join } from 'node:path';
 import { grantsIn, pathGrant, type PathPurpose } from '#node/files/path-grant.ts';
 import { readJson } from '#node/files/read-json.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const VALID_MS = 600_000;
-const refused = () => new Refusal(403, 'This choice is no longer valid. Choose again');
+const refused = () => new Refusal(403, say('This choice is no longer valid. Choose again'));
 
 /** The path that the user picked in a dialog of the application: each grant counts once, and only for its purpose. */
 export async function redeem(dataDir: string, token: string, { kind, scope }: PathPurpose): Promise<string> {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { plainWords } from '#shared/utils/plain-words.ts';
 import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import type { Activity } from './activity.ts';
 
 /** What a job tells of itself, at the least. */
@@ -103,7 +104,7 @@ export class Jobs {
     work: (job: Job<Event>) => Promise<Event>,
     id: string = randomUUID(),
   ): Job<Event> {
-    if (this.#jobs.get(id)?.ended === false) throw new Refusal(409, 'This is being worked on already');
+    if (this.#jobs.get(id)?.ended === false) throw new Refusal(409, say('This is being worked on already'));
     const job = new Job<Event>(id);
     this.#jobs.set(id, job);
     const run = async () => {

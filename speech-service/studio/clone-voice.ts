@@ -4,6 +4,7 @@ import type { Service } from '../service.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { differClearly } from '../speech/speakers.ts';
 import { clonedVoice, type Voice } from '../speech/voice.ts';
+import { say } from '../texts.ts';
 import { examine, type Recording } from './transcribe.ts';
 import { type ClipWords, withPace } from './clip-pace.ts';
 
@@ -14,9 +15,15 @@ async function hearSpeaker(service: Service, recording: Recording) {
   const { voice, speaker, seconds, stretches } = await examine(service, recording);
   const spoken = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
   if (seconds < SHORTEST_S || (spoken > 0 && spoken < SHORTEST_S))
-    throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
+    throw new Refusal(
+      422,
+      say('This recording is too short to learn a voice from. A few seconds of speech are enough'),
+    );
   if (!speaker)
-    throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
+    throw new Refusal(
+      422,
+      say('Nobody speaks in this recording. Choose one in which a single person can be heard clearly'),
+    );
   return { voice, speaker, stretches };
 }
 
@@ -40,6 +47,6 @@ export async function confirmSpeaker(service: Service, recording: Recording, cli
   if (owner && differClearly(speaker, owner))
     throw new Refusal(
       422,
-      'This sounds like another person than the clip of this voice. Its owner has to read the sentence',
+      say('This sounds like another person than the clip of this voice. Its owner has to read the sentence'),
     );
 }

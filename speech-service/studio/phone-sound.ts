@@ -6,6 +6,7 @@ import { designVoice } from '../speech/designed-voice.ts';
 import { LINE_RATE, OUTPUT_RATE } from '../speech/rates.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { formatOf, readSamples } from '../speech/wav.ts';
+import { say } from '../texts.ts';
 import { voiceOfProfile } from './sample.ts';
 import { speakAloud } from './studio.ts';
 
@@ -34,7 +35,7 @@ export async function speakForPhone(
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
   const profile = service.voices.find(voice_id);
-  if (voice_id && !profile) throw notFound('Voice');
+  if (voice_id && !profile) throw notFound(say('Voice not found'));
   const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice('', 0));
   const wish = { text, language, engine, voice, usualLanguage: profile?.language, speaker: profile?.id };
   await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));

@@ -11,6 +11,7 @@ import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
+import { say } from '../texts.ts';
 import { lineSpeaker } from './line-speaker.ts';
 import { pauseFillOf } from './pause-fill.ts';
 import { requireLanguage } from './require-language.ts';
@@ -49,11 +50,11 @@ const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
 export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal, hear?: Hear) {
-  const { recital, language, say } = prepare(service, { ...wish, isHeard: hear !== undefined });
+  const { recital, language, sayLine } = prepare(service, { ...wish, isHeard: hear !== undefined });
   return service.activity.during('generate', async () => {
     await loadModel(service, signal);
     const seconds = await withinTimeLimit(service.environment, signal, (limited) =>
-      recite(say, recital, path, limited, hear),
+      recite(sayLine, recital, path, limited, hear),
     );
     return { seconds, language };
   });
@@ -61,16 +62,16 @@ export function speak(service: Service, wish: Wish, path: string, signal: AbortS
 
 /** For what a full service brings along ready-made: it has to be there before any model is. */
 export function speakInAdvance(service: Service, wish: Wish, path: string, signal: AbortSignal) {
-  const { recital, say } = prepare(service, { ...wish, said: wish.text });
-  return recite(say, recital, path, signal);
+  const { recital, sayLine } = prepare(service, { ...wish, said: wish.text });
+  return recite(sayLine, recital, path, signal);
 }
 
 /** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
 export function speakAloud(service: Service, wish: Wish, signal: AbortSignal, hear: Hear) {
-  const { recital, say } = prepare(service, { ...wish, isHeard: true, bits: 16, craft: { steps: PREVIEW_STEPS } });
+  const { recital, sayLine } = prepare(service, { ...wish, isHeard: true, bits: 16, craft: { steps: PREVIEW_STEPS } });
   return service.activity.during('preview', async () => {
     await loadModel(service, signal);
-    await perform(say, recital, signal, hear);
+    await perform(sayLine, recital, signal, hear);
   });
 }
 
@@ -85,7 +86,7 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
   const language = requireLanguage(wish.language, text, wish.usualLanguage);
   const said = wish.said ?? sayFor(service, engine, wish.text, { language: language.code, speaker: wish.speaker });
   const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? [], wish.isHeard);
-  if (!script.some(({ words }) => words)) throw new Refusal(422, 'There is nothing to speak in this text');
+  if (!script.some(({ words }) => words)) throw new Refusal(422, say('There is nothing to speak in this text'));
   const { pitch, pace, brightness } = soundOf(service, engine);
   const wanted = { ...USUAL_CRAFT, ...wish.craft };
   const craft = { ...wanted, balance: clamp(wanted.balance + brightness, 0, 10) };
@@ -108,8 +109,8 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
   // A regional accent belongs to its own language only.
   if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
   const { voice, speaker, clip } = wish;
-  const say = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
-  return { recital, language: language.name, say };
+  const sayLine = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
+  return { recital, language: language.name, sayLine };
 }
 
 /** Ends with a refusal when the engine in use can't speak. */

@@ -1,6 +1,7 @@
 import type { SystemInfo } from '#shared/wire/system-info.ts';
 import type { Environment } from '../outside/environment.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 /** The user's own limits for the work on one take. This service works on the processor alone, so that one holds here. */
 const GPU = { name: 'KESTRANE_GENERATE_TIMEOUT_S', usual: 900 };
@@ -41,6 +42,9 @@ export async function withinTimeLimit<Result>(
     return await work(AbortSignal.any([signal, limit]));
   } catch (error) {
     if (!limit.aborted || signal.aborted) throw error;
-    throw new Refusal(504, `The take needed longer than the ${seconds} s that Settings → Performance allows`);
+    throw new Refusal(
+      504,
+      say('The take needed longer than the {{seconds}} s that Settings → Performance allows', { seconds }),
+    );
   }
 }

@@ -6,6 +6,7 @@ import { drawPicture, measurePicture } from '../media/pictures.ts';
 import { Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
+import { say } from '../texts.ts';
 import type { Voices } from './voices.ts';
 
 /** A few seconds of speech are enough. */
@@ -60,9 +61,9 @@ export const lengthOf = async (path: string, signal: AbortSignal): Promise<numbe
 
 /** What it is comes from its first bytes, whatever the file was called. Larger than any page shows it, it is made smaller. */
 export async function storeImage(voices: Voices, id: string, image: Upload, signal: AbortSignal) {
-  if (image.size > LARGEST_IMAGE) throw new Refusal(413, 'The picture is larger than 5 MB');
+  if (image.size > LARGEST_IMAGE) throw new Refusal(413, say('The picture is larger than 5 MB'));
   const picture = await measurePicture(image.path);
-  if (!picture) throw new Refusal(415, 'The picture must be a PNG, JPEG or WebP file');
+  if (!picture) throw new Refusal(415, say('The picture must be a PNG, JPEG or WebP file'));
   const { type, width, height } = picture;
   if (Math.max(width, height) <= LONGEST_SIDE) return voices.store(id, 'image', image, IMAGE_ENDINGS[type]);
   const smaller = `${image.path}.jpg`;

@@ -9,6 +9,7 @@ import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
+import { say } from '../texts.ts';
 
 const profile = growing({
   id: v.string(),
@@ -148,7 +149,7 @@ export class Voices {
   /** `edit` is given the voice as it has become by then. Without a change the `stored` files go again. */
   async change(id: string, edit: (now: Profile) => Partial<Profile>, stored: readonly string[] = []) {
     const changed = await this.#replace(id, (now) => [{ ...now, ...edit(now) }], stored);
-    if (!changed) throw notFound('Voice');
+    if (!changed) throw notFound(say('Voice not found'));
     return changed;
   }
 

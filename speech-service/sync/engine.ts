@@ -16,6 +16,7 @@ import {
 } from '#shared/wire/cloud-sync.ts';
 import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { CloudError, type CloudFault, type Member, type SettingsCloud } from './cloud.ts';
 import {
   confirmRemovals,
@@ -223,7 +224,7 @@ export class SettingsSync {
 
   async chooseLike(id: string): Promise<void> {
     const device = this.#account.devices.find((other) => other.id === id);
-    if (!device) throw new Refusal(404, 'Device not found');
+    if (!device) throw new Refusal(404, say('Device not found'));
     await this.choose(device.choices);
   }
 
@@ -252,7 +253,7 @@ export class SettingsSync {
   async write(key: string, value: unknown, seenSeq: number, age: number): Promise<void> {
     const choice = syncedKey(key)?.choice;
     if (!choice || !this.#state.choices[choice] || this.#state.device === '')
-      throw new Refusal(409, `${key} is not synchronised`);
+      throw new Refusal(409, say('{{key}} is not synchronised', { key }));
     const at = this.#now() - Math.max(0, age);
     let refused = false;
     await this.#change((ledger) => {
@@ -260,7 +261,7 @@ export class SettingsSync {
       refused = written.refused;
       return written.ledger;
     });
-    if (refused) throw new Refusal(409, 'Another device has changed this since');
+    if (refused) throw new Refusal(409, say('Another device has changed this since'));
     this.#conflicts = this.#conflicts.filter(({ keys }) => !keys.includes(key));
     this.#pause.abort();
   }
@@ -394,7 +395,7 @@ async function refusing(work: () => Promise<unknown>): Promise<void> {
   try {
     await work();
   } catch (error) {
-    if (error instanceof CloudError && error.fault === 'signed_out') throw new Refusal(409, 'There is no account');
+    if (error instanceof CloudError && error.fault === 'signed_out') throw new Refusal(409, say('There is no account'));
     throw new Refusal(502, `The cloud cannot be used now: ${plainWords(error)}`);
   }
 }

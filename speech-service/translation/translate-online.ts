@@ -4,6 +4,7 @@ import { askJson, ProxyFailure } from '../outside/http-client.ts';
 import { isAllowed } from '../outside/providers.ts';
 import { faultOf } from '../outside/server-answer.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 import { type OnlineTranslator, onlineTranslators } from './online-translators.ts';
 import { type Translated, unknownLanguages } from './translate-lines.ts';
 
@@ -29,7 +30,10 @@ export async function translateOnline(
   const [from, to] = [wordFor(translator, source), wordFor(translator, target)];
   const base = translator.address(environment).trim().replace(/\/+$/, '');
   if (!isAllowed({ base_url: base }))
-    throw new Refusal(409, `The address of ${name} must begin with https://. Change it under Settings → Credentials`);
+    throw new Refusal(
+      409,
+      say('The address of {{name}} must begin with https://. Change it under Settings → Credentials', { name }),
+    );
 
   const done = new Map<number, string>();
   for (const places of inPortions(texts, translator.most)) {
@@ -45,11 +49,12 @@ export async function translateOnline(
     }).catch((error: unknown) => {
       signal.throwIfAborted();
       const reason = error instanceof ProxyFailure ? error.message : 'Check the connection to the internet';
-      throw new Refusal(502, `${name} cannot be reached. ${reason}`);
+      throw new Refusal(502, say('{{name}} cannot be reached. {{reason}}', { name, reason }));
     });
     if (faultOf(status)) throw refusalOf(name, status, text, [source, target]);
     const translated = readAs(translator.answer, value);
-    if (translated?.length !== places.length) throw new Refusal(502, `${name} did not answer as it should. Try again`);
+    if (translated?.length !== places.length)
+      throw new Refusal(502, say('{{name}} did not answer as it should. Try again', { name }));
     for (const [i, at] of places.entries()) done.set(at, translated[i]!);
   }
   return { texts: texts.map((text, at) => done.get(at) ?? text), region: to.region };
@@ -81,9 +86,15 @@ function inPortions(texts: readonly string[], most: OnlineTranslator['most']): n
 /** Some say no more than "400" of a wrong key, an unknown language and a used-up account. */
 function refusalOf(name: string, status: number, text: string, languages: readonly string[]): Refusal {
   if (status === 429 || status === 456 || /quota|limit exceeded/i.test(text))
-    return new Refusal(409, `${name} takes no more texts now: the limit of your account is reached`);
+    return new Refusal(409, say('{{name}} takes no more texts now: the limit of your account is reached', { name }));
   if (status === 401 || status === 403 || /api key/i.test(text))
-    return new Refusal(409, `${name} does not accept its key. Enter it again under Settings → Credentials`);
+    return new Refusal(
+      409,
+      say('{{name}} does not accept its key. Enter it again under Settings → Credentials', { name }),
+    );
   if (status === 400 && /lang|invalid value/i.test(text)) return unknownLanguages(name, languages);
-  return new Refusal(502, `${name} could not translate this (status ${status}). Try again later`);
+  return new Refusal(
+    502,
+    say('{{name}} could not translate this (status {{status}}). Try again later', { name, status }),
+  );
 }

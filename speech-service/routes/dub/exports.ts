@@ -19,6 +19,7 @@ import { serve } from '../../http/serve.ts';
 import { convertMedia } from '../../media/media.ts';
 import { notFound } from '../../refusal.ts';
 import { clamp } from '../../speech/voice.ts';
+import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 
 type DubCall<Query = object> = Omit<Call, 'params'> & { params: { id: string }; query: Query };
@@ -75,7 +76,7 @@ export const exports = serve(routes, {
 
   poster: async (call) => {
     const dub = dubOf(call);
-    if (!dub.facts.hasPicture) throw notFound('Picture');
+    if (!dub.facts.hasPicture) throw notFound(say('Picture not found'));
     return file(await poster(call.service, dub, call.signal), 'image/jpeg');
   },
 

@@ -8,6 +8,7 @@ import { serve } from '../../http/serve.ts';
 import { examineMedia, noSound } from '../../media/media.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
+import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 
 const begin = (service: Service, dub: Dub) => ({ job_id: dub.id, task_id: startPreparing(service, dub).id });
@@ -30,7 +31,7 @@ export const intake = serve(routes, {
   ) => {
     const address = url.trim();
     if (!URL.canParse(address) || !/^https?:$/.test(new URL(address).protocol))
-      throw new Refusal(422, 'This is not the address of a web page or a film on the web');
+      throw new Refusal(422, say('This is not the address of a web page or a film on the web'));
     const facts = { name: address, link: { address, captions }, ...(language && { language }) };
     const dub = await service.dubs.create(id, facts, (own) => Promise.resolve((own.cookies = cookies)));
     return begin(service, dub);

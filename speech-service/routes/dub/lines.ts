@@ -18,6 +18,7 @@ import { linesHeard, sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { commonCode } from '../../speech/languages.ts';
+import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
@@ -49,7 +50,7 @@ async function takeSubtitles(
 
 export const lines = serve(routes, {
   importSubtitles: async (call, { file }) => {
-    if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
+    if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, say('This file is too large for subtitles'));
     const dub = dubOf(call);
     const taken = await takeSubtitles(dub, await file.bytes());
     const text = taken.segments.map((line) => line.text).join(' ');
@@ -59,7 +60,7 @@ export const lines = serve(routes, {
   takeCaptions: async (call) => {
     const dub = dubOf(call);
     const { captions, language } = dub.facts;
-    if (!captions) throw new Refusal(404, 'No captions came with this film');
+    if (!captions) throw new Refusal(404, say('No captions came with this film'));
     // Captions say what is spoken, but not by whom.
     const speech = (dub.read(SPEECH) ?? []).map((stretch) => ({ ...stretch, text: '' }));
     const heard = await castFilm(call.service, dub, speech, { signal: call.signal });

@@ -18,6 +18,7 @@ import { Refusal } from '../../refusal.ts';
 import { commonCode, languageOf } from '../../speech/languages.ts';
 import { speak } from '../../studio/studio.ts';
 import { clamp } from '../../speech/voice.ts';
+import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 
 /** People choose a language by its name; some names are known here by their code only. */
@@ -26,7 +27,7 @@ const spokenBy = (name: string, code: string) => (languageOf(name, '') ? name : 
 export const speech = serve(routes, {
   fit: async ({ service, signal }, { segments, target_lang: language, translation_instructions: instructions }) => {
     const misfits = readAs(v.array(misfit), segments);
-    if (!misfits) throw new Refusal(422, 'Each line needs an id, a text and both of its times');
+    if (!misfits) throw new Refusal(422, say('Each line needs an id, a text and both of its times'));
     return { segments: await fitWords(service, misfits, { language, instructions }, signal) };
   },
 

@@ -9,6 +9,7 @@ import { sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { translateFilm } from '../../dubbing/translate.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
+import { say } from '../../texts.ts';
 
 /** These ask for a language model, whichever translator is in use. */
 const REFINED = ['cinematic', 'autofit', 'agent'];
@@ -20,7 +21,7 @@ export const translate = serve(routes, {
   ) => {
     const { service } = call;
     const segments = readAs(v.array(sourceLine), sent);
-    if (!segments) throw new Refusal(422, 'Each segment needs an id and a text');
+    if (!segments) throw new Refusal(422, say('Each segment needs an id and a text'));
     const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
     const source = told || (dub && sourceLanguageOf(dub));
     if (!source) {

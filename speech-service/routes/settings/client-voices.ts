@@ -3,6 +3,7 @@ import * as routes from '#shared/wire/routes/client-voices.ts';
 import { isSameClient } from '../../clients/client-id.ts';
 import { serve } from '../../http/serve.ts';
 import { notFound, Refusal } from '../../refusal.ts';
+import { say } from '../../texts.ts';
 
 export const clientVoices = serve(routes, {
   list: ({ service }) => service.preferences.choices.client_voices ?? [],
@@ -10,9 +11,9 @@ export const clientVoices = serve(routes, {
   choose: async ({ service }, { client_id: typed, label = null, profile_id = null }) => {
     const client_id = typed.trim();
     if (!client_id || client_id.length > LONGEST_CLIENT_ID)
-      throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_CLIENT_ID} characters`);
-    if (/\p{Cc}/u.test(client_id)) throw new Refusal(422, 'The ID of a client has no line breaks or tabs');
-    if (profile_id && !service.voices.find(profile_id)) throw notFound('Voice');
+      throw new Refusal(422, say('The ID of a client has 1 to {{most}} characters', { most: LONGEST_CLIENT_ID }));
+    if (/\p{Cc}/u.test(client_id)) throw new Refusal(422, say('The ID of a client has no line breaks or tabs'));
+    if (profile_id && !service.voices.find(profile_id)) throw notFound(say('Voice not found'));
     const chosen: ClientVoice = { client_id, label, profile_id };
     await service.preferences.change(({ client_voices = [] }) => {
       const others = client_voices.filter((one) => !isSameClient(one.client_id, client_id));

@@ -13,6 +13,7 @@ import { localModelOf } from '../../engines/voice-model.ts';
 import { notFound, Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 import { redeem } from '../../state/grants.ts';
+import { say } from '../../texts.ts';
 
 function describeModelsDir({ settings, preferences, shelf }: Service): ModelsDirectoryState {
   const configured = preferences.choices.models_dir ?? '';
@@ -33,7 +34,7 @@ const purposeOf = (engine: string) => ({ kind: 'models_dir', scope: `local-model
 
 /** Only the built-in voice can speak with a model from a folder of the user's. */
 function requireLocal(engine: string) {
-  if (engine !== FIRST_ENGINE) throw notFound('Engine');
+  if (engine !== FIRST_ENGINE) throw notFound(say('Engine not found'));
   return engine;
 }
 
@@ -47,7 +48,7 @@ function describeLocalModel(service: Service, engine: string): LocalModelPathSta
 }
 
 async function speakWith(service: Service, engine: string, path: string | undefined) {
-  if (service.activity.names.includes('generate')) throw new Refusal(409, 'The engine is speaking');
+  if (service.activity.names.includes('generate')) throw new Refusal(409, say('The engine is speaking'));
   await service.preferences.change(({ local_models = {} }) => {
     const { [engine]: _, ...others } = local_models;
     return { local_models: path ? { ...others, [engine]: path } : others };
@@ -62,14 +63,14 @@ export const modelSettings = serve(routes, {
 
   changeFolder: async ({ service }, { authorization }) => {
     const path = await redeem(service.settings.dataDir, authorization, { kind: 'models_dir' });
-    if (path && !isAbsolute(path)) throw new Refusal(422, 'The folder needs a whole path');
+    if (path && !isAbsolute(path)) throw new Refusal(422, say('The folder needs a whole path'));
     if (path) await mkdir(path, { recursive: true });
     await service.preferences.change({ models_dir: path });
     return describeModelsDir(service);
   },
 
   acceptEngineTerms: async ({ service }, { engine_id, accepted }) => {
-    if (!ENGINES.some(({ id, terms: needed }) => needed && id === engine_id)) throw notFound('Engine');
+    if (!ENGINES.some(({ id, terms: needed }) => needed && id === engine_id)) throw notFound(say('Engine not found'));
     await service.preferences.change(({ engine_terms = [] }) => {
       const others = engine_terms.filter((id) => id !== engine_id);
       return { engine_terms: accepted ? [...others, engine_id] : others };

@@ -4,11 +4,12 @@ import * as languageRoutes from '#shared/wire/routes/language-models.ts';
 import * as transcriptionRoutes from '#shared/wire/routes/transcription-server.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
+import { say } from '../../texts.ts';
 
 const account = serve(tokenRoutes, {
   state: ({ service, query }) => service.account.describe(query.fresh === '1'),
   save: async ({ service }, { token }) => {
-    if (!token.trim()) throw new Refusal(422, 'The token is empty');
+    if (!token.trim()) throw new Refusal(422, say('The token is empty'));
     await service.account.save(token.trim());
     return {};
   },

@@ -15,6 +15,7 @@ import { findGraphicsCards } from '../../machine/graphics-cards.ts';
 import { hardwareEncoders } from '../../media/encoders.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
+import { say } from '../../texts.ts';
 
 const tiers = serve(profileRoutes, {
   state: ({ service }) => describeTiers(service),
@@ -96,7 +97,7 @@ const machine = serve(routes, {
   device: ({ service }) => describeDevice(service),
   chooseDevice: async ({ service }, { value }) => {
     if (value !== 'auto' && !describeDevice(service).available_families.includes(value))
-      throw new Refusal(422, 'This computer has no such device');
+      throw new Refusal(422, say('This computer has no such device'));
     await service.preferences.change({ compute_device: value });
     return describeDevice(service);
   },
@@ -104,7 +105,7 @@ const machine = serve(routes, {
   card: ({ service }) => describeCard(service),
   chooseCard: async ({ service }, { value }) => {
     if (!['auto', 'disabled', ...cardsOf(service).map((card) => card.value)].includes(value))
-      throw new Refusal(422, 'This computer has no such graphics card');
+      throw new Refusal(422, say('This computer has no such graphics card'));
     await service.preferences.change({ cuda_device: value });
     return describeCard(service);
   },

@@ -4,6 +4,7 @@ import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 import { historyCap, USUAL_HISTORY_CAP } from '../../state/history-cap.ts';
+import { say } from '../../texts.ts';
 
 const describeHistory = ({ preferences }: Service): HistoryCap => ({
   cap: historyCap(preferences),
@@ -15,7 +16,7 @@ export const privacySettings = serve(routes, {
 
   change: async ({ service }, { cap }) => {
     if (cap < 0 || cap > HIGHEST_HISTORY_CAP)
-      throw new Refusal(422, `Between 0 and ${HIGHEST_HISTORY_CAP} takes can be kept`);
+      throw new Refusal(422, say('Between 0 and {{HIGHEST_HISTORY_CAP}} takes can be kept', { HIGHEST_HISTORY_CAP }));
     await service.preferences.change({ history_cap: cap });
     if ((await service.takes.removeSurplus()) > 0) service.announce('generation_history');
     return describeHistory(service);

@@ -2,7 +2,7 @@ import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { addressOf, requestOf } from '#shared/wire/request.ts';
 import type { AddressGiven, AnswerOf, AskedOf, Maybe, RouteRow } from '#shared/wire/route.ts';
 import type { UnknownTo } from '#shared/wire/unknown-fields.ts';
-import { tr } from '../../i18n/index.ts';
+import { i18n, tr } from '../../i18n/index.ts';
 import { recordBackendContact } from '../backend/contact.ts';
 import { isBackendReachable } from '../backend/stage.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
@@ -41,9 +41,11 @@ export async function apiFetch<Row extends RouteRow, const Given extends Asked<R
 /** The same for an address that was made of a row before, or that the backend gave. */
 export async function fetchAddress(address: string, init?: RequestInit): Promise<Response> {
   if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw backendUnreachable();
+  const headers = new Headers(init?.headers);
+  headers.set('accept-language', i18n.language);
   let response: Response;
   try {
-    response = await fetch(apiPath(address), init);
+    response = await fetch(apiPath(address), { ...init, headers });
   } catch (error) {
     throw isAbortError(error) ? error : backendUnreachable();
   }

@@ -1,4 +1,5 @@
 import { QueryClient, type InvalidateOptions, type InvalidateQueryFilters, type QueryKey } from '@tanstack/react-query';
+import { i18n } from '../../i18n/index.ts';
 import { ApiError } from './api-error.ts';
 
 /** No backend, or one that says it is unavailable: trying again at once changes nothing. */
@@ -29,3 +30,6 @@ export const queryClient = new ListClient({
     mutations: { networkMode: 'always' },
   },
 });
+
+// What the backend says of its voices, engines and models is in the language in which it was asked.
+i18n.on('languageChanged', () => void queryClient.invalidateQueries());
