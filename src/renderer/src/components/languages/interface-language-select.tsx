@@ -21,7 +21,7 @@ export function InterfaceLanguageSelect({ labelledBy, align = 'end', className }
   return (
     <Select
       items={languages}
-      value={i18n.resolvedLanguage ?? i18n.language}
+      value={i18n.language}
       onValueChange={(code) => {
         if (code) void choose(code);
       }}

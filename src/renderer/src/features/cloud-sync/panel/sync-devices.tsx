@@ -29,7 +29,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
   });
   const devices = data?.devices ?? [];
   const metaOf = ({ os_version: version, platform, last_seen_at: seen }: SyncedDevice) => {
-    const time = formatRelative(seen, i18n.resolvedLanguage ?? 'en', now);
+    const time = formatRelative(seen, i18n.language, now);
     return [version || platform, time && t('cloudsync.last_active', { time })].filter(Boolean).join(' · ');
   };
   return (
