@@ -7,6 +7,12 @@ const LITERAL = /\[voice:|\[\/?[a-z]+(?: [\d.]+s)?\]|<[^>]*>|&\w+;|`[^`]*`|\b[A-
 /** Shown to people as it stands, so it is in a text on purpose only. */
 export const MARKUP = /<[^>]*>|&\w+;|\*\*|\$t\(/g;
 
+/** Plural forms that a language uses for a single number, which they may say in words: "none", "two lines". */
+function singleNumbers(rules: Intl.PluralRules): Set<string> {
+  const forms = Array.from({ length: 200 }, (_, number) => `_${rules.select(number)}`);
+  return new Set(['_zero', ...forms.filter((form) => forms.indexOf(form) === forms.lastIndexOf(form))]);
+}
+
 const tokens = (text: string, kind: RegExp) => [...new Set(text.match(kind))].toSorted();
 
 function writingFaults(key: string, text: string): string[] {
@@ -30,7 +36,9 @@ export function catalogueFaults(language: string, catalogue: Texts, english: Tex
   const originals = flatten(english);
   const isForm = (key: string) =>
     originals.has(key.replace(FORM, '_one')) && originals.has(key.replace(FORM, '_other'));
-  const categories = new Set(['one', 'other', ...new Intl.PluralRules(language).resolvedOptions().pluralCategories]);
+  const rules = new Intl.PluralRules(language);
+  const categories = new Set(['one', 'other', ...rules.resolvedOptions().pluralCategories]);
+  const single = singleNumbers(rules);
   const faults: string[] = [];
 
   for (const [key, text] of texts) {
@@ -43,8 +51,9 @@ export function catalogueFaults(language: string, catalogue: Texts, english: Tex
     }
     const wanted = tokens(original, PLACEHOLDER).join(' ');
     const found = tokens(text, PLACEHOLDER).join(' ');
-    const wordsForNone = key.endsWith('_zero') && found === wanted.replace(/ ?\{\{count\}\}/, '').trim();
-    if (found !== wanted && !wordsForNone) faults.push(`${key} has the values "${found}" instead of "${wanted}"`);
+    const inWords =
+      family && single.has(FORM.exec(key)![0]) && found === wanted.replace(/ ?\{\{count\}\}/, '').trim();
+    if (found !== wanted && !inWords) faults.push(`${key} has the values "${found}" instead of "${wanted}"`);
     const stray = tokens(text, MARKUP).filter((mark) => !original.includes(mark));
     if (stray.length > 0) faults.push(`${key} has the stray markup ${stray.join(' ')}`);
     const kept = tokens(text, LITERAL);

@@ -37,14 +37,15 @@ test('faults of a translation are found', () => {
   const good = {
     app: { hello: '{{name}} مرحبا', wait: 'WAIT_S [pause 0.5s]', files_zero: 'لا شيء' } as Record<string, string>,
   };
-  for (const form of ['one', 'two', 'few', 'many', 'other']) good.app[`files_${form}`] = '{{count}} ملف';
+  for (const form of ['one', 'few', 'many', 'other']) good.app[`files_${form}`] = '{{count}} ملف';
+  good.app.files_two = 'ملفان';
   expect(catalogueFaults('ar', good, original)).toEqual([]);
 
   const bad = {
     app: {
       hello: '<b>Cześć</b> {{nazwa}}...',
       wait: ' WAIT_S [pauza 0,5 s]',
-      files_one: 'plik',
+      files_many: 'plików',
       files_other: '',
       bye: 'Pa',
     },
@@ -55,9 +56,9 @@ test('faults of a translation are found', () => {
     'app.hello has the stray markup </b> <b>',
     'app.wait begins or ends with a blank',
     'app.wait lacks [pause 0.5s]',
-    'app.files_one has the values "" instead of "{{count}}"',
+    'app.files_many has the values "" instead of "{{count}}"',
+    'app.files lacks _one',
     'app.files lacks _few',
-    'app.files lacks _many',
     'app.files_other is empty',
     'app.files_other has the values "" instead of "{{count}}"',
     'app.bye is unknown',
