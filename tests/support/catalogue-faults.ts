@@ -51,8 +51,7 @@ export function catalogueFaults(language: string, catalogue: Texts, english: Tex
     }
     const wanted = tokens(original, PLACEHOLDER).join(' ');
     const found = tokens(text, PLACEHOLDER).join(' ');
-    const inWords =
-      family && single.has(FORM.exec(key)![0]) && found === wanted.replace(/ ?\{\{count\}\}/, '').trim();
+    const inWords = family && single.has(FORM.exec(key)![0]) && found === wanted.replace(/ ?\{\{count\}\}/, '').trim();
     if (found !== wanted && !inWords) faults.push(`${key} has the values "${found}" instead of "${wanted}"`);
     const stray = tokens(text, MARKUP).filter((mark) => !original.includes(mark));
     if (stray.length > 0) faults.push(`${key} has the stray markup ${stray.join(' ')}`);
