@@ -1,8 +1,9 @@
 import { useId, type ReactNode } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
 import { CopyButton } from './copy-button.tsx';
 
 interface CodeBlockProps {
-  title: ReactNode;
+  title: string;
   /** What to do with it. */
   description?: ReactNode;
   code: string;
@@ -14,6 +15,7 @@ interface CodeBlockProps {
 
 /** Lines to be taken over word for word, into a terminal or a file. */
 export function CodeBlock({ title, description, code, copied = code, actions }: CodeBlockProps) {
+  const { t } = useTranslation();
   const id = useId();
   return (
     <figure aria-labelledby={id} className="grid grid-cols-[minmax(0,1fr)] gap-2">
@@ -24,7 +26,7 @@ export function CodeBlock({ title, description, code, copied = code, actions }: 
           </h3>
           {description && <p className="text-xs text-muted-foreground">{description}</p>}
         </div>
-        <CopyButton text={copied} aria-describedby={id} />
+        <CopyButton text={copied} aria-label={t('twilioIntegration.copyLabel', { label: title })} />
         {actions}
       </figcaption>
       <pre

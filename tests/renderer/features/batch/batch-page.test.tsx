@@ -157,6 +157,7 @@ test('a running film can be cancelled, a finished one saved in each language and
     'DELETE /batch/jobs/talk': { body: {} },
   });
   await expect.element(row('ferry.mp4')).toHaveTextContent('Generating speech… esLine 48 of 12638%');
+  await expect.element(page.getByRole('progressbar', { name: 'Generating speech… es', exact: true })).toBeVisible();
   await button('Cancel').click();
   await expect.element(page.getByText('The dub could not be cancelled: It has ended')).toBeVisible();
 

@@ -1,12 +1,14 @@
 import { Bell } from 'lucide-react';
 import { useState } from 'react';
 import { RetryButton } from '#page/components/retry-button.tsx';
+import { SignedText } from '#page/components/signed-text.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
+import { withoutSign } from '#page/lib/format/sign.ts';
 import { longformActivityStatus, useLongformActivity } from '#page/lib/longform-activity.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { DownloadActivityList, useDownloadActivity } from './download-activity.tsx';
@@ -44,8 +46,7 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
       .map(({ name }) => `${name}: ${t('modelInstall.failed')}`),
     ...notes.map(({ title, message }) => title || message),
   ].filter(Boolean);
-  // Read aloud, the sign before a text is one more text.
-  const summary = (news.join('. ') || quiet).replace(/^\p{Extended_Pictographic}\ufe0f?\s*/u, '');
+  const summary = news.join('. ') || withoutSign(quiet);
 
   const opener = (note: SystemNote) => {
     const act = noteAction(note, pages);
@@ -83,7 +84,11 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
       <PopoverContent aria-label={summary} align="end" className="max-h-[min(28rem,calc(100dvh-2rem))] w-88">
         <LongformActivityCard />
         <DownloadActivityList {...downloads} />
-        {count === 0 && !failed && <p className="text-muted-foreground">{quiet}</p>}
+        {count === 0 && !failed && (
+          <p className="text-muted-foreground">
+            <SignedText text={quiet} />
+          </p>
+        )}
         {failed && (
           <p role="alert" className="flex items-center justify-between gap-2">
             {t('common.error')}

@@ -6,6 +6,7 @@ export const workspaceTexts: Readonly<Partial<Record<PageAddress, readonly Plain
   '/personas': ['nav.persona'],
   '/gallery': ['nav.persona'],
   '/stories': ['stories.newStory', 'projects.title'],
+  '/transcriptions': ['nav.dictation'],
 };
 
 /** Words that find a workspace, or a page of the settings, whatever the language. */

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { SignedText } from '#page/components/signed-text.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -29,7 +30,7 @@ export function DonationGoal() {
       </Progress>
       <p className="text-muted-foreground">
         {isGoalMet(progress) ? (
-          t('donate.goal.met', { raised: raised! })
+          <SignedText text={t('donate.goal.met', { raised: raised! })} />
         ) : (
           <>
             <strong className="text-xl font-semibold text-foreground tabular-nums">{raised}</strong>{' '}

@@ -1,13 +1,13 @@
 export default {
-  cancelOp: 'Cancel {{operation}}',
+  cancelOp: 'Cancel what is running',
   close_window: 'Close window',
-  dismissStatus: 'Dismiss',
-  languages_count: 'Languages: {{count}}',
+  dismissStatus: 'Dismiss message',
+  languages_count: '646 languages',
   maximize_restore_window: 'Maximise or restore window',
   minimize_window: 'Minimise window',
   not_set: 'Not set',
   play: 'Play',
-  reload: 'Reload',
-  remove: 'Remove',
+  reload: 'Reload interface',
+  remove: 'Remove {{term}}',
   tauri: 'Tauri',
 } as const;

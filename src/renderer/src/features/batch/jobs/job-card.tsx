@@ -13,6 +13,7 @@ import {
 import type { LucideIcon } from 'lucide-react';
 import { useState } from 'react';
 import type { BatchJob, BatchProgress, BatchStatus } from '#shared/wire/batch.ts';
+import { SignedText } from '#page/components/signed-text.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
@@ -93,7 +94,7 @@ function JobProgress({ progress }: { progress: BatchProgress }) {
   return (
     <Progress value={Math.min(100, Math.max(0, percent))} className="text-xs">
       <ProgressLabel className="flex-none">
-        {t(`batch.stage_${stage === 'done' ? 'complete' : stage}`)} {language}
+        <SignedText text={t(`batch.stage_${stage === 'done' ? 'complete' : stage}`)} /> {language}
       </ProgressLabel>
       {current !== undefined && Boolean(total) && (
         <span className="text-muted-foreground">{t('batch.seg', { current, total: total! })}</span>

@@ -12,6 +12,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { withoutSign } from '#page/lib/format/sign.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import * as tokenRoutes from '#shared/wire/routes/hub-token.ts';
 import { ClearToken } from './clear-token.tsx';
@@ -53,7 +54,7 @@ export function HuggingFaceToken() {
     <SettingsSection title={t('settings.hf_token_input')} icon={<KeyRound />}>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
         <p className="min-w-0 flex-[1_1_16rem] text-xs text-muted-foreground">{t('settings.hf_token_sources')}</p>
-        <SavedNote>{done?.name === 'save' && t('credentials.saved')}</SavedNote>
+        <SavedNote>{done?.name === 'save' && withoutSign(t('credentials.saved'))}</SavedNote>
         <Button variant="outline" disabled={busy} aria-busy={checking} onClick={() => void check()}>
           {checking && <Spinner />}
           {t('settings.hf_token_test_now')}

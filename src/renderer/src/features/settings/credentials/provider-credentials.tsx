@@ -9,6 +9,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
 import { useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
+import { withoutSign } from '#page/lib/format/sign.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { ProviderGroup } from './provider-groups.ts';
 
@@ -68,7 +69,7 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
       }
     >
       <FailureNote failure={failure} />
-      <SavedNote>{done && t('credentials.saved')}</SavedNote>
+      <SavedNote>{done && withoutSign(t('credentials.saved'))}</SavedNote>
     </SettingsRow>
   );
 }

@@ -6,5 +6,5 @@ export default {
   microsoft_key: 'Microsoft Translator key',
   microsoft_key_placeholder: 'Paste your Microsoft key',
   region: 'Region',
-  saved: 'Saved',
+  saved: '✓ Saved',
 } as const;

@@ -3,6 +3,7 @@ export default {
   clone: 'Voice cloning',
   clone_short: 'Clone',
   design: 'Voice design',
+  dictation: 'Dictation',
   dub: 'Dubbing',
   gallery: 'Gallery',
   home: 'Home',

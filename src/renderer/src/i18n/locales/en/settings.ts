@@ -319,7 +319,7 @@ export default {
   reset_done: 'Reset finished',
   reset_done_restart: 'Reset finished. The backend has restarted.',
   reset_failed: 'The reset stopped: {{message}}',
-  reset_folders_changed: 'The folders are others now, and the list is made anew. Look at it again.',
+  reset_folders_changed: 'The folders have changed, so this list is new. Check it again.',
   reset_irreversible: 'This deletes things that you made. It cannot be undone.',
   reset_models_shared: 'Other programs may use these models too.',
   reset_models_shared_warning:

@@ -10,7 +10,7 @@ export default {
   delete: 'Delete',
   delete_confirm: 'Delete this transcription? This cannot be undone.',
   delete_recording: 'Delete this recording? It has no text yet.',
-  empty_desc: 'A recording, a film or what you say now becomes a text here, to search, copy and export.',
+  empty_desc: 'A recording, a video or what you say now becomes a text here, to search, copy and export.',
   empty_search_desc: 'Try another word.',
   empty_search_title: 'No transcription matches',
   empty_title: 'No transcriptions yet',

@@ -24,6 +24,7 @@ export default {
   consolePaste: 'Paste the webhook address and save. This step is done once a call has come through.',
   consoleVoice: 'Under Voice Configuration, set “A call comes in” to Webhook and HTTP POST.',
   continueSetup: 'Continue setup',
+  copyLabel: 'Copy: {{label}}',
   defaultVoice: 'Default voice',
   disclosure: 'Say that it is an AI',
   disclosureAdd: 'Add to greeting',

@@ -1,0 +1,3 @@
+export default {
+  architecture: 'Architecture',
+} as const;

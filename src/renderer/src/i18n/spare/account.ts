@@ -1,0 +1,4 @@
+export default {
+  storage: 'Cloud storage',
+  storage_used: '{{used}} of {{limit}} used',
+} as const;

@@ -1,0 +1,28 @@
+export default {
+  cache_location_hint:
+    'Finished chapters are kept in {{cachePath}}. The file that lets you resume is {{manifestPath}}.',
+  cast_hint: 'Choose a voice for each character. In the script, [voice:NAME] changes to it.',
+  chapter_meta: 'Parts: {{spans}} · characters: {{chars}}',
+  default_voice: 'Main voice',
+  empty_hint: 'Write or import a script to begin.',
+  engine_default: 'The engine’s own voice',
+  import_failed: 'The book could not be imported: {{message}}',
+  language: 'Language',
+  load_sample_confirm: 'Replace your script with the sample? This cannot be undone.',
+  markup_help: 'Marks for the script',
+  markup_hint:
+    '# begins a chapter. [voice:NAME] changes the voice, and [pause 0.5s] makes a silence. Text between [slow] and [/slow], [fast] and [/fast] or [emphasis] and [/emphasis] is spoken that way, and between [spell] and [/spell] letter by letter. Reactions: [laughter] [sigh] [confirmation-en] [question-en] [question-ah] [question-oh] [question-ei] [question-yi] [surprise-ah] [surprise-oh] [surprise-wa] [surprise-yo] [dissatisfaction-hnn]',
+  open_cache_failed: 'The folder could not be opened.',
+  open_chapter_cache: 'Show finished chapters',
+  output: 'Finished file',
+  plan_heading: 'Chapters: {{count}}',
+  recovery_hint: 'Finished chapters are kept. Resume to make the rest.',
+  resume: 'Resume',
+  resume_failed: 'The audiobook could not be resumed: {{message}}',
+  script: 'Script',
+  stop: 'Stop',
+  synthesizing: 'Speaking chapter {{current}} of {{total}}: “{{title}}”',
+  tab_book: 'Book',
+  tab_script: 'Script',
+  tab_voices: 'Voices',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  timing_review: 'Lines that are too long for their time: {{count}}',
+} as const;

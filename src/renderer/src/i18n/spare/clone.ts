@@ -1,0 +1,4 @@
+export default {
+  generating_done_status: 'Generated',
+  output_empty: 'No take yet',
+} as const;

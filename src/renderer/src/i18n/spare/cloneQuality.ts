@@ -1,0 +1,3 @@
+export default {
+  precision: 'WAV precision',
+} as const;

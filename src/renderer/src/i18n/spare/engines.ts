@@ -1,0 +1,4 @@
+export default {
+  active: 'Engine: {{name}}',
+  none: 'No engine selected',
+} as const;

@@ -1,0 +1,35 @@
+export default {
+  back: 'Back to the studio',
+  badge: 'Commercial licence',
+  benefit_cost: 'No price per minute',
+  benefit_cost_desc: 'No bills for an API and no surprises: it runs on your own computers from the first day.',
+  benefit_ip: 'Licence of the application',
+  benefit_ip_desc:
+    'The licence of Ondrelle covers the application, not the models, voices and recordings that you use with it.',
+  benefit_lang: '646 languages',
+  benefit_lang_desc: 'Transcribe, translate and dub in 646 languages, as well as people do.',
+  benefit_source: 'Open to your eyes',
+  benefit_source_desc: 'The source code is there for you to check, copy and change, within the terms of the licence.',
+  benefit_support: 'Direct help',
+  benefit_support_desc: 'Help by email and video call from the people who make Ondrelle, before others.',
+  benefit_team: 'For the whole team',
+  benefit_team_desc: 'One licence for everyone in your organisation, however many you are.',
+  contact_lead: 'Prices depend on your team and your work. Tell us what you have in mind, and we send you an offer.',
+  desc: 'Licences and technical help for companies',
+  faq_title: 'Frequent questions',
+  footer_discord: 'Join us on Discord for help from the community',
+  footer_email: 'Questions? Write to us by email.',
+  hero_desc:
+    'Ondrelle is free under the AGPL-3.0, the GNU Affero General Public License. If its terms do not suit your company, there is a commercial licence. The licence of Ondrelle covers the application, not the models, voices and recordings that you use with it.',
+  hero_note:
+    'The AGPL is a copyleft licence: if you change Ondrelle and let others use it, also over a network, you have to give them the source code of your changes. A commercial licence frees you from that. The licence of Ondrelle covers the application, not the models, voices and recordings that you use with it.',
+  hero_simple:
+    'Free under the AGPL, or with a commercial licence. The licence of Ondrelle covers the application, not the models, voices and recordings that you use with it.',
+  hero_title: 'Put AI voices to work',
+  pricing_desc: 'Plans and prices are not decided yet.',
+  pricing_detail: 'Until they are public, every company gets an offer of its own, which fits its team and its work.',
+  pricing_title: 'Prices',
+  request_quote: 'Ask for an offer',
+  title: 'Commercial licence',
+  why_title: 'Why companies choose Ondrelle',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  stage_models: 'Models and engines',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  loaded_models: 'Loaded models',
+} as const;

@@ -1,0 +1,4 @@
+export default {
+  calls: 'Calls',
+  primary: 'Main navigation',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  copied: 'Copied',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  maxHint: 'Uses the most powerful installed models that suit this computer. Nothing is downloaded by itself.',
+} as const;

@@ -1,0 +1,4 @@
+export default {
+  open: 'Open',
+  title: 'Settings',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  search_unavailable: 'Image search is not set up. Upload an image instead.',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  delete: 'Delete “{{name}}”? This cannot be undone.',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  install_models: 'Install models',
+} as const;

@@ -1,0 +1,15 @@
+export default {
+  cancel: 'Cancel',
+  decode_failed: 'The audio could not be read: {{message}}',
+  keyboard_hint: 'Scroll = zoom · Shift + scroll = move · Alt + drag = move · ⏐ ⟵ ⟶ ⏐ set the ends',
+  length_ok: 'Good length',
+  meta_length: 'Length {{duration}} · {{sampleRate}} Hz',
+  meta_rendering: 'Drawing the wave: {{percent}}%',
+  pause: 'Pause',
+  play_hint: 'Space plays · Enter confirms · Esc cancels',
+  playback_failed: 'The audio could not be played: {{message}}',
+  preview_selection: 'Hear selection',
+  too_long: '>{{max}}s',
+  too_short: 'too short',
+  view_range: 'Shown: {{start}} → {{end}} ({{duration}})',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  whats_new_in: 'What’s new in v{{version}}',
+} as const;

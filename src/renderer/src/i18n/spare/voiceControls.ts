@@ -1,0 +1,4 @@
+export default {
+  options: 'More options',
+  title: 'Voice controls',
+} as const;
