@@ -139,3 +139,18 @@ test('the type check knows keys and values', () => {
   };
   expect(calls).toBeTypeOf('function');
 });
+
+test('texts that no screen asks for join the others, and nothing is drawn again', async () => {
+  let drawings = 0;
+  const Counted = () => {
+    const { t } = useTranslation();
+    drawings++;
+    return <p>{t('nav.stories')}</p>;
+  };
+  const screen = await render(<Counted />);
+  const before = drawings;
+  expect(i18n.exists('enterprise.title')).toBe(false);
+  await import('#page/i18n/add-spare.ts');
+  expect([i18n.exists('enterprise.title'), i18n.exists('nav.primary'), drawings]).toEqual([true, true, before]);
+  await expect.element(screen.getByText('Stories')).toBeVisible();
+});

@@ -13,7 +13,7 @@ export const localeModules: Record<string, () => Promise<CatalogueModule>> = imp
   './locales/*.json',
 );
 
-const BUNDLE = 'translation';
+export const BUNDLE = 'translation';
 const loading = new Map<string, Promise<void>>();
 let languageRequest = 0;
 

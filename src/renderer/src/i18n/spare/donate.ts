@@ -19,6 +19,8 @@ export default {
     later: 'Maybe later',
     lead_default:
       'It worked. Ondrelle is free and works on your own computer. If it saves you time, a small monthly gift pays for the AI tools that it is made with.',
+    lead_first_clone:
+      'Your first voice is done. Ondrelle is free and works on your own computer. Your support keeps it that way.',
     lead_sustained:
       'You have worked with Ondrelle for a month. If it has earned its place, consider helping to pay for what comes next.',
     lead_tenth_dub: 'That was your tenth dub. A small monthly gift pays for the AI tools that Ondrelle is made with.',

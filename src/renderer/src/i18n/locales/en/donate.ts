@@ -13,10 +13,6 @@ export default {
     title: 'Support the work on Ondrelle',
   },
   hero_title: 'Support the Ondrelle project',
-  postcard: {
-    lead_first_clone:
-      'Your first voice is done. Ondrelle is free and works on your own computer. Your support keeps it that way.',
-  },
   suggested_title: 'Choose an amount',
   title: 'Support us',
 } as const;

@@ -1,8 +1,6 @@
 export default {
   appearance: 'Appearance',
   audio_tools_origin_system: 'System',
-  autoplay_preview: 'Play previews at once',
-  autoplay_preview_label: 'Play a preview as soon as it is ready',
   back: 'Back',
   font: 'Font',
   general: 'General',

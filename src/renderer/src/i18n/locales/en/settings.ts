@@ -228,7 +228,6 @@ export default {
   mcp_label_placeholder: 'Desk assistant',
   mcp_load_failed: 'The list could not be loaded.',
   mcp_remove: 'Remove {{clientId}}',
-  mcp_save_failed: 'It could not be saved. Try again.',
   mcp_title: 'Voices for other tools (MCP)',
   mcp_voice_profile: 'Voice',
   models_dir_away: 'The models folder is not there.',
