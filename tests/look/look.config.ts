@@ -1,0 +1,11 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  test: {
+    include: ['tests/look/*.look.ts'],
+    reporters: ['dot'],
+    pool: 'forks',
+    testTimeout: 900_000,
+    hookTimeout: 120_000,
+  },
+});

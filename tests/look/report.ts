@@ -1,0 +1,43 @@
+import type { IsEnglish } from './english.ts';
+import type { Seen } from './inspect.ts';
+
+/** Collects what was found, and tells each thing once: where it first showed, at which widths. */
+export class Report {
+  readonly #pages = new Map<string, Map<string, Set<number>>>();
+  readonly #known = new Map<string, string>();
+
+  readonly #isEnglish: IsEnglish;
+  readonly #own: readonly string[];
+
+  constructor(isEnglish: IsEnglish, own: readonly string[]) {
+    this.#isEnglish = isEnglish;
+    this.#own = own;
+  }
+
+  add(page: string, width: number, { said, badly, sideways }: Seen): void {
+    const note = (fault: string, text: string) => {
+      const line = `${fault}: ${text.length > 160 ? `${text.slice(0, 160)}…` : text}`;
+      // What stands in the frame of every page is told with the first one.
+      const first = this.#known.get(line) ?? page;
+      this.#known.set(line, first);
+      const found = this.#pages.get(first) ?? new Map<string, Set<number>>();
+      this.#pages.set(first, found);
+      found.set(line, (found.get(line) ?? new Set()).add(width));
+    };
+    for (const text of said) if (this.#isEnglish(text)) note('English', text);
+    // Long names are cut in every language.
+    for (const { fault, text } of badly) if (fault !== 'cut' || !this.#own.includes(text)) note(fault, text);
+    for (const { text } of sideways) note('scrolls sideways', text);
+  }
+
+  text(): string {
+    const pages = [...this.#pages].map(([page, found]) => {
+      const lines = [...found].map(
+        ([line, widths]) => `  ${line}${widths.size < 3 ? `  [${[...widths].join(', ')}]` : ''}`,
+      );
+      return [page, ...lines.toSorted()].join('\n');
+    });
+    const count = [...this.#pages.values()].reduce((sum, found) => sum + found.size, 0);
+    return count === 0 ? 'Nothing to mend.\n' : `${pages.join('\n\n')}\n\n${count} things to mend.\n`;
+  }
+}
