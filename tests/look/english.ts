@@ -1,28 +1,41 @@
-import { isName, type Texts } from './made-up-texts.ts';
+import { flatten, type Texts } from '#tests/support/catalogue-texts.ts';
+import { isName } from './made-up-texts.ts';
 
-/** Finds out whether a text was left in English, apart from names and what people have written. */
-export type IsEnglish = (text: string) => boolean;
+/** Finds what of a text was left in English, apart from names and what people have written. */
+export type FindEnglish = (text: string) => string[];
 
-const without = (text: string, own: readonly string[]) =>
-  own.reduce((left, words) => (left.includes(words) ? left.replaceAll(words, ' ') : left), text);
+const isLetter = (letter: string | undefined) => letter !== undefined && /\p{L}/u.test(letter);
+
+/** Takes out whole words only: "key" isn't a part of "keyboard". */
+function without(text: string, own: readonly string[]): string {
+  let left = text;
+  for (const words of own)
+    for (let at = left.indexOf(words); at >= 0; at = left.indexOf(words, at + 1)) {
+      const end = at + words.length;
+      if (isLetter(left[at - 1]) || isLetter(left[end])) continue;
+      left = `${left.slice(0, at)}|${left.slice(end)}`;
+    }
+  return left;
+}
+
+const isPlace = (part: string) => /\d|\w[./_:@]+\w|^\W*\/\w/.test(part);
+const isEnglishWord = (word: string) => /^[a-z'’]{3,}$/i.test(word) && !isName(word);
 
 /** Where no word of the language is written as English ones are. */
 export const byLetters =
-  (own: readonly string[]): IsEnglish =>
+  (own: readonly string[]): FindEnglish =>
   (text) =>
-    (without(text, own).match(/\p{L}[\p{L}'’]+/gu) ?? []).some((word) => /^[a-z'’]+$/i.test(word) && !isName(word));
+    without(text, own)
+      .split(/\S*(?:\||(?![A-Za-z])\p{L})\S*/u)
+      .filter((words) =>
+        words.split(/\s+/).some((part) => !isPlace(part) && part.match(/[a-z'’]+/gi)?.some(isEnglishWord)),
+      )
+      .map((words) => words.trim());
 
-/** Where English uses the same letters: a sentence of the catalogue that has another wording here. */
-export function bySentences(english: Texts, translated: Texts): IsEnglish {
-  const left = new Set<string>();
-  const compare = (texts: Texts, others: Texts) => {
-    for (const [key, text] of Object.entries(texts)) {
-      const other = others[key];
-      if (typeof text === 'string') {
-        if (other !== text) left.add(text);
-      } else if (typeof other === 'object') compare(text, other);
-    }
-  };
-  compare(english, translated);
-  return (text) => left.has(text);
+/** Where English uses the same letters: a whole text of the catalogue that has another wording here. */
+export function bySentences(english: Texts, translated: Texts): FindEnglish {
+  const others = flatten(translated);
+  const left = new Set([...flatten(english)].filter(([key, text]) => others.get(key) !== text).map(([, text]) => text));
+  for (const text of others.values()) left.delete(text);
+  return (text) => (left.has(text) ? [text] : []);
 }

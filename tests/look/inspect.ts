@@ -9,7 +9,8 @@ export interface Seen {
 
 /** Runs in the page, so everything that it needs stands inside. */
 export function inspect(): Seen {
-  const CONTENT_OF_OTHERS = 'code, pre, kbd, textarea, [contenteditable], script, style, noscript, rapi-doc';
+  const CONTENT_OF_OTHERS =
+    'code, pre, kbd, textarea, [contenteditable], script, style, noscript, rapi-doc, body [lang=en]';
   const SPOKEN = [
     'aria-label',
     'aria-description',

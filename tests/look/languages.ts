@@ -1,16 +1,39 @@
-import { existsSync, readFileSync } from 'node:fs';
-import { basename } from 'node:path';
-import * as english from '../../src/renderer/src/i18n/locales/en.ts';
-import { makeUpTexts, type Texts } from './made-up-texts.ts';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { readCatalogue } from '../../scripts/translations/catalogues.ts';
+import { nest, type Texts } from '../support/catalogue-texts.ts';
+import { english } from '../support/english.ts';
+import { makeUpText, makeUpTexts, type Alphabet } from './made-up-texts.ts';
 
 /**
- * What is looked at: a made-up language under the code of one whose letters English hasn't got, since the browser names
- * languages and months by it, or a real one, by its code or its file.
+ * Made-up languages go under the code of one that has other letters than English: the browser names languages and months
+ * by it.
  */
-export function languageOf(wish: string): { code: string; texts: Texts } {
-  if (wish === 'long') return { code: 'uk', texts: makeUpTexts(english, 'long') };
-  if (wish === 'mirrored') return { code: 'ar', texts: makeUpTexts(english, 'mirrored') };
-  const file = wish.endsWith('.json') ? wish : `src/renderer/src/i18n/locales/${wish}.json`;
-  if (!existsSync(file)) throw new Error(`There is no ${file}.`);
-  return { code: basename(file, '.json'), texts: JSON.parse(readFileSync(file, 'utf8')) as Texts };
+const MADE_UP: Readonly<Record<string, { code: string; alphabet: Alphabet }>> = {
+  long: { code: 'uk', alphabet: 'long' },
+  mirrored: { code: 'ar', alphabet: 'mirrored' },
+};
+
+export interface LookedAt {
+  code: string;
+  texts: Texts;
+  madeUp: boolean;
+}
+
+/** Lays out the texts to build with; of a real language, as far as it is translated. Tells which parts have some. */
+export function layOutTexts(folder: string, name: string, sentences: readonly string[]): string[] {
+  const write = (part: string, content: LookedAt) =>
+    writeFileSync(join(folder, `${part}.json`), JSON.stringify(content));
+  const madeUp = MADE_UP[name];
+  if (!madeUp) {
+    const { texts } = readCatalogue(name);
+    if (texts.size === 0) throw new Error(`There are no texts in “${name}” yet.`);
+    write('page', { code: name, texts: nest(texts), madeUp: false });
+    return ['page'];
+  }
+  const { code, alphabet } = madeUp;
+  write('page', { code, texts: makeUpTexts(english, alphabet, code), madeUp: true });
+  const said = Object.fromEntries(sentences.map((sentence) => [sentence, makeUpText(sentence, alphabet)]));
+  write('speech', { code, texts: said, madeUp: true });
+  return ['page', 'speech'];
 }

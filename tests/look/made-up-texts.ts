@@ -1,21 +1,18 @@
-/** Texts of the interface: by namespace, some in groups of their own. */
-export interface Texts {
-  readonly [key: string]: string | Texts;
-}
+import { nest, wantedTexts, type Texts } from '../support/catalogue-texts.ts';
 
-/** What every language leaves as it is: placeholders, tags, markup, addresses, and whatever holds a digit. */
+/** What every language leaves as it is: placeholders, tags, markup, and whatever looks like an address or a number. */
 const KEPT = /\{\{.*?\}\}|<\/?\d+>|\[[^\]]*\]+|\S*[/=_\d]\S*/;
 const WORD = /[A-Za-z][A-Za-z'’]*/;
 
 const NAMES = new Set(
   (
     'Ondrelle Cloud Agent Kestrane Hugging Face Linux Windows Debian Ubuntu Docker Chromium Chrome Firefox Python ' +
-    'Whisper Cinematic Twilio Enter Escape Esc Tab Ctrl Alt Shift Space Cmd Hz ms kHz Demo'
+    'Whisper Cinematic Twilio Google Azure Microsoft Enter Escape Esc Tab Ctrl Alt Shift Space Cmd Markdown'
   ).split(' '),
 );
 
 /** Units, abbreviations and names written together, such as "GB", "URL" and "GitHub", are the same in every language. */
-export const isName = (word: string): boolean => NAMES.has(word) || /[A-Z].*[A-Z]|[a-z][A-Z]/.test(word);
+export const isName = (word: string): boolean => NAMES.has(word) || /[A-Z].*[A-Z]|[a-z][A-Z]|^k?Hz$/.test(word);
 
 const ACCENTED: Record<string, string> = { a: 'á', e: 'é', i: 'í', o: 'ó', u: 'ú', y: 'ý', n: 'ñ', c: 'ç', s: 'š' };
 const LATIN = 'abcdefghijklmnopqrstuvwxyz';
@@ -33,7 +30,7 @@ function speakOtherwise(word: string, alphabet: Alphabet): string {
   let spoken = '';
   for (const [at, letter] of word.split('').entries()) {
     const other = ALPHABETS[alphabet](letter.toLowerCase());
-    const missing = Math.round((at + 1) * 1.5) - spoken.length;
+    const missing = Math.ceil((at + 1) * 1.5) - spoken.length;
     const times = /[aeiouy]/i.test(letter) ? Math.max(1, Math.min(3, missing)) : 1;
     spoken += (letter === letter.toLowerCase() ? other : other.toUpperCase()) + other.repeat(times - 1);
   }
@@ -45,19 +42,6 @@ export const makeUpText = (english: string, alphabet: Alphabet): string =>
     KEPT.test(part) || isName(part) ? part : speakOtherwise(part, alphabet),
   );
 
-const FORMS = ['zero', 'one', 'two', 'few', 'many', 'other'];
-
-/** A whole catalogue in a language that nobody speaks, with every plural form that some language has. */
-export const makeUpTexts = (english: Texts, alphabet: Alphabet): Texts =>
-  Object.fromEntries(
-    Object.entries(english).flatMap(([key, text]): [string, string | Texts][] => {
-      if (typeof text !== 'string') return [[key, makeUpTexts(text, alphabet)]];
-      const other = makeUpText(text, alphabet);
-      const [, family] = /^(.*)_other$/.exec(key) ?? [];
-      if (family === undefined) return [[key, other]];
-      return FORMS.filter((form) => form === 'other' || !(`${family}_${form}` in english)).map((form) => [
-        `${family}_${form}`,
-        other,
-      ]);
-    }),
-  );
+/** A whole catalogue, with the plural forms of the language under whose code it goes. */
+export const makeUpTexts = (english: Texts, alphabet: Alphabet, code: string): Texts =>
+  nest([...wantedTexts(code, english)].map(([key, text]) => [key, makeUpText(text.english, alphabet)] as const));

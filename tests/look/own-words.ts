@@ -1,9 +1,34 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import * as english from '#page/i18n/locales/en.ts';
-import type { Texts } from './made-up-texts.ts';
+import { integrationCatalogue } from '#shared/config/integrations/catalogue.ts';
+import { MODELS } from '#speech/models/catalogue.ts';
+import { flatten } from '#tests/support/catalogue-texts.ts';
+import { english } from '#tests/support/english.ts';
 
 const CONTENT = join(import.meta.dirname, '../media/version-0.1');
+
+/** Names that no list holds. */
+const MORE_NAMES = [
+  'Apertium',
+  'Built with Llama',
+  'Canopy',
+  'Current',
+  'Faster Whisper',
+  'Hearth',
+  'Inter',
+  'Kyutai',
+  'Meta AI',
+  'Ondrelle Classic',
+  'Ondrelle Original',
+  'Orchid',
+  'React Flow attribution',
+  'React Flow',
+  'Signal',
+  'Whisper Turbo',
+  'cloudflared',
+  'ngrok',
+  'yt-dlp',
+];
 
 function* textsIn(value: unknown): Generator<string> {
   if (typeof value === 'object' && value !== null) for (const one of Object.values(value)) yield* textsIn(one);
@@ -18,21 +43,19 @@ function* textsIn(value: unknown): Generator<string> {
     }
   }
   yield value;
-  yield* value.split('\n');
+  yield* value.split(/\n|(?<=[.?!]) /);
 }
 
-const textsOf = (texts: Texts): string[] =>
-  Object.values(texts).flatMap((text) => (typeof text === 'string' ? [text] : textsOf(text)));
-
-/** What people have written in the content that is looked at, the longest first. */
+/** What people have written in the content that is looked at, and all names, the longest first. */
 export async function readOwnWords(): Promise<string[]> {
   const files = (await readdir(CONTENT, { recursive: true })).filter((file) => file.endsWith('.json'));
-  const found = new Set<string>();
+  const own = new Set<string>();
   for (const file of files)
-    for (const text of textsIn(JSON.parse(await readFile(join(CONTENT, file), 'utf8')))) found.add(text.trim());
-  const ofPage = new Set(textsOf(english));
-  // Small words are states and kinds, for which the page has its own texts.
-  return [...found]
-    .filter((text) => /^[^a-z]|\s/.test(text) && /[a-z]/i.test(text) && !ofPage.has(text))
-    .toSorted((one, other) => other.length - one.length);
+    for (const text of textsIn(JSON.parse(await readFile(join(CONTENT, file), 'utf8')))) own.add(text.trim());
+  // States and kinds are written like the page's own texts.
+  for (const text of flatten(english).values()) for (const form of [text, text.toLowerCase()]) own.delete(form);
+  for (const { label, licence } of MODELS) for (const name of [label, licence.license, licence.credit]) own.add(name);
+  for (const { name } of integrationCatalogue) own.add(name);
+  for (const name of MORE_NAMES) own.add(name);
+  return [...own].filter((text) => /[a-z]{2}/i.test(text)).toSorted((one, other) => other.length - one.length);
 }

@@ -1,14 +1,14 @@
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { test } from 'vitest';
-import * as english from '#page/i18n/locales/en.ts';
 import { startApp } from '#tests/support/app.ts';
+import { english } from '#tests/support/english.ts';
 import { layOutHeritage } from '#tests/support/heritage.ts';
 import { speechControl } from '#tests/support/speech-control.ts';
 import { byLetters, bySentences } from './english.ts';
 import { inspect } from './inspect.ts';
-import { languageOf } from './languages.ts';
+import type { LookedAt } from './languages.ts';
 import { readOwnWords } from './own-words.ts';
 import { Report } from './report.ts';
 
@@ -70,12 +70,11 @@ async function addressesOf(page: Page): Promise<string[]> {
 }
 
 test('every page', async () => {
-  const { code, texts } = languageOf(env('LANGUAGE'));
-  const madeUp = !env('LANGUAGE').endsWith('.json') && env('LANGUAGE') !== code;
+  const application = env('FOLDER');
+  const { code, texts, madeUp } = JSON.parse(await readFile(join(application, 'page.json'), 'utf8')) as LookedAt;
   const own = await readOwnWords();
   const report = new Report(madeUp ? byLetters(own) : bySentences(english, texts), own);
 
-  const application = env('FOLDER');
   const app = await startApp({
     script: join(application, 'main/index.js'),
     env: {

@@ -1,4 +1,4 @@
-import type { IsEnglish } from './english.ts';
+import type { FindEnglish } from './english.ts';
 import type { Seen } from './inspect.ts';
 
 /** Collects what was found, and tells each thing once: where it first showed, at which widths. */
@@ -6,11 +6,11 @@ export class Report {
   readonly #pages = new Map<string, Map<string, Set<number>>>();
   readonly #known = new Map<string, string>();
 
-  readonly #isEnglish: IsEnglish;
+  readonly #findEnglish: FindEnglish;
   readonly #own: readonly string[];
 
-  constructor(isEnglish: IsEnglish, own: readonly string[]) {
-    this.#isEnglish = isEnglish;
+  constructor(findEnglish: FindEnglish, own: readonly string[]) {
+    this.#findEnglish = findEnglish;
     this.#own = own;
   }
 
@@ -24,7 +24,7 @@ export class Report {
       this.#pages.set(first, found);
       found.set(line, (found.get(line) ?? new Set()).add(width));
     };
-    for (const text of said) if (this.#isEnglish(text)) note('English', text);
+    for (const text of said) for (const words of this.#findEnglish(text)) note('English', words);
     // Long names are cut in every language.
     for (const { fault, text } of badly) if (fault !== 'cut' || !this.#own.includes(text)) note(fault, text);
     for (const { text } of sideways) note('scrolls sideways', text);

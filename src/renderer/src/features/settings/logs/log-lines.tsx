@@ -45,7 +45,7 @@ export const LogLines = memo(({ scroller, lines, empty }: LogLinesProps) => {
       tabIndex={0}
       className="min-h-0 flex-1 overflow-y-auto py-3 focus-visible:-outline-offset-2"
     >
-      <div dir="ltr" className="font-mono text-xs leading-5 wrap-anywhere whitespace-pre-wrap">
+      <div lang="en" dir="ltr" className="font-mono text-xs leading-5 wrap-anywhere whitespace-pre-wrap">
         {withKeys(lines).map(({ key, line }) => (
           <LogLine key={key} line={line} />
         ))}

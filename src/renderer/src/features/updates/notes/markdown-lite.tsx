@@ -46,7 +46,7 @@ export const MarkdownLite = memo(({ text, className }: { text: string; className
   const parts = gatherBullets(parseBlocks(text));
   if (parts.length === 0) return null;
   return (
-    <div dir="auto" className={cn('grid grid-cols-[minmax(0,1fr)] gap-2 wrap-anywhere', className)}>
+    <div lang="en" dir="auto" className={cn('grid grid-cols-[minmax(0,1fr)] gap-2 wrap-anywhere', className)}>
       {parts.map((part, at) => {
         if (Array.isArray(part)) return <BulletList key={at} bullets={part} />;
         const Element = part.kind === 'heading' ? 'h3' : 'p';

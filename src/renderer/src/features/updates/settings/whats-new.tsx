@@ -44,7 +44,7 @@ export function WhatsNew() {
         >
           {intro && <MarkdownLite text={intro} />}
           {sections.map(({ title, bullets = [] }, at) => (
-            <div key={at} className="grid gap-1">
+            <div key={at} lang="en" className="grid gap-1">
               {title && <h3 className="text-xs font-medium text-muted-foreground">{title}</h3>}
               <BulletList bullets={bullets} />
             </div>
