@@ -2,7 +2,8 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseSync, Visitor } from 'vite';
 
-const SERVICE = join(import.meta.dirname, '../speech-service');
+/** The service itself, and what it says with others. */
+const FOLDERS = ['speech-service', 'src/shared/utils'].map((folder) => join(import.meta.dirname, '..', folder));
 
 /** What marks a text that people read, in `speech-service/texts.ts`. */
 const MARKS = new Set(['say', 'phrase']);
@@ -24,10 +25,12 @@ export function speechTexts() {
       if (text !== undefined) texts.add(text);
     },
   });
-  const files = readdirSync(SERVICE, { recursive: true }).filter((name) => name.endsWith('.ts'));
-  for (const name of files.toSorted((one, other) => (one < other ? -1 : 1))) {
-    const file = join(SERVICE, name);
-    visitor.visit(parseSync(file, readFileSync(file, 'utf8')).program);
+  for (const folder of FOLDERS) {
+    const names = readdirSync(folder, { recursive: true }).filter((name) => name.endsWith('.ts'));
+    for (const name of names.toSorted((one, other) => (one < other ? -1 : 1))) {
+      const file = join(folder, name);
+      visitor.visit(parseSync(file, readFileSync(file, 'utf8')).program);
+    }
   }
   return [...texts];
 }

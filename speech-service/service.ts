@@ -49,6 +49,7 @@ import { Voices } from './studio/voices.ts';
 import { SettingsCloud } from './sync/cloud.ts';
 import { SettingsSync } from './sync/engine.ts';
 import { Telephony } from './telephony/telephony.ts';
+import { phrase } from './texts.ts';
 
 const savedFile = growing({
   id: v.string(),
@@ -154,7 +155,7 @@ export function createService(settings: Settings, programs: Programs) {
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
     saves: new JsonFile(join(settings.dataDir, 'outputs', 'saved-files.json'), [], soundEntries(savedFile), {
-      holds: 'the list of saved files',
+      holds: phrase('the list of saved files'),
     }),
     takes: new Takes(settings.dataDir, () => historyCap(preferences)),
     voices: new Voices(settings.dataDir),

@@ -1,11 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { listComma } from '#shared/utils/list-comma.ts';
 import { matchLocale } from '#shared/utils/match-locale.ts';
+import { plainWords as wordsOf } from '#shared/utils/plain-words.ts';
 
 /** By the English text. What it lacks is said in English. */
 type Texts = Readonly<Record<string, string>>;
-
-/** English that stands in a list and is said later, to each in their own language. */
-export type Phrase = string & { readonly isPhrase: true };
 
 type Names<Text> = Text extends `${string}{{${infer Name}}}${infer Rest}` ? Name | Names<Rest> : never;
 type Values<Text> = [Names<Text>] extends [never] ? [] : [values: { readonly [Name in Names<Text>]: string | number }];
@@ -21,21 +20,41 @@ const current = new AsyncLocalStorage<Language | undefined>();
 const files = import.meta.glob<{ default: Texts }>('./texts/*.json');
 const codeOf = (file: string) => file.slice('./texts/'.length, -'.json'.length);
 
-/** Marks a text of a list, for `say` to translate once somebody asks for it. */
-export const phrase = (english: string): Phrase => english as Phrase;
+type Given = Readonly<Record<string, string | number>>;
 
-/** A text that people read. It stands here in English, whole, and goes out in the language of whoever asked. */
-export function say<const Text extends string>(
-  english: string extends Text ? never : Text,
-  ...[values]: Values<Text>
-): string {
+function translate(english: string, values: Given = {}): string {
   const texts = current.getStore()?.texts;
   const text = texts && Object.hasOwn(texts, english) ? texts[english]! : english;
-  if (!values) return text;
-  return text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) =>
-    String((values as Readonly<Record<string, string | number>>)[name] ?? place),
-  );
+  return text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => String(values[name] ?? place));
 }
+
+/** A text that people read. It stands here in English, whole, and goes out in the language of whoever asked. */
+export const say = <const Text extends string>(
+  english: string extends Text ? never : Text,
+  ...[values]: Values<Text>
+): string => translate(english, values);
+
+/** Marks a text of a list, which `sayPhrase` says each time that somebody asks. */
+export { phrase } from '#shared/utils/phrase.ts';
+
+/** A text of a list; those that aren't marked are names, the same in every language. */
+export const sayPhrase: (english: string, values?: Given) => string = translate;
+
+/** An entry of a list for whoever asked: these of its fields are texts. */
+export function sayIn<Entry extends object>(entry: Entry, ...fields: readonly (keyof Entry)[]): Entry {
+  const said = { ...entry };
+  for (const field of fields) {
+    const text = entry[field];
+    if (typeof text === 'string') said[field] = translate(text) as Entry[keyof Entry];
+  }
+  return said;
+}
+
+/** Things of one kind, such as names, in one text. */
+export const sayList = (things: readonly string[]): string => things.join(listComma(languageInUse() ?? 'en'));
+
+/** What a person is told of an error. */
+export const plainWords = (error: unknown): string => wordsOf(error, translate);
 
 /** The languages of a caller, the one that they like best first. */
 const readWishes = (header: string) =>

@@ -55,7 +55,7 @@ export async function dubFilm(work: Work): Promise<string[]> {
     throw new Refusal(
       422,
       say(
-        'Only a rough draft of the words can be had without a model for speech recognition. Download one under Settings → Models, or open the film under Dubbing and write them',
+        'Only a rough draft of the words can be had without a model for speech recognition. Download one under Settings → Models, or open the video under Dubbing and write them',
       ),
     );
   const spoken = lines.filter(({ text }) => text.trim());
@@ -63,7 +63,7 @@ export async function dubFilm(work: Work): Promise<string[]> {
   if (spoken.length === 0 || !source)
     throw new Refusal(
       422,
-      say('None of the words in this film were recognised. Open it under Dubbing, where you can import its subtitles'),
+      say('None of the words in this video were recognised. Open it under Dubbing, where you can import its subtitles'),
     );
 
   const lacks = findLacks(source, missing, await waysNow(service, signal));
@@ -96,8 +96,15 @@ export async function dubFilm(work: Work): Promise<string[]> {
   const silent = lines.length - known;
   const { seconds = 0, fullSeconds } = dub.facts;
   return [
-    ...(fullSeconds ? [`This film is cut off: only ${clock(seconds)} of ${clock(fullSeconds)} are here`] : []),
-    ...(silent > 0 ? [`Lines that stay silent, because their words are not known: ${silent}`] : []),
+    ...(fullSeconds
+      ? [
+          say('This video is cut off: only {{here}} of {{whole}} are here', {
+            here: clock(seconds),
+            whole: clock(fullSeconds),
+          }),
+        ]
+      : []),
+    ...(silent > 0 ? [say('Lines that stay silent, because their words are not known: {{silent}}', { silent })] : []),
   ];
 }
 

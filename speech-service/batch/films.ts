@@ -7,7 +7,7 @@ import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import type { BegunJob } from '../state/jobs.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 
 /** A film in the queue, with the dubs that are made of it. */
 const batchFilm = growing({
@@ -28,6 +28,8 @@ const batchFilm = growing({
   outputs: soundValues(v.string()),
   /** How often in a row the service broke down while it worked on this film. */
   breakdowns: ifSound(v.number()),
+  /** Of whoever gave it here. They read what became of it. */
+  reader_language: ifSound(v.string()),
   /** Why it failed, and what another try needs. */
   error: ifSound(v.nullable(v.string())),
   code: ifSound(v.nullable(v.string())),
@@ -64,7 +66,7 @@ export class BatchFilms {
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'batch');
     this.#file = new JsonFile(join(this.#folder, 'films.json'), [], soundEntries(batchFilm), {
-      holds: 'films in the dubbing queue',
+      holds: phrase('videos in the dubbing queue'),
     });
     this.#list = this.#file.value;
   }

@@ -1,11 +1,12 @@
 import type { BatchJob } from '#shared/wire/batch.ts';
 import { translatesHere } from '../engines/translators.ts';
 import type { Service } from '../service.ts';
+import { say, sayList } from '../texts.ts';
 import {
   type HasWay,
   howToGetLanguages,
   knownWays,
-  languageName,
+  sayLanguage,
   translationGap,
 } from '../translation/translate-lines.ts';
 
@@ -19,11 +20,11 @@ export const findLacks = (source: string, targets: readonly string[], hasWay: Ha
 
 /** Why the film fails, and what would help. */
 export function tellLacks(source: string, lacks: readonly string[]) {
-  const ways = lacks.map((target) => `${languageName(source)} → ${languageName(target)}`).join(', ');
+  const ways = sayList(lacks.map((target) => `${sayLanguage(source)} → ${sayLanguage(target)}`));
   return {
     error: ways
-      ? `${ways}: ${translationGap() ?? howToGetLanguages}`
-      : 'The languages that were missing are here now. Try again',
+      ? `${ways}: ${translationGap() ?? howToGetLanguages()}`
+      : say('The languages that were missing are here now. Try again'),
     setup_required: null,
     unreachable_langs: lacks.length > 0 ? lacks : null,
   } satisfies Partial<BatchJob>;

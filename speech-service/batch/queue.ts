@@ -7,7 +7,7 @@ import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { inLanguageOf, languageInUse, say } from '../texts.ts';
 import type { HasWay } from '../translation/translate-lines.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
 import { type BatchFilm, isActive, missingLanguages } from './films.ts';
@@ -44,36 +44,39 @@ export async function enqueue(service: Service, video: Upload, { langs, voice, p
     voice,
     preserve_bg,
     outputs: {},
+    reader_language: languageInUse(),
   });
   workOnBatch(service);
   return id;
 }
 
 /** At the start, before the queue goes on: a film that ends the service again and again must not keep the others waiting. */
-export async function countBreakdown({ batch, lastRun }: Service): Promise<void> {
+export async function countBreakdown({ batch, lastRun, conditions }: Service): Promise<void> {
   const film = batch.list.find(({ status }) => status === 'running');
   if (!film || !lastRun.crash) return;
   const breakdowns = (film.breakdowns ?? 0) + 1;
-  await batch.note(film.id, {
-    breakdowns,
-    ...(breakdowns >= MOST_BREAKDOWNS && {
-      status: 'failed',
-      error: `The speech backend broke down ${breakdowns} times while it worked on this film`,
-      finished_at: now(),
-    }),
-  });
+  const note = () =>
+    batch.note(film.id, {
+      breakdowns,
+      ...(breakdowns >= MOST_BREAKDOWNS && {
+        status: 'failed',
+        error: say('The speech backend broke down {{breakdowns}} times while it worked on this video', { breakdowns }),
+        finished_at: now(),
+      }),
+    });
+  await inLanguageOf(film.reader_language, conditions.texts, note);
 }
 
 /** Dubs one film after the other until none waits. What the last run of the service was at comes first. */
 export function workOnBatch(service: Service): void {
-  const { batch, jobs, journal } = service;
+  const { batch, jobs, journal, conditions } = service;
   const film = batch.list.find(({ status }) => status === 'running') ?? batch.list.find(isActive);
   if (batch.current || service.ending || !film) return;
-  const { id } = film;
+  const { id, reader_language: language } = film;
   const job = jobs.start<QueueEvent>('dub', async ({ signal, progress }) => {
     await batch.note(id, { status: 'running', started_at: now() });
-    const lacks = await dubFilm({ service, film, signal, tell: (made) => progress({ type: 'progress', ...made }) });
-    return { type: 'done', lacks };
+    const work = { service, film, signal, tell: (made: BatchProgress) => progress({ type: 'progress', ...made }) };
+    return { type: 'done', lacks: await inLanguageOf(language, conditions.texts, () => dubFilm(work)) };
   });
   batch.current = { id, job };
   const settle = async () => {
@@ -90,7 +93,7 @@ export function workOnBatch(service: Service): void {
     await noted;
     if (counts && last.type === 'done') await clearAway(service, film);
   };
-  void settle()
+  void inLanguageOf(language, conditions.texts, settle)
     .catch((error: Error) => journal.write(`After the dub of ${film.filename}: ${error.message}`))
     .finally(() => workOnBatch(service));
 }
@@ -115,7 +118,7 @@ function outcomeOf(event: Outcome): Partial<BatchFilm> {
   const needsTerms = event['code'] === 'model_licence_required';
   return {
     status: 'failed',
-    error: needsTerms ? 'The terms of a model have to be accepted first' : (text('message') ?? text('error')),
+    error: needsTerms ? say('The terms of a model have to be accepted first') : (text('message') ?? text('error')),
     code: text('code'),
     docs_topic: text('docs_topic'),
     setup_required: needsTerms
@@ -133,7 +136,7 @@ async function clearAway({ batch, dubs }: Service, film: BatchFilm) {
 }
 
 export async function cancel({ batch }: Service, film: BatchFilm) {
-  if (!isActive(film)) throw new Refusal(409, say('This film is not being dubbed any more'));
+  if (!isActive(film)) throw new Refusal(409, say('This video is not being dubbed any more'));
   if (batch.current?.id === film.id) batch.current.job.cancel();
   await batch.note(film.id, { status: 'cancelled', finished_at: now() });
 }
@@ -147,7 +150,7 @@ interface NextTry {
 
 export async function retry(service: Service, film: BatchFilm, { voice = film.voice, without = [] }: NextTry) {
   const { batch } = service;
-  if (isActive(film) || film.status === 'done') throw new Refusal(409, say('This film needs no other try'));
+  if (isActive(film) || film.status === 'done') throw new Refusal(409, say('This video needs no other try'));
   if (batch.current?.id === film.id) throw new Refusal(409, say('The last try is still ending. Try again in a moment'));
   const langs = film.langs.filter((code) => !without.includes(code));
   if (langs.length === 0) throw new Refusal(422, say('Choose a language to dub into'));
@@ -169,7 +172,7 @@ export async function retry(service: Service, film: BatchFilm, { voice = film.vo
 }
 
 export async function remove(service: Service, film: BatchFilm) {
-  if (isActive(film)) throw new Refusal(409, say('Cancel the dub of this film first'));
+  if (isActive(film)) throw new Refusal(409, say('Cancel the dub of this video first'));
   if (service.batch.current?.id === film.id) await service.batch.current.job.stop();
   await clearAway(service, film);
   await service.batch.remove(film);
@@ -196,7 +199,7 @@ export async function describe(
   // A translator that fails now leaves what the last try has told.
   const hasWay = films.some(hasLackedLanguages) && (await waysNow(service, signal, WAYS_MS).catch(() => undefined));
   return films.map((film) => {
-    const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
+    const { film: _, voice, preserve_bg: __, breakdowns: ___, reader_language: ____, ...job } = film;
     const isAtWork = current?.id === film.id;
     return {
       ...job,

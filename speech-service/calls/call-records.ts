@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { growing, ifSound, soundEntries, usually, wholeOrNull, word } from '#shared/utils/stored.ts';
 import type { CallRecord, CallSpeaker } from '#shared/wire/calls.ts';
+import { phrase } from '../texts.ts';
 
 /** More than anybody can be shown. */
 const KEPT = 200;
@@ -34,7 +35,7 @@ export class CallRecords {
 
   constructor(dataDir: string) {
     this.#file = new JsonFile(join(dataDir, 'calls', 'calls.json'), [], soundEntries(keptCall), {
-      holds: 'calls',
+      holds: phrase('calls'),
       mode: 0o600,
     });
   }

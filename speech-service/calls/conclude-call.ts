@@ -1,5 +1,6 @@
 import type { CallOutcome } from '#shared/wire/calls.ts';
 import type { Service } from '../service.ts';
+import { phrase, say, sayPhrase } from '../texts.ts';
 import type { KeptCall } from './call-records.ts';
 import { readSummary, summaryRequest, UNKNOWN_WORDS } from './agent-words.ts';
 import { askModel } from './ask-model.ts';
@@ -8,8 +9,8 @@ import { taskOf } from './call-settings.ts';
 export interface CallEnding {
   /** Why the agent or the line gave up, if one did. */
   failure: string | undefined;
-  /** What has ended it in the middle, such as "calls were turned off". */
-  cutOffBy: string | undefined;
+  /** What has ended it in the middle. */
+  cutOff: string | undefined;
   byVoicemail: boolean;
 }
 
@@ -21,35 +22,34 @@ export interface Conclusion {
 
 /** For calls that never came to a conversation. */
 const UNANSWERED: Readonly<Record<string, string>> = {
-  busy: 'The line was busy.',
-  no_answer: 'Nobody answered.',
-  canceled: 'You hung up before anybody answered.',
+  busy: phrase('The line was busy.'),
+  no_answer: phrase('Nobody answered.'),
+  canceled: phrase('You hung up before anybody answered.'),
 };
 
 /** Others end their sentences as they like. */
-const asSentence = (text: string) => text.replace(/\.*\s*$/, '.');
+const asSentence = (text: string) => say('{{sentence}}.', { sentence: text.replace(/[.。]*\s*$/, '') });
 
 /** What came of a call that is over. Only what was really said counts. */
 export async function concludeCall(
   service: Service,
   call: KeptCall,
-  { failure, cutOffBy, byVoicemail }: CallEnding,
+  { failure, cutOff, byVoicemail }: CallEnding,
 ): Promise<Conclusion> {
   const { status, started_at, transcript: lines = [] } = call;
-  const cutOff = cutOffBy && `The call was cut off: ${cutOffBy}.`;
-  const unanswered = UNANSWERED[status];
+  const unanswered = UNANSWERED[status] && sayPhrase(UNANSWERED[status]);
   if (unanswered) return { outcome: 'not_done', summary: cutOff || unanswered };
   if (failure) {
     const reason = asSentence(failure);
     return {
       outcome: 'failed',
-      summary: started_at === undefined ? reason : `The call could not be finished. ${reason}`,
+      summary: started_at === undefined ? reason : say('The call could not be finished. {{reason}}', { reason }),
     };
   }
   const theirs = lines.filter(({ speaker }) => speaker === 'caller');
   const withEnd = (summary: string) => (cutOff ? `${summary} ${cutOff}` : summary);
   if (!byVoicemail && theirs.length === 0)
-    return { outcome: 'not_done', summary: withEnd('The call was answered, but the other person said nothing.') };
+    return { outcome: 'not_done', summary: withEnd(say('The call was answered, but the other person said nothing.')) };
   const end = byVoicemail
     ? 'A voicemail had answered. Nobody has heard the message yet, so nothing is settled.'
     : 'The call is over.';
@@ -62,13 +62,15 @@ export async function concludeCall(
       const isPossible = theirs.some(({ text }) => text !== UNKNOWN_WORDS);
       const isClaimed = outcome === 'booked' || outcome === 'done';
       if (isPossible || !isClaimed) return { outcome, summary: withEnd(summary) };
-      const known = byVoicemail ? 'A voicemail answered, so nothing is settled yet.' : 'Nobody could be understood.';
+      const known = byVoicemail
+        ? say('A voicemail answered, so nothing is settled yet.')
+        : say('Nobody could be understood.');
       return { outcome: 'not_done', summary: withEnd(known) };
     }
   } catch (error) {
     service.journal.write(`A phone call has no summary: ${(error as Error).message}`);
   }
-  return { outcome: null, summary: withEnd('No summary could be written. The transcript has all that was said.') };
+  return { outcome: null, summary: withEnd(say('No summary could be written. The transcript has all that was said.')) };
 }
 
 const NEVER = new AbortController().signal;

@@ -85,10 +85,10 @@ export class HeldCall {
     this.call.end(this.#statusOf(state));
     await this.#conversation.end();
     const failure = state.name === 'failed' ? state.reason : this.#conversation.failure;
-    const timeUp = this.#isTimeUp ? 'its time was up' : undefined;
-    const cutOffBy = state.name === 'ended' ? (state.cutOffBy ?? timeUp) : undefined;
+    const timeUp = this.#isTimeUp ? say('The call was cut off: its time was up.') : undefined;
+    const cutOff = state.name === 'ended' ? (state.cutOff ?? timeUp) : undefined;
     const byVoicemail = this.#answeredBy === 'voicemail';
-    this.call.conclude(await concludeCall(this.#service, this.call.record, { failure, cutOffBy, byVoicemail }));
+    this.call.conclude(await concludeCall(this.#service, this.call.record, { failure, cutOff, byVoicemail }));
   }
 
   #statusOf(state: LegState): CallEnd {
@@ -96,6 +96,6 @@ export class HeldCall {
     if (name === 'busy' || name === 'no_answer' || name === 'failed') return name;
     if (this.#answeredBy) return 'completed';
     if (this.#conversation.failure) return 'failed';
-    return this.#hungUp || (name === 'ended' && state.cutOffBy) ? 'canceled' : 'no_answer';
+    return this.#hungUp || (name === 'ended' && state.cutOff) ? 'canceled' : 'no_answer';
   }
 }

@@ -64,7 +64,7 @@ export type LegState =
   | { name: 'no_answer' }
   /** `reason` is a sentence for people. */
   | { name: 'failed'; reason: string }
-  /** `cutOffBy` tells what has ended it when neither side did, such as "calls were turned off". */
-  | { name: 'ended'; cutOffBy?: string };
+  /** `cutOff` is a sentence for people on what has ended it when neither side did. */
+  | { name: 'ended'; cutOff?: string };
 
 export const isLast = ({ name }: LegState) => name !== 'ringing' && name !== 'answered';

@@ -1,4 +1,5 @@
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import type { KeptCall } from './call-records.ts';
 import { answerCall } from './place-call.ts';
 import { ScriptedLine } from './scripted/scripted-line.ts';
@@ -17,7 +18,8 @@ export async function openCalls(service: Service) {
 
 /** The service has ended in the middle of it. What was said until then is all that is known. */
 function cutOff(call: KeptCall): KeptCall {
-  if (call.ended_at !== null) return { ...call, summary: 'The speech backend ended before a summary was written.' };
+  if (call.ended_at !== null)
+    return { ...call, summary: say('The speech backend ended before a summary was written.') };
   const duration_s = call.transcript?.at(-1)?.t ?? 0;
   const ended_at = Number(call.started_at ?? call.created_at) + duration_s;
   const ended = { ...call, ended_at, duration_s, takeover: false };
@@ -26,9 +28,14 @@ function cutOff(call: KeptCall): KeptCall {
         ...ended,
         status: 'canceled',
         outcome: 'not_done',
-        summary: 'The speech backend ended before anybody answered.',
+        summary: say('The speech backend ended before anybody answered.'),
       }
-    : { ...ended, status: 'failed', outcome: 'failed', summary: 'The call was cut off: the speech backend ended.' };
+    : {
+        ...ended,
+        status: 'failed',
+        outcome: 'failed',
+        summary: say('The call was cut off: the speech backend ended.'),
+      };
 }
 
 export const closeCalls = async ({ calls }: Service) => {

@@ -39,7 +39,8 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
   if (!canCallWith(profile))
     throw new Refusal(403, say('Only a designed voice, or one verified as your own, may phone people'));
   const lacking = callReadiness(service).flatMap(({ detail }) => detail ?? []);
-  if (lacking.length > 0) throw new Refusal(409, `Calls are not set up yet. ${lacking.join('. ')}`);
+  if (lacking.length > 0)
+    throw new Refusal(409, say('Calls are not set up yet. {{lacking}}', { lacking: lacking.join('. ') }));
 
   const { calls } = service;
   // One that worked yesterday may be down, and whoever picks up would hear only an apology.

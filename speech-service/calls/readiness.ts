@@ -3,6 +3,7 @@ import type { CallReadinessId, CallReadinessItem } from '#shared/wire/calls.ts';
 import { dictating } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../studio/listener.ts';
+import { say } from '../texts.ts';
 import { callSettings } from './call-settings.ts';
 
 /** The agent acts on what it hears: a rough draft of that won't do. */
@@ -15,13 +16,13 @@ function understandsPeople(service: Service) {
 export function agentReadiness(service: Service): CallReadinessItem[] {
   const { languageModels, voices, conditions } = service;
   return [
-    item('llm', languageModels.ready || conditions.phone !== undefined, 'No language model is connected'),
+    item('llm', languageModels.ready || conditions.phone !== undefined, say('No language model is connected')),
     item(
       'asr',
       understandsPeople(service),
-      'Nothing here understands people on the phone: that needs a speech model or a transcription server',
+      say('Nothing here understands people on the phone: that needs a speech model or a transcription server'),
     ),
-    item('voice', voices.list.some(canCallWith), 'No voice is designed, or verified as your own'),
+    item('voice', voices.list.some(canCallWith), say('No voice is designed, or verified as your own')),
   ];
 }
 
@@ -41,7 +42,7 @@ export function callReadiness(service: Service): CallReadinessItem[] {
   const hasNumber = callSettings(service).from_number !== '' || conditions.phone !== undefined;
   const items = [
     ...(['credentials', 'tunnel'] as const).map((id) => item(id, !lacks.has(id), lacks.get(id) ?? '')),
-    item('number', hasNumber, 'No number to call from is chosen'),
+    item('number', hasNumber, say('No number to call from is chosen')),
     ...agentReadiness(service),
   ];
   const missing = conditions.phone?.lacks ?? [];

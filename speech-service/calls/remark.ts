@@ -2,6 +2,7 @@ import type { Service } from '../service.ts';
 import { LINE_RATE } from '../speech/rates.ts';
 import { formatOf, readSamples } from '../speech/wav.ts';
 import { openLiveEar } from '../studio/live-ear.ts';
+import { say } from '../texts.ts';
 import { UNKNOWN_WORDS } from './agent-words.ts';
 
 const FORMAT = formatOf(16, LINE_RATE);
@@ -40,7 +41,7 @@ export class Remark {
 
   /** Its words; none when it was only noise. */
   async end(): Promise<string> {
-    const limit = setTimeout(() => this.#hangUp.abort(new Error('This took too long')), PATIENCE_MS);
+    const limit = setTimeout(() => this.#hangUp.abort(new Error(say('This took too long'))), PATIENCE_MS);
     this.#ear.end();
     await this.#ear.over.finally(() => clearTimeout(limit));
     return this.#settled.join(' ') || (this.#missed ? UNKNOWN_WORDS : '');

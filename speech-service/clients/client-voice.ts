@@ -4,6 +4,7 @@ import { PRESETS } from '../engines/catalogue.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { styledVoice } from '../studio/sample.ts';
 import type { Profile } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 import { isSameClient } from './client-id.ts';
 
 /** What clients ask for that were written for another service. Unless a saved voice is called so, any voice will do. */
@@ -16,7 +17,7 @@ function findProfile({ voices, preferences }: Service, client: string, asked: st
     const wanted = asked.toLowerCase();
     const named = voices.find(asked) ?? voices.list.find(({ name }) => name.toLowerCase() === wanted);
     if (named) return named;
-    if (!ANY_VOICE.has(wanted)) throw notFound(`Voice "${asked}"`);
+    if (!ANY_VOICE.has(wanted)) throw notFound(say('Voice "{{asked}}" not found', { asked }));
   }
   const own = preferences.choices.client_voices?.find(({ client_id }) => isSameClient(client_id, client));
   return own?.profile_id ? voices.find(own.profile_id) : undefined;

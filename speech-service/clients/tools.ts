@@ -5,6 +5,7 @@ import { readValues } from '../http/read-values.ts';
 import type { Call } from '../http/route.ts';
 import { requireFile } from '../media/named-file.ts';
 import { readableSound } from '../speech/readable-sound.ts';
+import { say } from '../texts.ts';
 import { hearForClient } from './hear-for-client.ts';
 import { speakForClient } from './speak-for-client.ts';
 
@@ -62,7 +63,7 @@ export const tools: readonly Tool[] = [
       // What has to be converted must not appear beside the user's own file.
       const path = await readableSound(requireFile(named), signal, join(await folder(), 'sound.wav'));
       const { text: words } = await hearForClient(service, { path, signal }, language);
-      return words || 'Nobody speaks in this recording.';
+      return words || say('Nobody speaks in this recording.');
     },
   ),
 
@@ -71,6 +72,6 @@ export const tools: readonly Tool[] = [
     {},
     ({ service }) =>
       service.voices.list.map(({ id, name, language }) => `${name} (id ${id}, language ${language})`).join('\n') ||
-      'No voice is saved. The default voice speaks.',
+      say('No voice is saved. The default voice speaks.'),
   ),
 ];

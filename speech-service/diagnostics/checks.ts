@@ -5,6 +5,7 @@ import { findTool, howToGetTools } from '../media/tools.ts';
 import { mediaVersion } from '../media/versions.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import type { Service } from '../service.ts';
+import { say, sayList } from '../texts.ts';
 
 export interface Check extends PreflightCheck {
   status: 'pass' | 'warn' | 'fail';
@@ -22,36 +23,36 @@ function checkMemory({ conditions }: Service): Check {
   return {
     id: 'memory',
     status,
-    label: 'Memory',
-    detail: `${free.toFixed(1)} GB free`,
-    fix: status === 'pass' ? undefined : 'Close programs that you do not need.',
+    label: say('Memory'),
+    detail: say('{{free}} GB free', { free: free.toFixed(1) }),
+    fix: status === 'pass' ? undefined : say('Close programs that you do not need.'),
   };
 }
 
 function checkDisk({ shelf }: Service): Check {
   const free = shelf.freeGb;
-  const disk = { id: 'disk', label: 'Disk' };
+  const disk = { id: 'disk', label: say('Disk') };
   if (free === undefined)
     return {
       ...disk,
       status: 'fail',
-      detail: 'The models folder is missing',
-      fix: 'Plug in its disk, or choose another folder.',
+      detail: say('The models folder is missing'),
+      fix: say('Plug in its disk, or choose another folder.'),
     };
   const status = fit(free, HEADROOM_GB, COMFORTABLE_DISK_GB);
   return {
     ...disk,
     status,
-    detail: `${free.toFixed(1)} GB free`,
-    fix: status === 'pass' ? undefined : 'Make room, or keep the models on another disk.',
+    detail: say('{{free}} GB free', { free: free.toFixed(1) }),
+    fix: status === 'pass' ? undefined : say('Make room, or keep the models on another disk.'),
   };
 }
 
 /** The engines here run on the processor, so it is never missed. */
 function checkGraphicsCard({ conditions: { graphicsCard } }: Service): Check {
   const [card] = graphicsCard ? [graphicsCard] : (findGraphicsCards() ?? []);
-  const none = 'None found. That is fine: the engines run on the processor.';
-  return { id: 'gpu', status: 'pass', label: 'Graphics card', detail: card?.name ?? none };
+  const none = say('None found. That is fine: the engines run on the processor.');
+  return { id: 'gpu', status: 'pass', label: say('Graphics card'), detail: card?.name ?? none };
 }
 
 async function checkMedia(): Promise<Check> {
@@ -63,9 +64,15 @@ async function checkMedia(): Promise<Check> {
   );
   const missing = versions.filter(({ version }) => !version).map(({ tool }) => tool);
   const label = 'ffmpeg';
-  if (missing.length === 0) return { id: 'media', status: 'pass', label, detail: `Version ${versions[0]?.version}` };
-  const detail = `Missing: ${missing.join(', ')}. Only WAV files can be read and written.`;
-  return { id: 'media', status: 'warn', label, detail, fix: howToGetTools };
+  if (missing.length === 0)
+    return {
+      id: 'media',
+      status: 'pass',
+      label,
+      detail: say('Version {{version}}', { version: versions[0]?.version ?? '' }),
+    };
+  const detail = say('Missing: {{programs}}. Only WAV files can be read and written.', { programs: sayList(missing) });
+  return { id: 'media', status: 'warn', label, detail, fix: howToGetTools() };
 }
 
 /** Models that are there already work without it, so it stops nobody. */
@@ -74,9 +81,13 @@ async function checkNetwork({ source }: Service): Promise<Check> {
   return {
     id: 'network',
     status: reachable ? 'pass' : 'warn',
-    label: mirror ? 'Mirror of the model hub' : 'Model hub',
-    detail: reachable ? 'Can be reached' : 'Cannot be reached. Only downloads of models need it.',
-    fix: reachable ? undefined : `Check the connection and the proxy, or choose ${mirror ? 'another' : 'a'} mirror.`,
+    label: mirror ? say('Mirror of the model hub') : say('Model hub'),
+    detail: reachable ? say('Can be reached') : say('Cannot be reached. Only downloads of models need it.'),
+    fix: reachable
+      ? undefined
+      : mirror
+        ? say('Check the connection and the proxy, or choose another mirror.')
+        : say('Check the connection and the proxy, or choose a mirror.'),
   };
 }
 

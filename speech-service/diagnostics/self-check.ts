@@ -1,11 +1,11 @@
 import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { platform } from 'node:os';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import { summarizeChecks } from '#shared/utils/self-check-report.ts';
 import type { SelfCheck, SelfCheckReport } from '#shared/wire/system-info.ts';
 import { whyNot } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
+import { plainWords, say, sayPhrase } from '../texts.ts';
 import { VERSION } from '../version.ts';
 import { type Check, checkMachine } from './checks.ts';
 
@@ -18,25 +18,30 @@ function checkEngine(service: Service): Check {
   return {
     id: 'engines',
     status: loadFailure ? 'fail' : missing ? 'warn' : 'pass',
-    label: 'Speech engine',
-    detail: [activeEngine.display_name, loadFailure ?? missing].filter(Boolean).join(': '),
+    label: say('Speech engine'),
+    detail: [activeEngine.display_name, loadFailure ?? missing]
+      .map((text) => text && sayPhrase(text))
+      .filter(Boolean)
+      .join(': '),
   };
 }
 
 async function checkDataFolder({ settings: { dataDir } }: Service): Promise<Check> {
-  const folder = { id: 'data_dir', label: 'Data folder' };
+  const folder = { id: 'data_dir', label: say('Data folder') };
   try {
     await access(dataDir, constants.R_OK | constants.W_OK);
     return { ...folder, status: 'pass', detail: dataDir };
   } catch (error) {
-    const fix = 'Plug in its disk, or let this account write there.';
+    const fix = say('Plug in its disk, or let this account write there.');
     return { ...folder, status: 'fail', detail: plainWords(error), fix };
   }
 }
 
 function checkLastRun({ lastRun: { crash } }: Service): Check {
-  const how = crash ? `Ended unexpectedly after ${crash.uptime_hint_s} s` : 'Ended as it should';
-  return { id: 'last_run', status: crash ? 'warn' : 'pass', label: 'Last run', detail: how };
+  const how = crash
+    ? say('Ended unexpectedly after {{seconds}} s', { seconds: crash.uptime_hint_s ?? 0 })
+    : say('Ended as it should');
+  return { id: 'last_run', status: crash ? 'warn' : 'pass', label: say('Last run'), detail: how };
 }
 
 /** Whether the service and its machine are well, for people and whoever helps them. */

@@ -4,6 +4,7 @@ import { openZip } from '#node/zip/open-zip.ts';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
+import { say } from '../texts.ts';
 import { withChapters } from './chapter-lines.ts';
 import { attribute, hasImprint, type PageBlock, readPage, tagsOf } from './page.ts';
 
@@ -26,7 +27,7 @@ function openBook(content: Buffer) {
   const open = (name: string) => {
     const bytes = read?.(name);
     // Without one of its pages a book would pass for whole.
-    if (!bytes) throw new Error('A file of the book is missing');
+    if (!bytes) throw new Error(say('A file of the book is missing'));
     return decodePage(bytes);
   };
   const index = attribute(tagsOf(open('META-INF/container.xml'), 'rootfile')[0] ?? '', 'full-path');

@@ -9,13 +9,15 @@ const LARGEST_BOOK = 512 * 2 ** 20;
 
 function unreadable(name: string, { text, isUnreadable }: ReadBook) {
   if (isUnreadable)
-    return 'The letters of this PDF file cannot be made out: its fonts do not tell what they show. If it is in Chinese, Japanese or Korean, install the package "poppler-data", then import it again';
-  if (text !== undefined) return 'This file holds no text';
+    return say(
+      'The letters of this PDF file cannot be made out: its fonts do not tell what they show. If it is in Chinese, Japanese or Korean, install the package "poppler-data", then import it again',
+    );
+  if (text !== undefined) return say('This file holds no text');
   if (/\.epub$/i.test(name))
-    return 'This EPUB file cannot be read. It may be incomplete, protected against copying, or hold pictures only';
+    return say('This EPUB file cannot be read. It may be incomplete, protected against copying, or hold pictures only');
   if (/\.pdf$/i.test(name))
-    return 'No text was found in this PDF file. It may be protected by a password, or hold scanned pictures only';
-  return 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again';
+    return say('No text was found in this PDF file. It may be protected by a password, or hold scanned pictures only');
+  return say('The letters of this file cannot be made out. Save it as UTF-8 text, then import it again');
 }
 
 interface ReadBook {

@@ -57,7 +57,7 @@ export async function askModel(
     throw new Refusal(502, say('The language model did not answer as it should. Try again'));
   return {
     region: target.split('-')[1],
-    lack: 'The language model left this line out',
+    lack: say('The language model left this line out'),
     refined: true,
     texts: lines.map(({ id, text }) => (text.trim() ? texts.get(id) : text)),
   };

@@ -73,4 +73,4 @@ export async function castFilm(
   };
 }
 
-export const damagedSound = () => new Refusal(409, say('The sound of this film is damaged. Choose the film again'));
+export const damagedSound = () => new Refusal(409, say('The sound of this video is damaged. Choose the video again'));

@@ -11,7 +11,7 @@ import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 import { type KeptTerm, keptTerm } from '../translation/glossary.ts';
 import { SharedWork } from './shared-work.ts';
 
@@ -76,7 +76,7 @@ export class Dub {
   constructor(id: string, folder: string, facts: DubFacts) {
     this.id = id;
     this.folder = folder;
-    this.#facts = new JsonFile(join(folder, FACTS), facts, dubFacts, { holds: 'the film of a dub' });
+    this.#facts = new JsonFile(join(folder, FACTS), facts, dubFacts, { holds: phrase('the video of a dub') });
   }
 
   get facts(): DubFacts {
@@ -88,7 +88,7 @@ export class Dub {
   /** Typed by people, so nothing makes it again. Read when it is first asked for: a bundle may still bring one. */
   get glossary(): JsonFile<KeptTerm[]> {
     return (this.#glossary ??= new JsonFile(this.pathOf('glossary.json'), [], soundEntries(keptTerm), {
-      holds: 'the glossary of a dub',
+      holds: phrase('the glossary of a dub'),
     }));
   }
 
@@ -97,7 +97,7 @@ export class Dub {
 
   get source(): string {
     const { source } = this.facts;
-    if (!source) throw new Refusal(409, say('This film is not here yet'));
+    if (!source) throw new Refusal(409, say('This video is not here yet'));
     return this.pathOf(source);
   }
 

@@ -4,7 +4,6 @@ import { readdir, rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { PreparationEvent } from '#shared/wire/dub-events.ts';
 import { LARGEST_FILE } from '../http/form.ts';
 import { fetchWholeFilm, knowsWebPages } from '../media/links.ts';
@@ -12,7 +11,7 @@ import { ask, type ProxyFor } from '../outside/http-client.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
-import { say } from '../texts.ts';
+import { plainWords, say } from '../texts.ts';
 import type { Dub } from './dubs.ts';
 
 const NAME = 'film';
@@ -24,7 +23,7 @@ const FILM_ENDING = /\.(?:aac|avi|flac|m4a|m4v|mkv|mov|mp3|mp4|mpe?g|ogg|opus|wa
 /** Brings a film from its address into the dub's folder. */
 export async function fetchFilm(service: Service, dub: Dub, { signal, progress }: Job<PreparationEvent>) {
   const { link, language } = dub.facts;
-  if (!link) throw new Refusal(409, say('The film of this dub is missing. Choose it again'));
+  if (!link) throw new Refusal(409, say('The video of this dub is missing. Choose it again'));
   const tell = (percent: number) => progress({ type: 'download', percent });
   const { proxyFor } = service.environment;
   const { cookies } = dub;
@@ -42,7 +41,7 @@ export async function fetchFilm(service: Service, dub: Dub, { signal, progress }
   const files = (await readdir(dub.folder)).filter((name) => name.startsWith(`${NAME}.`));
   const captions = files.find((name) => name.endsWith('.vtt'));
   const source = direct ?? files.find((name) => !/\.(vtt|srt|part|ytdl|json)$/.test(name));
-  if (!source) throw new Refusal(502, say('There is no film at this address'));
+  if (!source) throw new Refusal(502, say('There is no video at this address'));
   await dub.note({
     source,
     ...(captions && {
@@ -66,7 +65,7 @@ async function fetchFile(
 ) {
   const answer = await ask(address, way).catch((error: unknown) => {
     way.signal.throwIfAborted();
-    throw new Refusal(502, `The address cannot be reached: ${plainWords(error)}`);
+    throw new Refusal(502, say('The address cannot be reached: {{reason}}', { reason: plainWords(error) }));
   });
   const { statusCode: status = 0, headers } = answer;
   const { pathname } = new URL(address);
@@ -116,8 +115,8 @@ const refused = (status: number) =>
   new Refusal(
     502,
     status === 404 || status === 410
-      ? `There is nothing at this address (error ${status})`
-      : `The website of this address refuses to send the film (error ${status})`,
+      ? say('There is nothing at this address (error {{status}})', { status })
+      : say('The website of this address refuses to send the video (error {{status}})', { status }),
   );
 
-const tooLarge = () => new Refusal(413, say('This film is too large'));
+const tooLarge = () => new Refusal(413, say('This video is too large'));

@@ -1,5 +1,6 @@
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
+import { say } from '../texts.ts';
 import { fitWords } from './fit-words.ts';
 import { shorterWordings } from './shorten.ts';
 import { estimateSeconds } from './speaking-time.ts';
@@ -35,10 +36,13 @@ export async function fitText(
 }
 
 function tellOverrun({ languageModels }: Service, seconds: number) {
-  const way = languageModels.can('slot_fitting')
-    ? 'Give it more time, or leave something out'
-    : 'Give it more time, leave something out, or connect a language model in the settings, which finds shorter wordings';
-  return `This line takes ${seconds.toFixed(1)} s too long. ${way}.`;
+  const over = { seconds: seconds.toFixed(1) };
+  return languageModels.can('slot_fitting')
+    ? say('This line takes {{seconds}} s too long. Give it more time, or leave something out.', over)
+    : say(
+        'This line takes {{seconds}} s too long. Give it more time, leave something out, or connect a language model in the settings, which finds shorter wordings.',
+        over,
+      );
 }
 
 async function ask(service: Service, given: Wording, slot: number, language: string, signal: AbortSignal) {

@@ -6,6 +6,7 @@ import { styledVoice } from '../studio/sample.ts';
 import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { say } from '../texts.ts';
 import { SOUND } from './prepare.ts';
 import { CAST, type Cast } from './cast-film.ts';
 
@@ -51,7 +52,10 @@ export async function castLines(
     const instruct = line.instruct || usual;
     const voice = voiceFor(service, cast, id, instruct);
     if (!voice)
-      throw new Refusal(422, `The voice of the line "${line.text.slice(0, 60)}" is gone. Choose another one for it`);
+      throw new Refusal(
+        422,
+        say('The voice of the line "{{line}}" is gone. Choose another one for it', { line: line.text.slice(0, 60) }),
+      );
     if (!id.startsWith(OWN)) return { voice, volume: 1 };
     const [now, middle] = [measured.get(line.id), middles.get(id)];
     if (!now || !middle) return { voice, volume: 1 };

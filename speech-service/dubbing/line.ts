@@ -4,6 +4,7 @@ import { anyRecord, readAs, soundList } from '#shared/utils/stored.ts';
 import { type DubSegment, withSoundFields } from '#shared/wire/dub-line.ts';
 import { asText } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const isTimed = ({ start, end }: Record<string, unknown>) => Number.isFinite(start) && Number.isFinite(end);
 
@@ -20,7 +21,7 @@ export function readLines(sent: readonly unknown[], names?: readonly unknown[]):
   const odd = sent.findIndex(
     (line) => !isRecord(line) || !isTimed(line) || Number(line['end']) < Number(line['start']),
   );
-  if (odd >= 0) throw new Refusal(422, `Line ${odd + 1} has no proper times`);
+  if (odd >= 0) throw new Refusal(422, say('Line {{number}} has no proper times', { number: odd + 1 }));
   return nameLines(sent, names);
 }
 

@@ -77,7 +77,7 @@ export async function layBackground(desk: Desk, time: StretchedTime): Promise<st
   if (!dub.has(BED))
     throw new Refusal(409, {
       code: 'dub_background_unavailable',
-      message: "The film's own music and noises could not be kept apart from its speech",
+      message: say('The video’s own music and noises could not be kept apart from its speech'),
     });
   return time.isPlain ? dub.pathOf(BED) : await slowSound(desk, dub.pathOf(BED), time);
 }

@@ -17,7 +17,7 @@ export async function onsetsOf(service: Service, dub: Dub, signal: AbortSignal):
   const known = dub.read(ONSETS);
   if (known) return known;
   const speech = dub.read(SPEECH);
-  if (!speech || !dub.has(SOUND)) throw new Refusal(409, say('This film is not prepared yet'));
+  if (!speech || !dub.has(SOUND)) throw new Refusal(409, say('This video is not prepared yet'));
   return await dub.shared.run(ONSETS.name, signal, (stop) =>
     service.activity.during('dub', async () => {
       const found = await service.workshop.run('findOnsets', { path: dub.pathOf(SOUND), speech }, stop);

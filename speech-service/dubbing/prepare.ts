@@ -102,7 +102,7 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
   // A picture may go on in silence.
   const seconds = hasPicture && told > heard ? Math.max(heard, await pictureSeconds(dub.source, signal)) : heard;
   if (seconds > LONG_RUN_S)
-    throw new Refusal(413, say('This film is longer than {{most}} hours. Cut it into parts', { most: LONGEST_H }));
+    throw new Refusal(413, say('This video is longer than {{most}} hours. Cut it into parts', { most: LONGEST_H }));
   await dub.note({ seconds, hasPicture, fullSeconds: isCutOff(seconds, told, format) ? told : undefined });
   return seconds;
 }

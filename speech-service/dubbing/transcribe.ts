@@ -63,7 +63,10 @@ async function transcribe(
       ? { final: kept.final, open: 0 }
       : await hear(service, dub, job, { ears, speakers });
   if (open > 0)
-    job.tell({ type: 'warning', detail: `Not all of the speech was understood. Lines for you to write: ${open}` });
+    job.tell({
+      type: 'warning',
+      detail: say('Not all of the speech was understood. Lines for you to write: {{open}}', { open }),
+    });
   job.tell(final);
   return { type: 'done' };
 }
@@ -80,7 +83,7 @@ async function hear(
   job: Job<TranscriptionEvent>,
   { ears, speakers }: { ears: Listening; speakers: number | undefined },
 ) {
-  if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, say('This film is not prepared yet'));
+  if (!dub.has(SPEECH.name) || !dub.has(SOUND)) throw new Refusal(409, say('This video is not prepared yet'));
   const { signal, progress } = job;
   const { words, language } = await understand(service, dub, job, ears);
   const tell = (share: number) =>

@@ -1,6 +1,7 @@
 import type { SourceLine } from '#shared/wire/dubbing.ts';
 import { activeTranslator, APERTIUM, requireReadyTranslator } from '../engines/translators.ts';
 import type { Call } from '../http/route.ts';
+import { say } from '../texts.ts';
 import { guardTerms } from '../translation/glossary.ts';
 import { translateLines } from '../translation/translate-lines.ts';
 import { translateOnline } from '../translation/translate-online.ts';
@@ -37,7 +38,7 @@ export async function translateFilm(
   const mayStay = category === 'online' || source.split('-')[0] === target.split('-')[0];
   return {
     region,
-    lack: `${name} does not know the words of this line`,
+    lack: say('{{name}} does not know the words of this line', { name }),
     refined: false,
     texts: lines.map(({ text: said }, at) => {
       const text = restore(translated[at]!);

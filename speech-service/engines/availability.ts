@@ -10,6 +10,7 @@ import { findModel, type Model, MODELS } from '../models/catalogue.ts';
 import { findListenerFiles } from '../models/model-files.ts';
 import type { Weights } from '../native/program.ts';
 import type { Service } from '../service.ts';
+import { say, sayIn } from '../texts.ts';
 import { type Engine, ENGINES, findSpeaker } from './catalogue.ts';
 import { type Recogniser, RECOGNISERS } from './recognisers.ts';
 
@@ -39,7 +40,7 @@ export const canConvert = (service: Service): boolean =>
   );
 
 function describeSpeaker(service: Service, engine: Engine): EngineBackend {
-  const { model: _, never, terms: needed, ...facts } = engine;
+  const { model: _, never, terms: needed, ...facts } = sayIn(engine, 'display_name', 'hint');
   // Nobody is asked to agree to what then does nothing.
   const terms = never ? undefined : needed;
   const reason = whyNot(service, engine);
@@ -61,7 +62,7 @@ function describeSpeaker(service: Service, engine: Engine): EngineBackend {
 /** Why a recogniser has nothing to do its work with. */
 export const lacksModel = (service: Service, id: string): string | undefined =>
   WHISPER_ENGINES.includes(id) && !MODELS.some((model) => findListenerFiles(service.shelf, model))
-    ? 'No model that recognises speech is downloaded yet.'
+    ? say('No model that recognises speech is downloaded yet.')
     : undefined;
 
 export function whyNotListening(service: Service, { id, reason }: Recogniser): string | undefined {
@@ -90,7 +91,7 @@ export interface Listening {
 /** Who writes down recordings. `language` is that of the recording, by its code, where it is known. */
 export function listening(service: Service, language?: string): Listening {
   const { asr_engine: engine = WHISPER_ENGINE, asr_model } = service.preferences.choices;
-  if (engine === OUTSIDE_ASR_ENGINE) return { engine, label: 'Transcription server' };
+  if (engine === OUTSIDE_ASR_ENGINE) return { engine, label: say('Transcription server') };
   const system = listenWithSystem(service, language);
   if (engine === POCKETSPHINX_ENGINE && system) return system;
   const chosen = asr_model ? findModel(asr_model) : undefined;
@@ -142,7 +143,7 @@ function describeRecogniser(service: Service, recogniser: Recogniser): EngineBac
   const reason = whyNotListening(service, recogniser);
   const outside = recogniser.id === OUTSIDE_ASR_ENGINE;
   return {
-    ...recogniser,
+    ...sayIn(recogniser, 'display_name', 'hint', 'install_hint'),
     available: reason === undefined,
     reason,
     effective_device: outside || reason ? undefined : 'cpu',
@@ -171,10 +172,10 @@ export function describeEngines(service: Service): EngineFamilies {
       backends: [
         {
           id: 'openai-compat',
-          display_name: provider?.display_name ?? 'Language model',
+          display_name: provider?.display_name ?? say('Language model'),
           available: languageModels.ready,
         },
-        { id: 'off', display_name: 'Off', available: true },
+        { id: 'off', display_name: say('Off'), available: true },
       ],
     },
   };

@@ -18,7 +18,7 @@ import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode, type Language, LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 
 /** What speaks, and what people know from elsewhere: takes, voices and projects may name it. */
 
@@ -71,8 +71,8 @@ const everyLanguage = LANGUAGE_NAMES;
 
 const BUILT_IN_VOICE = {
   id: FIRST_ENGINE,
-  display_name: 'Built-in Voice',
-  hint: 'Copies and designs voices in more than 80 languages, on every machine.',
+  display_name: phrase('Built-in Voice'),
+  hint: phrase('Copies and designs voices in more than 80 languages, on every machine.'),
   model: DEDIRARUR,
   routing_status: 'cpu',
   supports_cloning: true,
@@ -109,7 +109,7 @@ export const ENGINES: readonly Engine[] = [
   {
     id: SUPERTONIC_ENGINE,
     display_name: 'Supertonic 3',
-    hint: 'Ready-made voices, and nothing to record.',
+    hint: phrase('Ready-made voices, and nothing to record.'),
     model: SUPERTONIC,
     terms: true,
     routing_status: 'cpu',
@@ -125,7 +125,7 @@ export const ENGINES: readonly Engine[] = [
   {
     id: POCKET_ENGINE,
     display_name: 'Pocket TTS',
-    hint: 'Copies a voice from a short clip, in English.',
+    hint: phrase('Copies a voice from a short clip, in English.'),
     model: POCKET,
     terms: true,
     routing_status: 'cpu',
@@ -136,13 +136,17 @@ export const ENGINES: readonly Engine[] = [
     expression_caps: { emotion: 'none', tags: [] },
     supported_language_names: languagesOf(POCKET),
   },
-  absent('dedirarur-subprocess', 'Built-in Voice (a process of its own)', 'For computers with a graphics processor.'),
-  absent(GGUF_ENGINE, 'Kestrane GGUF', 'Weights in several sizes.'),
-  absent('voxcpm2', 'VoxCPM 2', 'Voices with moods.'),
-  absent('dots-tts', 'dots.tts', 'Follows written directions.'),
-  absent(AUDIOCPP_ENGINE, 'audio.cpp', 'Needs a runtime of its own.'),
-  absent(AUDIOCPP_DOTS_ENGINE, 'audio.cpp dots.tts', 'Needs the same runtime.'),
-  absent(MLX_ENGINE, 'MLX Audio', 'For the graphics processors of Apple.', platformReason),
+  absent(
+    'dedirarur-subprocess',
+    phrase('Built-in Voice (a process of its own)'),
+    phrase('For computers with a graphics processor.'),
+  ),
+  absent(GGUF_ENGINE, 'Kestrane GGUF', phrase('Weights in several sizes.')),
+  absent('voxcpm2', 'VoxCPM 2', phrase('Voices with moods.')),
+  absent('dots-tts', 'dots.tts', phrase('Follows written directions.')),
+  absent(AUDIOCPP_ENGINE, 'audio.cpp', phrase('Needs a runtime of its own.')),
+  absent(AUDIOCPP_DOTS_ENGINE, 'audio.cpp dots.tts', phrase('Needs the same runtime.')),
+  absent(MLX_ENGINE, 'MLX Audio', phrase('For the graphics processors of Apple.'), platformReason),
 ];
 
 /** The engine that speaks for a choice, which may name one of an earlier version, or one whose model has gone. */

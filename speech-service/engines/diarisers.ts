@@ -5,14 +5,14 @@ import { findDiariserFiles } from '../models/model-files.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { phrase, say, sayPhrase } from '../texts.ts';
 
 /** Compares how the voices sound. */
 const BUILT_IN = 'built-in';
 
 /** What tells speakers apart. */
 const DIARISERS = [
-  { id: BUILT_IN, label: 'Built-in', model: undefined },
+  { id: BUILT_IN, label: phrase('Built-in'), model: undefined },
   { id: 'pyannote', label: 'Pyannote', model: PYANNOTE },
   { id: SORTFORMER, label: 'Sortformer', model: SORTFORMER_WEIGHTS },
 ] as const;
@@ -25,9 +25,9 @@ function weightsOf({ shelf }: Service, { model: id }: Diariser): Weights | undef
 
 function whyNot(service: Service, diariser: Diariser): string | undefined {
   if (diariser.id === BUILT_IN) return undefined;
-  if (diariser.id === SORTFORMER) return 'It needs the audio.cpp runtime, which this version cannot run';
+  if (diariser.id === SORTFORMER) return say('It needs the audio.cpp runtime, which this version cannot run');
   const weights = weightsOf(service, diariser);
-  return weights ? service.engines.whyNot(weights)?.text : 'Its model is not downloaded yet';
+  return weights ? service.engines.whyNot(weights)?.text : say('Its model is not downloaded yet');
 }
 
 function describe(service: Service, diariser: Diariser): DiarisationOption {
@@ -35,7 +35,7 @@ function describe(service: Service, diariser: Diariser): DiarisationOption {
   const reason = whyNot(service, diariser);
   return {
     id,
-    label,
+    label: sayPhrase(label),
     model,
     installed: reason === undefined,
     model_installed: id === BUILT_IN || weightsOf(service, diariser) !== undefined,
@@ -74,7 +74,7 @@ export async function selectDiariser(service: Service, id: string): Promise<Engi
   const diariser = DIARISERS.find((one) => one.id === id);
   if (!diariser) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
   const reason = whyNot(service, diariser);
-  if (reason) throw new Refusal(409, reason);
+  if (reason) throw new Refusal(409, sayPhrase(reason));
   const model = diariser.model && findModel(diariser.model);
   if (model) service.terms.require(model);
   await service.preferences.change({ diariser: id });

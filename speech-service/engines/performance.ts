@@ -6,7 +6,7 @@ import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { TierChoices } from '../state/choices.ts';
-import { say } from '../texts.ts';
+import { say, sayPhrase } from '../texts.ts';
 
 /** Every machine that runs this service is fast enough for the engines' best quality. */
 const AUTO: PerformanceTier = 'quality';
@@ -39,7 +39,7 @@ export function describeTiers({ preferences, activeEngine, conditions }: Service
     effective: { tts: tier },
     implemented_families: ['tts'],
     applicable_families: applies ? ['tts'] : [],
-    selections: { tts: { engine: id, model, label: display_name } },
+    selections: { tts: { engine: id, model, label: sayPhrase(display_name) } },
     targets: { tts: applies ? { steps: STEPS[tier], postprocess: tier !== 'fast' } : {} },
     tts_tiered_engines: TIERED_ENGINES,
     plan: {

@@ -9,6 +9,7 @@ import {
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
+import { phrase } from '../texts.ts';
 
 /** Its `reason` is why it never runs here. */
 export type Recogniser = Pick<
@@ -27,28 +28,28 @@ export const RECOGNISERS: readonly Recogniser[] = [
   {
     id: WHISPER_ENGINE,
     display_name: 'Faster Whisper',
-    hint: 'Writes down 99 languages, once one of its models is there.',
+    hint: phrase('Writes down 99 languages, once one of its models is there.'),
     curated_models: whispers,
   },
   {
     id: ISOLATED_WHISPER_ENGINE,
-    display_name: 'Faster Whisper (a process of its own)',
-    hint: 'The same, and it can be stopped when it hangs.',
+    display_name: phrase('Faster Whisper (a process of its own)'),
+    hint: phrase('The same, and it can be stopped when it hangs.'),
     isolation_mode: 'subprocess',
     curated_models: whispers,
   },
   {
     id: POCKETSPHINX_ENGINE,
     display_name: 'PocketSphinx',
-    hint: 'Gives a rough draft of clear English, without any model.',
+    hint: phrase('Gives a rough draft of clear English, without any model.'),
     install_hint: 'sudo apt install libpocketsphinx3 pocketsphinx-en-us',
     isolation_mode: 'subprocess',
   },
   {
     id: OUTSIDE_ASR_ENGINE,
-    display_name: 'Transcription server',
-    hint: 'A server of your choice does the work.',
-    install_hint: 'Name a server below, then choose this engine.',
+    display_name: phrase('Transcription server'),
+    hint: phrase('A server of your choice does the work.'),
+    install_hint: phrase('Name a server below, then choose this engine.'),
   },
   { id: 'whisperx', display_name: 'WhisperX', reason: notInVersionReason },
   { id: 'moonshine', display_name: 'Moonshine', reason: notInVersionReason },

@@ -3,7 +3,7 @@ import type { EngineSelectionResult } from '#shared/wire/engines.ts';
 import { findModel, LISTENER } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { say, sayPhrase } from '../texts.ts';
 import { lacksModel, whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
 import { requireEngine, runningEngine } from './catalogue.ts';
 import { RECOGNISERS } from './recognisers.ts';
@@ -22,7 +22,7 @@ export async function selectEngine(
   if (family === 'asr') return await selectRecogniser(service, backend_id, model_id);
   const on = backend_id !== 'off';
   if (on && backend_id !== 'openai-compat')
-    throw new Refusal(404, say('There is no engine "{{backend_id}}"', { backend_id }));
+    throw new Refusal(404, say('There is no engine "{{id}}"', { id: backend_id }));
   await service.languageModels.switch(on);
   if (on && !service.languageModels.ready) {
     await service.languageModels.switch(false);
@@ -34,7 +34,7 @@ export async function selectEngine(
 async function selectSpeaker(service: Service, id: string, model: string | undefined): Promise<EngineSelectionResult> {
   const engine = requireEngine(id);
   const reason = whyNot(service, engine);
-  if (reason) throw new Refusal(409, reason);
+  if (reason) throw new Refusal(409, sayPhrase(reason));
   if (runningEngine(service.shelf, id) !== engine) throw notDownloaded(engine.model);
   if (model && model !== engine.model)
     throw new Refusal(422, say('This engine does not speak with "{{model}}"', { model }));
@@ -58,7 +58,7 @@ async function selectRecogniser(
   const engine = RECOGNISERS.find((one) => one.id === id);
   if (!engine) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
   const reason = whyNotListening(service, engine);
-  if (reason) throw new Refusal(409, reason);
+  if (reason) throw new Refusal(409, sayPhrase(reason));
   const repoId = engine.curated_models?.find(({ key }) => key === model)?.repo_id ?? model;
   const wanted = repoId ? findModel(repoId) : undefined;
   if (

@@ -2,7 +2,7 @@ import { notInVersionReason } from '#shared/utils/engine-reasons.ts';
 import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { phrase, say, sayIn, sayPhrase } from '../texts.ts';
 import { howToGetLanguages, translationGap, translationReach } from '../translation/translate-lines.ts';
 
 /** Comes with the system, and translates on this computer. */
@@ -27,7 +27,7 @@ const TRANSLATORS: readonly Translator[] = [
     category: 'online',
     keys: ['MICROSOFT_API_KEY', 'MICROSOFT_REGION'],
   },
-  { id: 'openai', display_name: 'Language model', category: 'llm' },
+  { id: 'openai', display_name: phrase('Language model'), category: 'llm' },
 ];
 
 type State = Pick<TranslationEngine, 'installed' | 'ready' | 'configured' | 'configured_via' | 'availability_reason'>;
@@ -38,12 +38,16 @@ function stateOf({ environment, languageModels }: Service, { never, keys, catego
     return { installed: !reason, ready: !reason, availability_reason: reason };
   }
   const configured = category === 'llm' ? languageModels.ready : keys?.every((key) => environment.get(key)) === true;
-  const reason = category === 'llm' ? 'Connect a language model first' : 'Add its key first';
+  const reason = category === 'llm' ? say('Connect a language model first') : say('Add its key first');
   return {
     installed: true,
     ready: configured,
     configured,
-    configured_via: !configured ? undefined : category === 'llm' ? languageModels.active?.display_name : 'Your key',
+    configured_via: !configured
+      ? undefined
+      : category === 'llm'
+        ? languageModels.active?.display_name
+        : say('Your key'),
     availability_reason: configured ? undefined : reason,
   };
 }
@@ -68,11 +72,11 @@ export async function describeTranslators(service: Service, signal: AbortSignal)
     active: activeTranslator(service) ?? null,
     sandboxed: false,
     engines: TRANSLATORS.map((translator): TranslationEngine => {
-      const { never: _, keys: __, ...facts } = translator;
+      const { never: _, keys: __, ...facts } = sayIn(translator, 'display_name');
       const state = stateOf(service, translator);
       if (translator.id !== APERTIUM || !state.ready) return { ...facts, ...state };
       const ready = Object.keys(reach).length > 0;
-      return { ...facts, ...state, ready, reach, availability_reason: ready ? undefined : howToGetLanguages };
+      return { ...facts, ...state, ready, reach, availability_reason: ready ? undefined : howToGetLanguages() };
     }),
   };
 }
@@ -87,17 +91,21 @@ function findTranslator(id: string) {
 export function requireReadyTranslator(service: Service, id: string): Translator {
   const translator = findTranslator(id);
   if (!translator) throw new Refusal(404, say('There is no translation engine "{{id}}"', { id }));
-  const { ready, availability_reason } = stateOf(service, translator);
-  if (!ready)
-    throw new Refusal(
-      409,
-      `${translator.display_name} cannot translate yet. ${availability_reason}, under Settings → ${translator.keys ? 'Credentials' : 'Models'}`,
-    );
-  return translator;
+  const { ready, availability_reason = '' } = stateOf(service, translator);
+  if (ready) return translator;
+  const [name, reason] = [sayPhrase(translator.display_name), sayPhrase(availability_reason)];
+  throw new Refusal(
+    409,
+    translator.keys
+      ? say('{{name}} cannot translate yet. Add its key under Settings → Credentials', { name })
+      : translator.category === 'llm'
+        ? say('{{name}} cannot translate yet. Connect one under Settings → Models', { name })
+        : say('{{name}} cannot translate yet. {{reason}}', { name, reason }),
+  );
 }
 
 export async function selectTranslator(service: Service, id: string): Promise<EngineSelectionResult> {
-  if (TRANSLATORS.some((one) => one.id === id && one.never)) throw new Refusal(409, notInVersionReason);
+  if (TRANSLATORS.some((one) => one.id === id && one.never)) throw new Refusal(409, sayPhrase(notInVersionReason));
   const translator = requireReadyTranslator(service, id);
   await service.preferences.change({ translator: id });
   return { active: id, routing_status: translator.category === 'offline' ? 'cpu' : 'unknown' };

@@ -14,7 +14,7 @@ export const localModelOf = ({ preferences }: Service, engine: string): string |
 /** Names the model, so that whoever is refused can be offered its download. */
 export const notDownloaded = (
   repo_id: string | undefined,
-  message = 'The model of this engine is not downloaded yet',
+  message = say('The model of this engine is not downloaded yet'),
 ): Refusal => new Refusal(409, { error: 'model_not_downloaded', repo_id, message });
 
 /** Nothing is spoken with a model that is missing, or whose terms nobody has accepted. */

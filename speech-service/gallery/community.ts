@@ -1,5 +1,6 @@
 import type { CommunityItem } from '#shared/wire/gallery.ts';
 import { seedOf } from '../speech/random.ts';
+import { phrase } from '../texts.ts';
 import type { Design } from './design.ts';
 
 /** A voice that somebody shared: a design, or the recording of a voice with what is said in it. */
@@ -10,9 +11,13 @@ export interface Shared extends Design, Required<Pick<CommunityItem, 'id' | 'add
 }
 
 export const PACKS = [
-  { id: 'starters', name: 'First steps', description: 'Plain voices that fit almost anything' },
-  { id: 'stories', name: 'Story corner', description: 'Characters for tales and games' },
-  { id: 'languages', name: 'Around the world', description: 'Voices that are at home in other languages' },
+  { id: 'starters', name: phrase('First steps'), description: phrase('Plain voices that fit almost anything') },
+  { id: 'stories', name: phrase('Story corner'), description: phrase('Characters for tales and games') },
+  {
+    id: 'languages',
+    name: phrase('Around the world'),
+    description: phrase('Voices that are at home in other languages'),
+  },
 ];
 
 const preset = (
@@ -39,30 +44,30 @@ function common(pack: string, name: string, instruct: string, language: string, 
 
 /** What the service brings along in place of a community that it could ask. */
 export const SHARED: readonly Shared[] = [
-  preset('starters', 'Plain Speaker', 'male, middle-aged, moderate pitch, american accent'),
-  preset('starters', 'Friendly Desk', 'female, young adult, moderate pitch, british accent'),
-  preset('starters', 'Quiet Reader', 'female, middle-aged, low pitch, canadian accent'),
-  preset('starters', 'Morning Person', 'male, young adult, high pitch, australian accent'),
+  preset('starters', phrase('Plain Speaker'), 'male, middle-aged, moderate pitch, american accent'),
+  preset('starters', phrase('Friendly Desk'), 'female, young adult, moderate pitch, british accent'),
+  preset('starters', phrase('Quiet Reader'), 'female, middle-aged, low pitch, canadian accent'),
+  preset('starters', phrase('Morning Person'), 'male, young adult, high pitch, australian accent'),
   recorded(
     'starters',
-    'Clara Reads Aloud',
+    phrase('Clara Reads Aloud'),
     'female, young adult, moderate pitch, british accent',
     'The kettle was on, the window was open, and for once nobody was in a hurry.',
   ),
   recorded(
     'starters',
-    'Workshop Notes',
+    phrase('Workshop Notes'),
     'male, middle-aged, low pitch, american accent',
     'Measure it twice, write it down, and only then pick up the saw.',
   ),
-  preset('stories', 'Dragon Under the Hill', 'male, elderly, very low pitch, british accent'),
-  preset('stories', 'Pocket Fairy', 'female, child, very high pitch'),
-  preset('stories', 'Captain Without a Ship', 'male, middle-aged, low pitch, british accent'),
-  preset('stories', 'Voice in the Wall', 'female, young adult, whisper'),
-  preset('stories', 'Clockmaker', 'male, elderly, moderate pitch, russian accent'),
+  preset('stories', phrase('Dragon Under the Hill'), 'male, elderly, very low pitch, british accent'),
+  preset('stories', phrase('Pocket Fairy'), 'female, child, very high pitch'),
+  preset('stories', phrase('Captain Without a Ship'), 'male, middle-aged, low pitch, british accent'),
+  preset('stories', phrase('Voice in the Wall'), 'female, young adult, whisper'),
+  preset('stories', phrase('Clockmaker'), 'male, elderly, moderate pitch, russian accent'),
   recorded(
     'stories',
-    'The Fox Explains',
+    phrase('The Fox Explains'),
     'male, young adult, high pitch, british accent',
     'I did not steal the cheese. I merely stood below it, and admired the singing.',
   ),

@@ -1,5 +1,6 @@
 import { instructToVdStates, type VdStates } from '#shared/utils/voice-attributes.ts';
 import type { PersonalityPreset } from '#shared/wire/gallery.ts';
+import { phrase } from '../texts.ts';
 
 /** A manner of speaking to start a design from. A demo brings a script along. */
 export interface Personality extends Required<Omit<PersonalityPreset, 'preview_url'>> {
@@ -30,26 +31,44 @@ const personality = (
 export const PERSONALITIES: readonly Personality[] = [
   personality(
     'narrator',
-    'Narrator',
-    'Calm and grown up, for books',
+    phrase('Narrator'),
+    phrase('Calm and grown up, for books'),
     'male, middle-aged, low pitch, british accent',
     11,
   ),
-  personality('casual', 'Casual', 'Like a friend at the table', 'female, young adult, moderate pitch', 23),
-  personality('news_anchor', 'News anchor', 'Clear and matter-of-fact', 'female, middle-aged, moderate pitch', 35),
-  personality('storyteller', 'Storyteller', 'Old, and in no hurry', 'female, elderly, low pitch, british accent', 41),
+  personality(
+    'casual',
+    phrase('Casual'),
+    phrase('Like a friend at the table'),
+    'female, young adult, moderate pitch',
+    23,
+  ),
+  personality(
+    'news_anchor',
+    phrase('News anchor'),
+    phrase('Clear and matter-of-fact'),
+    'female, middle-aged, moderate pitch',
+    35,
+  ),
+  personality(
+    'storyteller',
+    phrase('Storyteller'),
+    phrase('Old, and in no hurry'),
+    'female, elderly, low pitch, british accent',
+    41,
+  ),
   personality(
     'corporate',
-    'Corporate',
-    'Friendly and businesslike',
+    phrase('Corporate'),
+    phrase('Friendly and businesslike'),
     'male, young adult, moderate pitch, american accent',
     59,
   ),
-  personality('energetic', 'Energetic', 'Bright and quick', 'male, teenager, high pitch', 67),
+  personality('energetic', phrase('Energetic'), phrase('Bright and quick'), 'male, teenager, high pitch', 67),
   personality(
     'demo_lighthouse',
-    'The lighthouse keeper',
-    'A deep old voice for tales of the sea',
+    phrase('The lighthouse keeper'),
+    phrase('A deep old voice for tales of the sea'),
     'male, elderly, very low pitch, british accent',
     73,
     {
@@ -59,8 +78,8 @@ export const PERSONALITIES: readonly Personality[] = [
   ),
   personality(
     'demo_guide',
-    'The museum guide',
-    'Bright and awake, for tours and lessons',
+    phrase('The museum guide'),
+    phrase('Bright and awake, for tours and lessons'),
     'female, young adult, high pitch, american accent',
     89,
     {
@@ -68,10 +87,17 @@ export const PERSONALITIES: readonly Personality[] = [
         'Welcome, and come a little closer. This clock has never stopped since the day it was built, and nobody quite knows why.',
     },
   ),
-  personality('demo_secret', 'The secret', 'A whisper close to the ear', 'female, young adult, whisper', 97, {
-    script: 'Shh. Do not turn around. Behind the third shelf there is a door, and tonight it is open.',
-  }),
-  personality('demo_inventor', 'The young inventor', 'A child with a plan', 'child, high pitch', 101, {
+  personality(
+    'demo_secret',
+    phrase('The secret'),
+    phrase('A whisper close to the ear'),
+    'female, young adult, whisper',
+    97,
+    {
+      script: 'Shh. Do not turn around. Behind the third shelf there is a door, and tonight it is open.',
+    },
+  ),
+  personality('demo_inventor', phrase('The young inventor'), phrase('A child with a plan'), 'child, high pitch', 101, {
     script:
       'I built it all by myself! You press the red button, you close your eyes, and then breakfast flies in through the window.',
   }),

@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { SAMPLES } from '../studio/sample.ts';
 import { PREVIEW_STEPS, speakInAdvance } from '../studio/studio.ts';
+import { plainWords } from '../texts.ts';
 import { FEATURED, sampleOf } from './archetypes.ts';
 import type { Design } from './design.ts';
 

@@ -9,6 +9,7 @@ import { isRecord } from '#shared/utils/parse-record.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
+import { say } from '../texts.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
 import { readValues } from './read-values.ts';
 import type { Route } from './route.ts';
@@ -98,5 +99,5 @@ async function readJson(request: IncomingMessage, largest: number): Promise<Reco
   } catch {
     // Answered below, like every other body that is no JSON object.
   }
-  throw new Refusal(422, [{ type: 'json_invalid', loc: ['body'], msg: 'The body is not a JSON object' }]);
+  throw new Refusal(422, [{ type: 'json_invalid', loc: ['body'], msg: say('The body is not a JSON object') }]);
 }

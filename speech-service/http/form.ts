@@ -7,6 +7,7 @@ import Busboy from '@fastify/busboy';
 import { limited } from '#node/http/read-body.ts';
 import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
+import { say } from '../texts.ts';
 import { Upload } from './upload.ts';
 
 const LONGEST_TEXT = 16 * 2 ** 20;
@@ -48,7 +49,7 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
     broken.abort();
     await Promise.allSettled(files);
     if (cause instanceof Refusal || (cause instanceof Error && 'syscall' in cause)) throw cause;
-    throw new Refusal(422, [{ type: 'form_invalid', loc: ['body'], msg: 'The body is not a form' }]);
+    throw new Refusal(422, [{ type: 'form_invalid', loc: ['body'], msg: say('The body is not a form') }]);
   }
   await Promise.all(files);
   return values;

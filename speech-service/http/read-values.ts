@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { Fields, ValuesOf } from '#shared/wire/fields.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 /** What of an address fits; the rest counts as left out. */
 export function readQuery(fields: Fields, query: URLSearchParams): Record<string, unknown> {
@@ -21,7 +22,7 @@ export function readValues<F extends Fields>(fields: F, source: Readonly<Record<
     issues.map(({ path = [], input }) => ({
       type: input === undefined ? 'missing' : 'value_error',
       loc: ['body', ...path.map(({ key }) => key)],
-      msg: input === undefined ? 'Field required' : 'Value does not fit',
+      msg: input === undefined ? say('Field required') : say('Value does not fit'),
     })),
   );
 }

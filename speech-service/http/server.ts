@@ -1,7 +1,6 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
@@ -9,7 +8,7 @@ import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { inLanguageOf } from '../texts.ts';
+import { inLanguageOf, plainWords, say } from '../texts.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { answerThenCut, readBody, skipBody, skipStrangersBody } from './body.ts';
@@ -98,7 +97,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
         if (error instanceof Refusal) return refuse(error.status, error.body);
         journal.write(`${place} failed: ${error instanceof Error ? error.stack : String(error)}`);
         if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
-          return refuse(507, { detail: 'The disk is full', docs_topic: 'DISK_FULL' });
+          return refuse(507, { detail: say('The disk is full'), docs_topic: 'DISK_FULL' });
         return refuse(500, { detail: plainWords(error) });
       }
     }

@@ -33,7 +33,9 @@ async function run(
   if (!path)
     throw new Refusal(
       409,
-      say('Links and searches need the program {{PROGRAM}}. Install it, or upload the file instead.', { PROGRAM }),
+      say('Links and searches need the program {{program}}. Install it, or upload the file instead.', {
+        program: PROGRAM,
+      }),
     );
   try {
     const { output } = await runProgram(path, [...ALONE, ...args], {

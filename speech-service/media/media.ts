@@ -141,9 +141,10 @@ async function explained(work: Promise<Finished>): Promise<Finished> {
     return await work;
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
-    if (error.message.includes('No space left')) throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });
+    if (error.message.includes('No space left'))
+      throw Object.assign(new Error(say('The disk is full')), { code: 'ENOSPC' });
     if (error.message.includes('matches no streams')) throw noSound();
-    throw new Refusal(422, say('This file cannot be read: it is damaged, or no recording or film at all'), {
+    throw new Refusal(422, say('This file cannot be read: it is damaged, or no recording or video at all'), {
       code: 'invalid_media_file',
       docs_topic: 'INVALID_MEDIA_FILE',
     });

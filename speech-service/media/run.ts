@@ -1,7 +1,7 @@
 import { parse } from 'node:path';
 import { run, type Finished, type Launch } from '#node/programs/run.ts';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
+import { plainWords } from '../texts.ts';
 import { requireTool } from './tools.ts';
 
 export interface Run extends Pick<Launch, 'cwd' | 'onOutput'> {

@@ -3,7 +3,7 @@ import { mayRun } from '#node/programs/may-run.ts';
 import type { MediaTool } from '#shared/wire/machine.ts';
 import { Refusal } from '../refusal.ts';
 import type { ToolChoices } from '../state/choices.ts';
-import { say } from '../texts.ts';
+import { phrase, sayPhrase } from '../texts.ts';
 
 /** Where a program comes from: with the application, from the system, or from the user. */
 export type ToolOrigin = 'bundled' | 'system' | 'custom';
@@ -51,21 +51,20 @@ function candidates(tool: MediaTool): { path: string; origin: ToolOrigin }[] {
 export const findTool = (tool: MediaTool) => candidates(tool).find(({ path }) => mayRun(path));
 
 const HOW_TO_GET: Partial<Record<NodeJS.Platform, string>> = {
-  linux: 'Install the package "ffmpeg" of your system, on Debian and Ubuntu with: sudo apt-get install ffmpeg',
-  darwin: 'Install it with: brew install ffmpeg',
-  win32: 'Install it with: winget install ffmpeg',
+  linux: phrase('Install the package "ffmpeg" of your system, on Debian and Ubuntu with: sudo apt-get install ffmpeg'),
+  darwin: phrase('Install it with: brew install ffmpeg'),
+  win32: phrase('Install it with: winget install ffmpeg'),
 };
 
-export const howToGetTools = HOW_TO_GET[process.platform] ?? 'Install ffmpeg';
+export const howToGetTools = (): string => sayPhrase(HOW_TO_GET[process.platform] ?? phrase('Install ffmpeg'));
 
-export function requireTool(tool: MediaTool, what = 'This file can only be read'): string {
+export function requireTool(
+  tool: MediaTool,
+  lack = phrase('This file can only be read with {{tool}}, which is missing.'),
+): string {
   const found = findTool(tool);
   if (found) return found.path;
-  throw new Refusal(
-    409,
-    say('{{what}} with {{tool}}, which is missing. {{howToGetTools}}', { what, tool, howToGetTools }),
-    {
-      docs_topic: 'MEDIA_TOOL_MISSING',
-    },
-  );
+  throw new Refusal(409, `${sayPhrase(lack, { tool })} ${howToGetTools()}`, {
+    docs_topic: 'MEDIA_TOOL_MISSING',
+  });
 }

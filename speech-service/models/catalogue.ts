@@ -17,7 +17,7 @@ import {
 } from '#shared/utils/models-and-engines.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 import { type Licence, LICENCES } from './licences.ts';
 import { ABOUT } from './manifest.ts';
 
@@ -83,11 +83,11 @@ const EUROPEAN = 'bg cs da de el en es et fi fr hr hu it lt lv mt nl pl pt ro ru
 /** What the program speaks with. Its folder holds nothing but its description. */
 export const BUILT_IN: Model = {
   repo_id: DEDIRARUR,
-  label: 'Built-in Voice',
+  label: phrase('Built-in Voice'),
   role: 'tts',
   engines: [FIRST_ENGINE],
   megabytes: 0,
-  note: 'Speaks more than 80 languages on every machine.',
+  note: phrase('Speaks more than 80 languages on every machine.'),
   licence: LICENCES.builtIn,
   required: true,
   curated: true,
@@ -104,7 +104,7 @@ export const LISTENER: Model = {
   },
   listener: whisper('base'),
   megabytes: 161,
-  note: 'Small and quick, in 99 languages.',
+  note: phrase('Small and quick, in 99 languages.'),
   curated: true,
 };
 
@@ -133,7 +133,7 @@ const models: Model[] = [
     },
     languages: SUPERTONIC_LANGUAGES,
     megabytes: 260,
-    note: 'Ready-made voices, and nothing to record.',
+    note: phrase('Ready-made voices, and nothing to record.'),
     licence: LICENCES.supertonic,
   },
   {
@@ -159,7 +159,7 @@ const models: Model[] = [
     },
     languages: ['en'],
     megabytes: 190,
-    note: 'Copies a voice from a short clip, in English.',
+    note: phrase('Copies a voice from a short clip, in English.'),
     licence: LICENCES.pocket,
   },
   LISTENER,
@@ -173,7 +173,7 @@ const models: Model[] = [
     },
     listener: whisper('turbo'),
     megabytes: 990,
-    note: 'Understands more than Base, and needs more time.',
+    note: phrase('Understands more than Base, and needs more time.'),
   },
   {
     ...forRecordings,
@@ -185,16 +185,16 @@ const models: Model[] = [
     },
     listener: whisper('large-v3'),
     megabytes: 1770,
-    note: 'Understands the most, and needs the most time.',
+    note: phrase('Understands the most, and needs the most time.'),
   },
   {
     repo_id: MLX_WHISPER_LARGE,
-    label: 'Whisper Large (Apple)',
+    label: phrase('Whisper Large (Apple)'),
     role: 'asr',
     engines: ['mlx-whisper'],
     source: { repository: MLX_WHISPER_LARGE },
     megabytes: 3080,
-    note: 'For the graphics processors of Apple.',
+    note: phrase('For the graphics processors of Apple.'),
     licence: LICENCES.whisper,
     supported: false,
   },
@@ -207,7 +207,7 @@ const models: Model[] = [
     source: { repository: SHERPA_TINY, revision: '18e7b4cce9526312a66981ec3af7b9446b70db66' },
     listener: whisper('tiny'),
     megabytes: 104,
-    note: 'Dictation that starts at once.',
+    note: phrase('Dictation that starts at once.'),
     licence: LICENCES.whisper,
     curated: true,
   },
@@ -229,7 +229,7 @@ const models: Model[] = [
     },
     languages: EUROPEAN,
     megabytes: 670,
-    note: 'Dictation in 25 languages of Europe.',
+    note: phrase('Dictation in 25 languages of Europe.'),
     licence: LICENCES.parakeet,
   },
   {
@@ -245,7 +245,7 @@ const models: Model[] = [
       },
     },
     megabytes: 41,
-    note: 'Tells apart who speaks, in any language.',
+    note: phrase('Tells apart who speaks, in any language.'),
     licence: LICENCES.speakers,
     curated: true,
   },
@@ -255,7 +255,7 @@ const models: Model[] = [
     role: 'diarisation',
     source: { repository: SORTFORMER_WEIGHTS },
     megabytes: 0,
-    note: 'Needs the audio.cpp runtime, which this version cannot run.',
+    note: phrase('Needs the audio.cpp runtime, which this version cannot run.'),
     licence: LICENCES.unread,
     supported: false,
   },
@@ -265,7 +265,7 @@ const models: Model[] = [
     role: 'translation',
     source: { repository: NLLB },
     megabytes: 2460,
-    note: 'Translates between 200 languages. This version cannot run it.',
+    note: phrase('Translates between 200 languages. This version cannot run it.'),
     licence: LICENCES.nllb,
     supported: false,
   },
@@ -290,7 +290,7 @@ export const findModel = (repoId: string) => MODELS.find(({ repo_id }) => repo_i
 
 export function requireModel(repoId: string): Model {
   const model = findModel(repoId);
-  if (!model) throw new Refusal(404, say('There is no model "{{repoId}}"', { repoId }));
+  if (!model) throw new Refusal(404, say('There is no model "{{id}}"', { id: repoId }));
   return model;
 }
 

@@ -1,10 +1,10 @@
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { ModelDownload } from '#shared/wire/models.ts';
 import type { HubSource } from '../hub/source.ts';
 import { Refusal } from '../refusal.ts';
 import type { Activity } from '../state/activity.ts';
 import type { Journal } from '../state/journal.ts';
 import { Queues } from '../state/queues.ts';
+import { plainWords } from '../texts.ts';
 import type { Model } from './catalogue.ts';
 import { DownloadFailure } from './download-failure.ts';
 import { fetchFiles } from './fetch-files.ts';

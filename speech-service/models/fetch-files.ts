@@ -8,6 +8,7 @@ import type { Origin } from '../hub/source.ts';
 import { type Asking, ask } from '../outside/http-client.ts';
 import { DownloadFailure, explain, refuse } from './download-failure.ts';
 import { fileSha256 } from '#node/files/file-sha256.ts';
+import { say } from '../texts.ts';
 import { keepUsable, sizeOnDisk } from './leftovers.ts';
 import { MANIFEST, type Manifest, PART } from './manifest.ts';
 import { Patience } from './patience.ts';
@@ -65,7 +66,9 @@ async function complete(fetching: Fetching) {
     signal.throwIfAborted();
     if ((await fileSha256(part, signal)) !== file.sha256) {
       await rm(part);
-      throw new DownloadFailure(`${file.path} of ${repository} arrived damaged. Try again to fetch it anew.`);
+      throw new DownloadFailure(
+        say('{{file}} of {{repository}} arrived damaged. Try again to fetch it anew.', { file: file.path, repository }),
+      );
     }
     await sync(part);
     await rename(part, whole);
@@ -97,7 +100,7 @@ async function fetchFile(fetching: Fetching, file: Manifest['files'][number], pa
     const resumed = goOn && status === 206;
     if (!isFile(answer.headers, size - (resumed ? start : 0), resumed)) {
       answer.destroy();
-      throw new Error('It sends something else than this file');
+      throw new Error(say('It sends something else than this file'));
     }
     if (start > 0 && !resumed) arrived(-start);
     let at = resumed ? start : 0;
@@ -117,7 +120,7 @@ async function fetchFile(fetching: Fetching, file: Manifest['files'][number], pa
       if (error instanceof Surplus) await rm(part, { force: true });
       throw error;
     }
-    if ((await sizeOnDisk(part)) !== size) throw new Error('The server sent less than it had announced');
+    if ((await sizeOnDisk(part)) !== size) throw new Error(say('The server sent less than it had announced'));
   });
 }
 
@@ -133,7 +136,7 @@ async function* counted(answer: IncomingMessage, expected: number, hear: (bytes:
   let left = expected;
   for await (const piece of answer as AsyncIterable<Buffer>) {
     left -= piece.length;
-    if (left < 0) throw new Surplus('The server sent more than it had announced.');
+    if (left < 0) throw new Surplus(say('The server sent more than it had announced.'));
     yield piece;
     hear(piece.length);
   }

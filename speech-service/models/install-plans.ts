@@ -79,7 +79,7 @@ async function draw(service: Service, model: Model, signal: AbortSignal): Promis
       },
     ],
     acknowledgement: {
-      text: 'I have read the documents of this install and want exactly these files.',
+      text: say('I have read the documents of this install and want exactly these files.'),
       prompt_id: 'reviewed-install',
       prompt_version: '1',
     },

@@ -8,7 +8,7 @@ import { convertMedia, examineMedia, fromKnown, type KnownInput } from '../media
 import { requireTool } from '../media/tools.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 import { loudnessFilter } from './loudness.ts';
 import type { Binding } from './order.ts';
 import { milliseconds } from './parts.ts';
@@ -123,12 +123,16 @@ function explain(error?: unknown): never {
 
 /** After hours of work it would be too late to say that the book can't be written. */
 export async function requireEncoder(format: Binding['format'], signal: AbortSignal): Promise<void> {
-  for (const tool of mediaPrograms) requireTool(tool, 'A book can only be written');
+  for (const tool of mediaPrograms)
+    requireTool(tool, phrase('A book can only be written with {{tool}}, which is missing.'));
   const { encoder } = FORMATS[format];
   if (!(await hasEncoder(encoder, signal)))
     throw new Refusal(
       409,
-      `The ffmpeg of this computer lacks the encoder "${encoder}" for ${format.toUpperCase()} files. Choose the other format, or install a complete ffmpeg`,
+      say(
+        'The ffmpeg of this computer lacks the encoder "{{encoder}}" for {{format}} files. Choose the other format, or install a complete ffmpeg',
+        { encoder, format: format.toUpperCase() },
+      ),
       { docs_topic: 'MEDIA_TOOL_MISSING' },
     );
 }

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { growing, ifSound, soundEntries, soundValues, usually, word } from '#shared/utils/stored.ts';
 import { requireEngine } from '../engines/catalogue.ts';
+import { sayPhrase } from '../texts.ts';
 import type { Order } from './order.ts';
 
 const summary = growing({
@@ -38,7 +39,7 @@ export function summarise({ engine, made, binding, chapters }: Order): v.InferOu
     // Books that were begun by an earlier version don't tell.
     voices: [...(made?.speakers ?? [])],
     speeds: [...new Set(lines.map(({ speed }) => speed))],
-    engine: requireEngine(engine).display_name,
+    engine: sayPhrase(requireEngine(engine).display_name),
     language: [...new Set(chapters.map(({ language }) => language))].join(', '),
     format: binding.format,
     lines: lines.length,

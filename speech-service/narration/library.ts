@@ -5,6 +5,7 @@ import * as v from 'valibot';
 import { hasAsides, JsonFile } from '#node/files/json-file.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import { phrase } from '../texts.ts';
 import { type FinishedBook, finishedBook } from './finished.ts';
 import type { Order } from './order.ts';
 import { Shelf } from './shelf.ts';
@@ -42,10 +43,10 @@ export class Library {
     this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
     this.#unfinished = new JsonFile(join(folder, 'unfinished.json'), [], soundEntries(unfinished), {
-      holds: 'unfinished audiobooks',
+      holds: phrase('unfinished audiobooks'),
     });
     this.#finished = new JsonFile(join(dataDir, 'outputs', 'finished-books.json'), [], soundEntries(finishedBook), {
-      holds: 'finished audiobooks',
+      holds: phrase('finished audiobooks'),
     });
     this.#removeStrays();
   }

@@ -1,9 +1,8 @@
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { BookEvent } from '#shared/wire/narration.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
-import { say } from '../texts.ts';
+import { plainWords, say } from '../texts.ts';
 import { type BoundChapter, bindBook } from './bind.ts';
 import { summarise } from './finished.ts';
 import type { Order } from './order.ts';

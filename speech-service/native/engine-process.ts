@@ -1,4 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process';
+import { sayPhrase } from '../texts.ts';
 import type { Answer, Order, Weights } from './program.ts';
 
 const KEPT_OUTPUT = 2000;
@@ -54,7 +55,11 @@ export class EngineProcess {
   ask(order: Order): Promise<unknown> {
     // Where it can't be sent, the process has just ended, and says so itself.
     this.#child.send(order, () => {});
-    return this.#answer();
+    return this.#answer().catch((error: Error) => {
+      // The process doesn't know who asks.
+      error.message = sayPhrase(error.message);
+      throw error;
+    });
   }
 
   #answer() {

@@ -2,6 +2,7 @@ import { fileMissingReason } from '#shared/utils/engine-reasons.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
+import { phrase, sayPhrase } from '../texts.ts';
 import { EngineEnd, EngineProcess } from './engine-process.ts';
 import type { Order, Weights } from './program.ts';
 
@@ -23,7 +24,7 @@ export interface Hindrance {
 const damaged: Hindrance = { kind: 'damaged', text: fileMissingReason('Settings → Models') };
 const breakdown: Hindrance = {
   kind: 'breakdown',
-  text: 'This engine broke down while it was working. Try again, or choose another one',
+  text: phrase('This engine broke down while it was working. Try again, or choose another one'),
 };
 
 /** The request was lost with its process. Another one may go well. */
@@ -92,7 +93,7 @@ export class KeptModel {
 
   async #run<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {
     signal.throwIfAborted();
-    if (this.whyNot) throw new Refusal(503, this.whyNot.text);
+    if (this.whyNot) throw new Refusal(503, sayPhrase(this.whyNot.text));
     const current = (this.#process ??= this.#start());
     const end = () => current.end();
     let limit = setTimeout(end, LIMIT_MS);
@@ -111,7 +112,7 @@ export class KeptModel {
     } catch (error) {
       signal.throwIfAborted();
       this.#journal.write(`The engine of ${this.#weights.id} broke down: ${(error as Error).message}`);
-      if (this.#dismissed.has(current)) throw new EngineFailure(503, breakdown.text);
+      if (this.#dismissed.has(current)) throw new EngineFailure(503, sayPhrase(breakdown.text));
       throw this.#count(isLoading && error instanceof EngineEnd ? error.by : undefined);
     } finally {
       clearTimeout(limit);
@@ -128,7 +129,8 @@ export class KeptModel {
     const isDamaged = lostBy === 'itself' || (lostBy === 'crash' && inARow >= MOST_FAILURES);
     const reason = isDamaged ? damaged : breakdown;
     this.#failures = { inARow: isDamaged ? MOST_FAILURES : inARow, at: Date.now(), reason };
-    return isDamaged ? new Refusal(503, reason.text) : new EngineFailure(503, reason.text);
+    const text = sayPhrase(reason.text);
+    return isDamaged ? new Refusal(503, text) : new EngineFailure(503, text);
   }
 
   #start() {

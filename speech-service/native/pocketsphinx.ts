@@ -4,6 +4,7 @@ import koffi from 'koffi';
 import { resample } from '#shared/utils/resample.ts';
 import { isSpoken } from '../speech/detector.ts';
 import { writeSamples } from '../speech/wav.ts';
+import { phrase } from '../texts.ts';
 import { believeLines } from './believe-lines.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { linesOfWords } from './lines-of-words.ts';
@@ -82,7 +83,7 @@ export const open: Open<Listener> = async ({ library, model }) => {
       null,
     );
     const pointer = config && sphinx.create(config);
-    if (!pointer) throw new Error('PocketSphinx could not be started');
+    if (!pointer) throw new Error(phrase('PocketSphinx could not be started'));
     return { pointer };
   }
 

@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { pathToFileURL } from 'node:url';
 import { SoundFile } from '../speech/sound-file.ts';
+import { phrase } from '../texts.ts';
 import type {
   Diariser,
   Extract,
@@ -71,7 +72,7 @@ const sentences = new Map<number, Following>();
 
 async function read({ path, start, end }: Extract): Promise<Sound> {
   const sound = await SoundFile.open(path, (file) => ({ samples: file.read(start, end), sampleRate: file.sampleRate }));
-  if (!sound) throw new Error('The recording is no longer there');
+  if (!sound) throw new Error(phrase('The recording is no longer there'));
   return sound;
 }
 

@@ -1,3 +1,4 @@
+import { phrase } from '../texts.ts';
 import type { Listener, Open } from './ports.ts';
 import { openRecogniser } from './sherpa.ts';
 
@@ -14,7 +15,7 @@ export const open: Open<Listener> = async ({ encoder, decoder, tokens }, numThre
     async listen(sound, { language = '' }) {
       const heard = await recognise(sound, { language, max_tokens_per_second: TOKENS_PER_SECOND });
       // What breaks the model is only told on standard error, and looks like silence.
-      if (!heard.lang) throw new Error('The model could not be run');
+      if (!heard.lang) throw new Error(phrase('The model could not be run'));
       const { segment_texts = [], segment_timestamps = [], segment_durations = [] } = heard;
       const lines = segment_texts.map((text, i) => {
         const start = segment_timestamps[i] ?? 0;

@@ -5,7 +5,7 @@ import { maskProxy, secretIn, unmaskProxy } from '#shared/utils/proxy-password.t
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
-import { say } from '../texts.ts';
+import { phrase, say, sayPhrase } from '../texts.ts';
 import type { ProxyFor } from './http-client.ts';
 import type { Secrets } from './secrets.ts';
 
@@ -15,8 +15,9 @@ const PROXIES = ['HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy', 'ALL_
 /** The name that it is kept under. */
 const PROXY = 'HTTPS_PROXY';
 
-export const PROXY_LOCKED =
-  'The password of the saved proxy cannot be read, as the keyring is locked or has lost its key. Unlock the keyring, or save the proxy again.';
+export const PROXY_LOCKED = phrase(
+  'The password of the saved proxy cannot be read, as the keyring is locked or has lost its key. Unlock the keyring, or save the proxy again.',
+);
 
 /** Stands for one whose address was sealed, too, by an earlier version. */
 const UNKNOWN_PROXY = maskProxy('secret@unknown');
@@ -133,7 +134,7 @@ export class Environment {
 
   /** Going past a proxy would tell the network what it was chosen to hide. */
   #requireChosenProxy() {
-    if (this.isProxyLocked) throw new Refusal(409, PROXY_LOCKED);
+    if (this.isProxyLocked) throw new Refusal(409, sayPhrase(PROXY_LOCKED));
     return this.#chosenProxy?.whole;
   }
 

@@ -1,8 +1,8 @@
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { ClientRequest, IncomingMessage } from 'node:http';
 import { openHttp } from '#node/http/open-http.ts';
 import { proxyAgent } from '#node/http/proxy-agent.ts';
 import { readText } from '#node/http/read-body.ts';
+import { plainWords, say } from '../texts.ts';
 import { VERSION } from '../version.ts';
 
 /** Nothing means the direct way. */
@@ -26,6 +26,7 @@ const LARGEST_ANSWER = 8 * 2 ** 20;
 
 /** The proxy has no proper address, doesn't answer or lets nobody through, whatever the server behind it would say. */
 export class ProxyFailure extends Error {}
+export class SilentServer extends Error {}
 
 /** Asks a server. Redirects are followed, but for what was posted: nobody else gets that. */
 export async function ask(address: string, asking: Asking = {}): Promise<IncomingMessage> {
@@ -39,7 +40,7 @@ export async function ask(address: string, asking: Asking = {}): Promise<Incomin
   };
   const onRequest = (request: ClientRequest) =>
     void request
-      .setTimeout(timeout, () => request.destroy(new Error('The server is silent')))
+      .setTimeout(timeout, () => request.destroy(new SilentServer(say('The server is silent'))))
       .on('socket', () => (past = true))
       .on('proxyConnect', ({ statusCode = 200 }: { statusCode?: number }) => {
         // Its words would pass for the server's.
@@ -50,7 +51,9 @@ export async function ask(address: string, asking: Asking = {}): Promise<Incomin
     return await openHttp(new URL(address), { method, headers, body, signal, redirects, agentFor, onRequest });
   } catch (error) {
     if (past || signal?.aborted) throw error;
-    throw new ProxyFailure(`There is no way through the proxy: ${plainWords(error)}`, { cause: error });
+    throw new ProxyFailure(say('There is no way through the proxy: {{reason}}', { reason: plainWords(error) }), {
+      cause: error,
+    });
   }
 }
 
@@ -58,7 +61,7 @@ export async function ask(address: string, asking: Asking = {}): Promise<Incomin
 export async function askJson(address: string, asking: Asking = {}) {
   const began = performance.now();
   const answer = await ask(address, asking);
-  const tooLong = () => new Error('The answer is too long');
+  const tooLong = () => new Error(say('The answer is too long'));
   const text = await readText(answer, LARGEST_ANSWER, tooLong).finally(() => answer.destroy());
   return {
     status: answer.statusCode ?? 0,

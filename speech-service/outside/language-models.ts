@@ -2,7 +2,7 @@ import type { LlmProvider, LlmProviderCatalogue, LlmSkills, ProviderCheck } from
 import { Refusal } from '../refusal.ts';
 import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
-import { say } from '../texts.ts';
+import { say, sayIn, sayPhrase } from '../texts.ts';
 import { complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
 import { addressOf, type Agents, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
@@ -39,7 +39,9 @@ export class LanguageModels {
 
   describe(): LlmProviderCatalogue {
     return {
-      providers: listProviders(this.#agents).map((provider) => this.#describe(provider)),
+      providers: listProviders(this.#agents).map((provider) =>
+        this.#describe(sayIn(provider, 'display_name', 'notes')),
+      ),
       active: this.#choices.active ?? '',
       engine_active: this.active ? 'openai-compat' : 'off',
       engine_from_env: false,
@@ -96,7 +98,7 @@ export class LanguageModels {
           enabled,
           provider_override: override,
           ready: this.can(id),
-          provider_display_name: provider?.display_name,
+          provider_display_name: provider && sayPhrase(provider.display_name),
         };
       }),
     };

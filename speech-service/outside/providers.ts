@@ -4,6 +4,7 @@ import { valueIn } from '#shared/utils/parse-record.ts';
 import { readSound, soundEntries } from '#shared/utils/stored.ts';
 import type { LlmProvider } from '#shared/wire/language-models.ts';
 import type { ProviderSettings } from '../state/choices.ts';
+import { say, phrase } from '../texts.ts';
 import type { ApplicationAddress } from './application.ts';
 
 export interface Provider extends Pick<LlmProvider, 'id' | 'display_name' | 'local' | 'notes'> {
@@ -15,25 +16,25 @@ export interface Provider extends Pick<LlmProvider, 'id' | 'display_name' | 'loc
 const SERVERS: readonly Provider[] = [
   {
     id: 'local-server',
-    display_name: 'Model server on this computer',
+    display_name: phrase('Model server on this computer'),
     transport: 'http',
     local: true,
-    notes: 'Any program that offers language models under an address of this computer.',
+    notes: phrase('Any program that offers language models under an address of this computer.'),
     base_url: 'http://127.0.0.1:11434/v1',
   },
   {
     id: 'hosted',
-    display_name: 'Hosted models',
+    display_name: phrase('Hosted models'),
     transport: 'http',
     local: false,
-    notes: 'Any service that speaks the chat interface most model servers share.',
+    notes: phrase('Any service that speaks the chat interface most model servers share.'),
   },
   {
     id: 'hosted-account',
-    display_name: 'Hosted models of an account',
+    display_name: phrase('Hosted models of an account'),
     transport: 'http',
     local: false,
-    notes: 'For services whose address holds the number of your account. Write {account_id} in its place.',
+    notes: phrase('For services whose address holds the number of your account. Write {account_id} in its place.'),
     needs_account: true,
   },
 ];
@@ -61,7 +62,7 @@ export const agentProviders = (names = '[]'): Provider[] =>
     display_name: AGENT_NAMES[id]!,
     transport: 'cli',
     local: true,
-    notes: 'The program on this computer, with the sign-in that it has.',
+    notes: say('The program on this computer, with the sign-in that it has.'),
   }));
 
 /** Keys and texts travel unencrypted only where the user allows it, or where they never leave this machine. */

@@ -1,15 +1,14 @@
 import { openAsBlob } from 'node:fs';
 import * as v from 'valibot';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { anyRecord, readAs, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
-import { say } from '../texts.ts';
+import { plainWords, say } from '../texts.ts';
 import type { Environment } from './environment.ts';
-import { askJson } from './http-client.ts';
+import { askJson, SilentServer } from './http-client.ts';
 import type { Secrets } from './secrets.ts';
 import { askServer, modelNamesIn } from './server-answer.ts';
 
@@ -67,10 +66,20 @@ export class TranscriptionServer {
       const measured: Partial<AsrCompatTestResult> = { http_status: status, latency_ms: Math.round(latencyMs) };
       if (status === 401 || status === 403) return { ok: false, status: 'auth_failed', ...measured };
       if (status !== 200)
-        return { ok: false, status: 'error', detail: detailIn(value) ?? `Status ${status}`, ...measured };
+        return {
+          ok: false,
+          status: 'error',
+          detail: detailIn(value) ?? say('Status {{status}}', { status }),
+          ...measured,
+        };
       // The page of a website, or of a router, answers as well.
       if (!v.is(anyRecord, value))
-        return { ok: false, status: 'error', detail: 'No transcription server answers at this address', ...measured };
+        return {
+          ok: false,
+          status: 'error',
+          detail: say('No transcription server answers at this address'),
+          ...measured,
+        };
       const names = modelNamesIn(value);
       // Some servers list nothing and work all the same.
       return {
@@ -81,8 +90,11 @@ export class TranscriptionServer {
       };
     } catch (error) {
       if (signal.aborted) throw error;
-      const detail = plainWords(error);
-      return { ok: false, status: /silent/.test(detail) ? 'timeout' : 'unreachable', detail };
+      return {
+        ok: false,
+        status: error instanceof SilentServer ? 'timeout' : 'unreachable',
+        detail: plainWords(error),
+      };
     }
   }
 
@@ -110,10 +122,16 @@ export class TranscriptionServer {
       silenceMs: WORK_SILENCE_MS,
     }).catch((error: unknown) => {
       signal.throwIfAborted();
-      throw new Refusal(502, `The transcription server cannot be reached: ${plainWords(error)}`);
+      throw new Refusal(
+        502,
+        say('The transcription server cannot be reached: {{reason}}', { reason: plainWords(error) }),
+      );
     });
     if (status !== 200)
-      throw new Refusal(502, `The transcription server refused: ${detailIn(value) ?? `status ${status}`}`);
+      throw new Refusal(
+        502,
+        say('The transcription server refused: {{reason}}', { reason: detailIn(value) ?? `status ${status}` }),
+      );
     return readTranscript(value, (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0);
   }
 }

@@ -8,7 +8,7 @@ import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
 import { findLanguage } from '../speech/languages.ts';
 import { asPhones } from '../speech/script.ts';
 import { notFound } from '../refusal.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 import { fromArpabet, spellPhones } from './phones.ts';
 import { pronouncer } from './pronouncer.ts';
 
@@ -61,7 +61,7 @@ export class Dictionary {
 
   constructor(dataDir: string) {
     this.#file = new JsonFile(join(dataDir, 'pronunciation', 'words.json'), [], soundEntries(keptWord), {
-      holds: 'pronunciations',
+      holds: phrase('pronunciations'),
     });
   }
 

@@ -1,6 +1,13 @@
 import { join } from 'node:path';
 import * as routes from '#shared/wire/routes/archetypes.ts';
-import { archetypeCategories, findArchetype, sampleOf, searchArchetypes } from '../gallery/archetypes.ts';
+import {
+  type Archetype,
+  archetypeCategories,
+  findArchetype,
+  nameOf,
+  sampleOf,
+  searchArchetypes,
+} from '../gallery/archetypes.ts';
 import { keepDesign, withoutSeed } from '../gallery/design.ts';
 import { pageOf } from '../http/page.ts';
 import { file } from '../http/reply.ts';
@@ -16,10 +23,15 @@ function find({ params }: Pick<Call, 'params'>) {
   return archetype;
 }
 
+function present(archetype: Archetype) {
+  const { parts: _, ...design } = withoutSeed(archetype);
+  return { ...design, name: nameOf(archetype) };
+}
+
 export const archetypes = serve(routes, {
   list: ({ query }) => {
     const { items, ...place } = pageOf(searchArchetypes(query), query);
-    return { items: items.map(withoutSeed), ...place };
+    return { items: items.map(present), ...place };
   },
 
   categories: archetypeCategories,
@@ -34,8 +46,9 @@ export const archetypes = serve(routes, {
   },
 
   use: async (call) => {
-    const { id, name, instruct, language, seed } = find(call);
-    const design = { name: call.query.name?.trim() || name, instruct, language, seed };
+    const archetype = find(call);
+    const { id, instruct, language, seed } = archetype;
+    const design = { name: call.query.name?.trim() || nameOf(archetype), instruct, language, seed };
     const profile = await keepDesign(call.service, `archetype:${id}`, design);
     return { profile_id: profile.id, name: profile.name };
   },

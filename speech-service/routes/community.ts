@@ -9,13 +9,13 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
-import { say } from '../texts.ts';
+import { say, sayIn, sayPhrase } from '../texts.ts';
 
 /** The terms under which everything here was made for this service. */
 const CREDIT: Partial<CommunityItem> = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };
 
 const present = ({ ref_text, instruct, ...item }: Shared): CommunityItem => ({
-  ...withoutSeed(item),
+  ...withoutSeed(sayIn(item, 'name')),
   ...CREDIT,
   audio: ref_text ? { ref_text } : undefined,
   instruct: ref_text ? undefined : instruct,
@@ -35,7 +35,10 @@ export const community = serve(routes, {
     return {
       items: items.map(present),
       ...place,
-      packs: PACKS.map((pack) => ({ ...pack, count: SHARED.filter((item) => item.pack === pack.id).length })),
+      packs: PACKS.map((pack) => ({
+        ...sayIn(pack, 'name', 'description'),
+        count: SHARED.filter((item) => item.pack === pack.id).length,
+      })),
       languages: [...new Set(SHARED.map(({ language }) => language))].toSorted(),
     };
   },
@@ -49,7 +52,7 @@ export const community = serve(routes, {
 
   use: async (call) => {
     const { id, ref_text, name, instruct, language, seed } = find(call);
-    const design = { name: call.query.name?.trim() || name, instruct, language, seed };
+    const design = { name: call.query.name?.trim() || sayPhrase(name), instruct, language, seed };
     const origin = `community:${id}`;
     const profile = await (ref_text
       ? keepRecording(call, origin, design, ref_text)

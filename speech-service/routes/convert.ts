@@ -83,7 +83,7 @@ function requireConversion({ service }: Pick<Call, 'service'>) {
   if (canConvert(service)) return;
   throw new Refusal(409, {
     error: 'voice_conversion_engine_missing',
-    message: 'No engine that can give a recording another voice is ready',
+    message: say('No engine that can give a recording another voice is ready'),
   });
 }
 

@@ -54,7 +54,7 @@ export const demoAudio = serve(routes, {
 
   film: async ({ service, params, signal }) => {
     const film = DEMO_FILMS.find((one) => describe(one).video === params.video);
-    if (!film) throw notFound(say('Film not found'));
+    if (!film) throw notFound(say('Video not found'));
     return file(await demoFilm(service, film, signal), 'video/mp4');
   },
 

@@ -19,18 +19,22 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
-import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
+import { say, sayList, sayPhrase } from '../texts.ts';
+import { howToGetLanguages, knownWays, sayLanguage } from '../translation/translate-lines.ts';
 
 async function checkHealth(service: Service, id: string, signal: AbortSignal): Promise<EngineHealthResult> {
   const recogniser = RECOGNISERS.find((one) => one.id === id);
   if (id === OUTSIDE_ASR_ENGINE) {
     const { ok, latency_ms = 0, detail, status } = await service.transcriptionServer.test(signal);
-    return { ok, latency_ms, message: ok ? 'The server answers.' : (detail ?? status) };
+    return { ok, latency_ms, message: ok ? say('The server answers.') : (detail ?? status) };
   }
   if (recogniser) {
     const reason = whyNotListening(service, recogniser) ?? lacksModel(service, id);
-    return { ok: reason === undefined, latency_ms: 0, message: reason ?? 'The engine is ready.' };
+    return {
+      ok: reason === undefined,
+      latency_ms: 0,
+      message: reason ? sayPhrase(reason) : say('The engine is ready.'),
+    };
   }
   const { ok, duration_ms, message } = await testSpeaker(service, requireEngine(id), signal);
   return { ok, latency_ms: duration_ms, message };
@@ -68,10 +72,8 @@ const translators = serve(translatorRoutes, {
   installPacks: async (call, wish) => {
     const missing = (await pairsOf(call, wish)).filter(({ installed }) => !installed);
     if (missing.length === 0) return {};
-    const names = missing.map(
-      ({ source_lang: from, target_lang: to }) => `${languageName(from)} → ${languageName(to)}`,
-    );
-    throw new Refusal(409, `${names.join(', ')}: ${howToGetLanguages}`);
+    const names = missing.map(({ source_lang: from, target_lang: to }) => `${sayLanguage(from)} → ${sayLanguage(to)}`);
+    throw new Refusal(409, `${sayList(names)}: ${howToGetLanguages()}`);
   },
 
   install: () => {
@@ -84,7 +86,7 @@ const translators = serve(translatorRoutes, {
 /** No engine here has a package of its own, and there is no build of the shared runtime. */
 const ABSENT: PackageInstallStatus = { installed: false, supported: false };
 const refuse = (): never => {
-  throw new Refusal(409, notInVersionReason);
+  throw new Refusal(409, sayPhrase(notInVersionReason));
 };
 
 const packages = serve(packageRoutes, {
@@ -109,7 +111,7 @@ const gguf = serve(ggufRoutes, {
   }),
   selectQuant: refuse,
   downloadQuant: refuse,
-  selfTest: () => ({ ok: false, message: notInVersionReason }),
+  selfTest: () => ({ ok: false, message: sayPhrase(notInVersionReason) }),
   gpuOffer: () => NO_OFFER,
   answerGpuOffer: () => NO_OFFER,
 });

@@ -56,7 +56,7 @@ export const mediaTools = serve(routes, {
   status: describeTools,
 
   acquire: () => {
-    throw new Refusal(409, say('This speech backend cannot download ffmpeg. {{howToGetTools}}', { howToGetTools }));
+    throw new Refusal(409, `${say('This speech backend cannot download ffmpeg.')} ${howToGetTools()}`);
   },
 
   updateDownloader: refuseDownloaderChange,
@@ -66,7 +66,7 @@ export const mediaTools = serve(routes, {
     const tool = requireTool(params.tool);
     const path = findProgram(tool);
     if (!path || !(await mediaVersion(tool, path)))
-      throw new Refusal(409, say('Your system has no {{tool}}. {{howToGetTools}}', { tool, howToGetTools }));
+      throw new Refusal(409, `${say('Your system has no {{tool}}.', { tool })} ${howToGetTools()}`);
     return await choose(service, tool, 'system');
   },
 

@@ -5,7 +5,7 @@ import { describeDiarisers } from '../engines/diarisers.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { say, sayPhrase } from '../texts.ts';
 
 function inMemory(service: Service): LoadedModel[] {
   const { activeEngine, loaded, engines } = service;
@@ -16,7 +16,7 @@ function inMemory(service: Service): LoadedModel[] {
       ? [
           {
             id: 'tts',
-            name: activeEngine.display_name,
+            name: sayPhrase(activeEngine.display_name),
             checkpoint: activeEngine.model,
             is_active_engine: true,
           },

@@ -6,10 +6,14 @@ import { InstallPlans } from '../models/install-plans.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { say } from '../texts.ts';
+import { say, sayIn } from '../texts.ts';
 
 function describe({ terms, shelf, source }: Service, model: Model): CatalogueModel {
-  const { repo_id, label, role, families, engines, dictation_id, note, supported, gated } = model;
+  const { repo_id, label, role, families, engines, dictation_id, note, supported, gated } = sayIn(
+    model,
+    'label',
+    'note',
+  );
   const { complete, bytes } = shelf.presence(model);
   const dependencies = terms.dependencies(model);
   const prerequisite = model.builds_on?.find((other) => other !== repo_id);

@@ -7,12 +7,12 @@ import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
-import { say } from '../texts.ts';
+import { say, sayIn } from '../texts.ts';
 
 export const personalities = serve(routes, {
   list: () =>
     PERSONALITIES.map((one) => ({
-      ...withoutSeed(one),
+      ...withoutSeed(sayIn(one, 'name', 'description')),
       preview_url: addressOf(routes.preview, { path: { id: one.id } }),
     })),
 

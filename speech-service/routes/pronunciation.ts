@@ -54,7 +54,8 @@ const written = v.object({
 
 function readWord(entry: unknown, at: number, speaker: string | null) {
   const { success, output } = v.safeParse(written, entry);
-  if (!success || !output.term.trim()) throw new Refusal(422, `Entry ${at + 1} of the file has no word`);
+  if (!success || !output.term.trim())
+    throw new Refusal(422, say('Entry {{number}} of the file has no word', { number: at + 1 }));
   return toWord(output, speaker);
 }
 

@@ -6,6 +6,7 @@ import type { SfxResult } from '#shared/wire/takes.ts';
 import { readPrompt, soundNames } from '../effects/read-prompt.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
+import { say } from '../texts.ts';
 
 const SECONDS = { usual: 10, least: 1, most: 30 };
 const LONGEST_PROMPT = 500;
@@ -14,16 +15,21 @@ const refuse = (code: string, message: string) => new Refusal(422, { code, messa
 
 /** Gives the names of the sounds that a description asks for, and the parts of it that ask for none. */
 function readWish(prompt: string, seconds: number): Required<Pick<SfxResult, 'sounds' | 'left_out'>> {
-  if (!prompt) throw refuse('sfx_prompt_required', 'Describe the sound first');
+  if (!prompt) throw refuse('sfx_prompt_required', say('Describe the sound first'));
   if (prompt.length > LONGEST_PROMPT)
-    throw refuse('sfx_prompt_too_long', `The description is longer than ${LONGEST_PROMPT} characters`);
+    throw refuse(
+      'sfx_prompt_too_long',
+      say('The description is longer than {{most}} characters', { most: LONGEST_PROMPT }),
+    );
   if (seconds < SECONDS.least || seconds > SECONDS.most)
-    throw refuse('sfx_bad_duration', `A sound takes ${SECONDS.least} to ${SECONDS.most} seconds`);
+    throw refuse('sfx_bad_duration', say('A sound takes {{least}} to {{most}} seconds', SECONDS));
   const { layers, unknown } = readPrompt(prompt);
   if (layers.length === 0)
     throw refuse(
       'sfx_unknown_sound',
-      `Nothing in this description is known here. Try one of these: ${soundNames.join(', ')}.`,
+      say('Nothing in this description is known here. Try one of these: {{sounds}}.', {
+        sounds: soundNames.join(', '),
+      }),
     );
   return { sounds: [...new Set(layers.map(({ sound }) => sound.name))], left_out: unknown };
 }

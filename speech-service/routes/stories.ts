@@ -5,11 +5,16 @@ import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { MP3_RATES } from '../speech/rates.ts';
+import { say, sayList } from '../texts.ts';
 
 export const stories = serve(routes, {
   encode: async ({ service, signal, folder }, { file, bitrate = '192k' }) => {
     const kbps = MP3_RATES.find((rate) => `${rate}k` === bitrate);
-    if (!kbps) throw new Refusal(422, `The bit rate must be one of ${MP3_RATES.join('k, ')}k`);
+    if (!kbps)
+      throw new Refusal(
+        422,
+        say('The bit rate must be one of {{rates}}', { rates: sayList(MP3_RATES.map((rate) => `${rate}k`)) }),
+      );
     const to = join(await folder(), 'story.mp3');
     await service.workshop.run('encodeMp3', { from: await readableSound(file.path, signal), to, kbps }, signal);
     return fileReply(to, 'audio/mpeg');

@@ -12,6 +12,7 @@ import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
 import { PROXY_LOCKED } from '../outside/environment.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
+import { say, sayList, sayPhrase } from '../texts.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
 const GIB = 2 ** 30;
@@ -24,23 +25,26 @@ function incompleteNote(): SystemNote[] {
     {
       id: `damaged-lists-${Math.max(...damages.map(({ time }) => time))}`,
       level: 'warn',
-      title: 'Some files were damaged',
-      message: `These may be incomplete now: ${[...new Set(damages.map(({ holds }) => holds))].join(', ')}. The damaged files have been set aside in the data folder.`,
+      title: say('Some files were damaged'),
+      message: say(
+        'These may be incomplete now: {{lists}}. The damaged files have been set aside in the data folder.',
+        { lists: sayList([...new Set(damages.map(({ holds }) => sayPhrase(holds)))]) },
+      ),
       persistent: false,
       action: { type: 'settings-tab', target: 'storage' },
     },
   ];
 }
 
-const damageNote = (id: string, time: number | undefined, lost: string, tab: string): SystemNote[] =>
+const damageNote = (id: string, time: number | undefined, message: string, tab: string): SystemNote[] =>
   time === undefined
     ? []
     : [
         {
           id: `damaged-${id}-${time}`,
           level: 'warn',
-          title: 'A file with settings was damaged',
-          message: `${lost} have to be set again. The damaged file has been set aside in the data folder.`,
+          title: say('A file with settings was damaged'),
+          message,
           persistent: false,
           action: { type: 'settings-tab', target: tab },
         },
@@ -113,23 +117,37 @@ const ownRoutes = serve(routes, {
               {
                 id: `last-run-crash-${Math.round(lastRun.crash.detected_at)}`,
                 level: 'warn',
-                title: 'The speech backend ended unexpectedly last time',
-                message: 'Everything that was finished is still there.',
+                title: say('The speech backend ended unexpectedly last time'),
+                message: say('Everything that was finished is still there.'),
                 persistent: false,
                 action: { type: 'navigate', target: 'logs' },
               },
             ]
           : []),
         ...incompleteNote(),
-        ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses', 'models'),
-        ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords', 'network'),
+        ...damageNote(
+          'choices',
+          preferences.lastSetAside,
+          say(
+            'Chosen engines, accepted terms and addresses have to be set again. The damaged file has been set aside in the data folder.',
+          ),
+          'models',
+        ),
+        ...damageNote(
+          'keys',
+          secrets.lastSetAside,
+          say(
+            'Saved keys, tokens and passwords have to be set again. The damaged file has been set aside in the data folder.',
+          ),
+          'network',
+        ),
         ...(environment.isProxyLocked
           ? [
               {
                 id: 'proxy-locked',
                 level: 'error',
-                title: 'The saved proxy cannot be used',
-                message: PROXY_LOCKED,
+                title: say('The saved proxy cannot be used'),
+                message: sayPhrase(PROXY_LOCKED),
                 persistent: true,
                 action: { type: 'settings-tab', target: 'network' },
               },
@@ -140,8 +158,8 @@ const ownRoutes = serve(routes, {
               {
                 id: 'disk-low',
                 level: 'warn',
-                title: 'The disk is nearly full',
-                message: `${free.toFixed(1)} GB are free. New takes need room.`,
+                title: say('The disk is nearly full'),
+                message: say('{{free}} GB are free. New takes need room.', { free: free.toFixed(1) }),
                 persistent: false,
                 action: { type: 'settings-tab', target: 'storage' },
               },

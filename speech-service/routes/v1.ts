@@ -34,7 +34,7 @@ export const v1 = serve(routes, {
 
   transcribe: async ({ service, signal }, { file, language: spoken, response_format: format = 'json', ...wish }) => {
     if (wish['timestamp_granularities[]']?.includes('word'))
-      throw new Refusal(422, say('Ondrelle tells when each segment is said, but not each word'));
+      throw new Refusal(422, say('Ondrelle tells when each line is said, but not each word'));
     if (wish.stream && format !== 'json' && format !== 'text')
       throw new Refusal(422, say('A transcript can be streamed as json or text, but not as {{format}}', { format }));
     const heard = await hearForClient(service, { path: file.path, signal }, spoken);

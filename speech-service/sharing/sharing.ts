@@ -2,13 +2,12 @@ import { existsSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
 import type { Environment } from '../outside/environment.ts';
 import { Refusal } from '../refusal.ts';
-import { say } from '../texts.ts';
+import { plainWords, say } from '../texts.ts';
 import type { Guests } from './guest-server.ts';
 import { Pass } from './pass.ts';
 
@@ -125,7 +124,10 @@ export class Sharing {
         return { port: (server.address() as AddressInfo).port, pass, close };
       }
       if (port - firstPort < PORTS && port < 65535 && ['EADDRINUSE', 'EACCES'].includes(fault.code ?? '')) continue;
-      throw new Refusal(409, `Port ${firstPort} can't be used: ${plainWords(fault)}`);
+      throw new Refusal(
+        409,
+        say("Port {{port}} can't be used: {{reason}}", { port: firstPort, reason: plainWords(fault) }),
+      );
     }
   }
 }

@@ -5,6 +5,7 @@ import { readAs } from '#shared/utils/stored.ts';
 import type { TailscaleResult, TailscaleStatus } from '#shared/wire/sharing.ts';
 import { runProgram } from '../media/run.ts';
 import { findProgram } from '../media/tools.ts';
+import { say } from '../texts.ts';
 import type { Sharing } from './sharing.ts';
 
 const ASKED_S = 8;
@@ -44,9 +45,9 @@ export class Tailnet {
   async #enable(): Promise<TailscaleResult> {
     if (this.#served) return { ok: true, url: this.#served.url };
     const program = findProgram('tailscale');
-    if (!program) return { ok: false, error: 'Tailscale is not installed' };
+    if (!program) return { ok: false, error: say('Tailscale is not installed') };
     const name = await nameInTailnet(program);
-    if (!name) return { ok: false, error: 'Tailscale is not connected. Open it and sign in' };
+    if (!name) return { ok: false, error: say('Tailscale is not connected. Open it and sign in') };
     const { port, pass, close } = await this.#sharing.listen('127.0.0.1', 0, [name]);
     const stop = new AbortController();
     const end = () => {
@@ -86,7 +87,7 @@ async function nameInTailnet(program: string): Promise<string | undefined> {
 function serve(program: string, name: string, port: number, signal: AbortSignal, ended: () => void) {
   return new Promise<void>((resolve, reject) => {
     let said = '';
-    const late = setTimeout(() => reject(new Error(said.trim() || 'Tailscale does not answer')), STARTS_WITHIN_MS);
+    const late = setTimeout(() => reject(new Error(said.trim() || say('Tailscale does not answer'))), STARTS_WITHIN_MS);
     const onOutput = (text: string) => {
       said += text;
       if (said.includes(`https://${name}`)) resolve();

@@ -11,6 +11,7 @@ import type { SpokenLine } from '../speech/spread-text.ts';
 import { formatOf, readSamples } from '../speech/wav.ts';
 import { openLiveEar } from '../studio/live-ear.ts';
 import { refineWords } from '../studio/refine-words.ts';
+import { say } from '../texts.ts';
 
 /** Cleaned up or not, words are told so soon after they were understood: the page doesn't wait much longer. */
 const PATIENCE_MS = 8000;
@@ -75,7 +76,7 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
     .then(summarize)
     .catch((error: unknown) => {
       if (signal.aborted) return;
-      const detail = error instanceof Refusal ? error.body['detail'] : 'The recording could not be written down';
+      const detail = error instanceof Refusal ? error.body['detail'] : say('The recording could not be written down');
       tell({ type: 'error', detail, ...aboutModel() });
     });
 

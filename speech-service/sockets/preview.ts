@@ -33,7 +33,7 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
 
     speak().catch((error: unknown) => {
       if (hangUp.signal.aborted) return;
-      const detail = error instanceof Refusal ? error.body['detail'] : 'The text could not be spoken';
+      const detail = error instanceof Refusal ? error.body['detail'] : say('The text could not be spoken');
       tell({ type: 'error', detail });
     });
   };

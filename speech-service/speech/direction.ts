@@ -1,3 +1,4 @@
+import { say } from '../texts.ts';
 import { moodsIn } from './delivery.ts';
 import { readDescription } from './description.ts';
 
@@ -26,7 +27,9 @@ export function readDirection(text: string) {
       without_effect: unmatched.filter((word) => moodsIn(word).length === 0),
     },
     ...(tokens.length === 0 && {
-      error: 'No word here tells how a voice should sound. Try words such as whisper, cheerful, angry, calm or slow.',
+      error: say(
+        'No word here tells how a voice should sound. Try words such as whisper, cheerful, angry, calm or slow.',
+      ),
     }),
   };
 }

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
 import { replaceWhole } from '#node/files/replace-whole.ts';
+import { say } from '../texts.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
 import type { Mp3Rate } from './rates.ts';
 import { SoundFile } from './sound-file.ts';
@@ -27,5 +28,5 @@ export async function encodeMp3({ from, to, kbps = 128 }: { from: string; to: st
       }
       return true;
     });
-  if (!(await SoundFile.open(from, encode))) throw new Error('The take is not a readable WAV file');
+  if (!(await SoundFile.open(from, encode))) throw new Error(say('The take is not a readable WAV file'));
 }

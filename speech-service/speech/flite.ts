@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { say } from '../texts.ts';
 import { runProgram } from './run-program.ts';
 import { readSamples, readWav } from './wav.ts';
 
@@ -34,7 +35,7 @@ export async function flite({ text, voice, lexicon, features }: FliteLine) {
   );
   const file = read('speech');
   const wav = file && readWav(file);
-  if (!wav) throw new Error(complaint.trim() || 'The synthesizer gave no sound');
+  if (!wav) throw new Error(complaint.trim() || say('The synthesizer gave no sound'));
   return { samples: readSamples(file.subarray(wav.start, wav.start + wav.length), wav), sampleRate: wav.sampleRate };
 }
 

@@ -19,7 +19,9 @@ export const unreadable = () =>
 export const tooLong = (longest: number) =>
   new Refusal(
     413,
-    `This recording is longer than ${longest < 3600 ? `${longest / 60} minutes` : `${longest / 3600} hours`}. Cut it into parts`,
+    longest < 3600
+      ? say('This recording is longer than {{minutes}} minutes. Cut it into parts', { minutes: longest / 60 })
+      : say('This recording is longer than {{hours}} hours. Cut it into parts', { hours: longest / 3600 }),
   );
 
 /**

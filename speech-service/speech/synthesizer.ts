@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import createEngine from 'espeak-ng';
+import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
 import { bodyFile, readBody } from './body.ts';
 import { readSamples, readWav } from './wav.ts';
@@ -56,9 +57,9 @@ export async function synthesize(text: string, language: string, voice: Voice, s
   try {
     file = engine.FS.readFile('speech.wav');
   } catch {
-    throw new Error(faults[0] ?? 'The synthesizer gave no sound');
+    throw new Error(faults[0] ?? say('The synthesizer gave no sound'));
   }
   const wav = readWav(file);
-  if (!wav) throw new Error('The synthesizer gave no sound');
+  if (!wav) throw new Error(say('The synthesizer gave no sound'));
   return { samples: readSamples(file.subarray(wav.start, wav.start + wav.length), wav), sampleRate: wav.sampleRate };
 }

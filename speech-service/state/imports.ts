@@ -6,6 +6,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
 import { growing, soundEntries } from '#shared/utils/stored.ts';
+import { phrase } from '../texts.ts';
 
 /** A recording that may become a voice. */
 const imported = growing({
@@ -30,7 +31,7 @@ export class Imports {
     mkdirSync(this.#folder, { recursive: true });
     removeDrafts(this.#folder);
     this.#file = new JsonFile(this.#pathOf('imports.json'), [], soundEntries(imported), {
-      holds: 'imported recordings',
+      holds: phrase('imported recordings'),
     });
   }
 

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { Refusal } from '../refusal.ts';
-import { say } from '../texts.ts';
+import { plainWords, say } from '../texts.ts';
 import type { Activity } from './activity.ts';
 
 /** What a job tells of itself, at the least. */
@@ -119,7 +118,7 @@ export class Jobs {
 function lastWords({ signal }: BegunJob, error: unknown): TaskBreak {
   if (signal.aborted) return { type: 'cancelled' };
   if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
-    return { type: 'error', error: 'The disk is full', docs_topic: 'DISK_FULL' };
+    return { type: 'error', error: say('The disk is full'), docs_topic: 'DISK_FULL' };
   if (!(error instanceof Refusal)) {
     console.error('Work failed:', error);
     return { type: 'error', error: plainWords(error) };

@@ -16,6 +16,7 @@ import {
   wholeOrNull,
 } from '#shared/utils/stored.ts';
 import { keptState } from '#shared/wire/projects.ts';
+import { phrase } from '../texts.ts';
 
 const projectContent = growing({
   name: usually(v.string(), ''),
@@ -57,7 +58,7 @@ export class Projects {
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'dub_projects');
     if (existsSync(this.#folder)) removeDrafts(this.#folder);
-    this.#file = new JsonFile(join(this.#folder, LIST), [], soundEntries(listed), { holds: 'saved dubs' });
+    this.#file = new JsonFile(join(this.#folder, LIST), [], soundEntries(listed), { holds: phrase('saved dubs') });
   }
 
   get setAside() {

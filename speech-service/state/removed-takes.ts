@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import { phrase } from '../texts.ts';
 import type { Take } from './takes.ts';
 
 /** Takes of one day that were made alike: all that is remembered of those that were removed. */
@@ -40,7 +41,7 @@ export class RemovedTakes {
 
   constructor(folder: string) {
     this.#file = new JsonFile(join(folder, 'removed-takes.json'), [], soundEntries(takeCount), {
-      holds: 'the count of removed takes',
+      holds: phrase('the count of removed takes'),
     });
   }
 

@@ -1,9 +1,9 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import type { ClearedFiles } from '#shared/wire/storage.ts';
 import { measure } from '../machine/disk.ts';
+import { plainWords } from '../texts.ts';
 
 /** Room for files that are needed only for a moment. What a sudden end left there goes at the next start. */
 export class Scratch {

@@ -7,6 +7,7 @@ import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { optional } from '#shared/wire/fields.ts';
+import { phrase } from '../texts.ts';
 import { RemovedTakes } from './removed-takes.ts';
 
 const take = growing({
@@ -45,7 +46,7 @@ export class Takes {
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile(join(this.folder, 'takes.json'), [], soundEntries(take), { holds: 'takes' });
+    this.#file = new JsonFile(join(this.folder, 'takes.json'), [], soundEntries(take), { holds: phrase('takes') });
     this.removed = new RemovedTakes(this.folder);
   }
 

@@ -4,6 +4,7 @@ import { LISTENER } from '../models/catalogue.ts';
 import type { HiredListener } from '../native/ports.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 
 export const canListen = (service: Service, { engine, weights } = listening(service)): boolean =>
   engine === OUTSIDE_ASR_ENGINE ? service.transcriptionServer.configured : weights !== undefined;
@@ -20,7 +21,7 @@ export async function openListener(
     throw new Refusal(409, {
       error: 'asr_model_missing',
       recommended: { repo_id, label, size_gb: megabytes / 1024 },
-      message: 'No model that recognises speech is installed',
+      message: say('No model that recognises speech is installed'),
     });
   }
   return service.engines.listener(weights, signal, how);

@@ -6,7 +6,7 @@ import { designVoice } from '../speech/designed-voice.ts';
 import { LINE_RATE, OUTPUT_RATE } from '../speech/rates.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { formatOf, readSamples } from '../speech/wav.ts';
-import { say } from '../texts.ts';
+import { say, sayPhrase } from '../texts.ts';
 import { voiceOfProfile } from './sample.ts';
 import { speakAloud } from './studio.ts';
 
@@ -33,7 +33,7 @@ export async function speakForPhone(
 ): Promise<void> {
   const engine = engineForPhone(service, id);
   const reason = whyNot(service, engine);
-  if (reason) throw new Refusal(409, reason);
+  if (reason) throw new Refusal(409, sayPhrase(reason));
   const profile = service.voices.find(voice_id);
   if (voice_id && !profile) throw notFound(say('Voice not found'));
   const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice('', 0));

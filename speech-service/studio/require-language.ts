@@ -1,11 +1,12 @@
 import { Refusal } from '../refusal.ts';
 import { languageOf } from '../speech/languages.ts';
+import { say } from '../texts.ts';
 
 /** The language of a text, or a refusal where nothing here speaks it: the built-in voice steps in for any engine. */
 export function requireLanguage(wished: string | undefined, text: string, usual?: string) {
   const found = languageOf(wished, text, usual);
   if (found) return found;
   const language = wished ?? 'Auto';
-  const message = `No voice engine here speaks the language "${language}"`;
+  const message = say('No voice engine here speaks the language "{{language}}"', { language });
   throw new Refusal(422, { code: 'profile_language_rejected', language, message });
 }

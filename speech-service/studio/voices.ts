@@ -9,7 +9,7 @@ import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { say } from '../texts.ts';
+import { phrase, say } from '../texts.ts';
 
 const profile = growing({
   id: v.string(),
@@ -105,7 +105,7 @@ export class Voices {
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
     this.#file = new JsonFile(this.pathOf(LIST), [demo()], soundEntries(profile), {
-      holds: 'saved voices',
+      holds: phrase('saved voices'),
     });
   }
 

@@ -3,6 +3,7 @@ import { readSound, sparse } from '#shared/utils/stored.ts';
 import type { SyncChoice } from '#shared/wire/cloud-sync.ts';
 import { type ApplicationAddress, askApplication } from '../outside/application.ts';
 import { askJson, type ProxyFor } from '../outside/http-client.ts';
+import { say } from '../texts.ts';
 import { news, outcome, type SyncDevice } from './sound-answers.ts';
 
 export interface SentItem {
@@ -97,11 +98,11 @@ export class SettingsCloud {
     const { status, value } = first.status === 401 ? await askAs(await this.#pass(true, signal)) : first;
     if (status === 200) {
       const { success, output } = v.safeParse(answer, value);
-      if (!success) throw new CloudError('offline', 'The cloud gave an answer that makes no sense');
+      if (!success) throw new CloudError('offline', say('The cloud gave an answer that makes no sense'));
       return output;
     }
     const isRefusal = status === 403 && v.is(refusal, value);
-    throw new CloudError(isRefusal ? value.error : 'offline', `The cloud answered ${status}`);
+    throw new CloudError(isRefusal ? value.error : 'offline', say('The cloud answered {{status}}', { status }));
   }
 
   async #askWith({ token, api }: Pass, path: string, body: object | undefined, signal: AbortSignal | undefined) {
@@ -122,7 +123,7 @@ export class SettingsCloud {
     const { signed_in: signedIn, account_id: account, access_token: token, sync_api: api } = readSound(lent, value);
     if (status === 200 && !signedIn) throw new CloudError('signed_out');
     if (account !== undefined && token !== undefined && api !== undefined) return { account, token, api };
-    throw new CloudError('offline', `The application answered ${status}`);
+    throw new CloudError('offline', say('The application answered {{status}}', { status }));
   }
 }
 

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import { growing, ifSound, usually } from '#shared/utils/stored.ts';
 import {
   syncChoices,
@@ -16,7 +15,7 @@ import {
 } from '#shared/wire/cloud-sync.ts';
 import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
-import { say } from '../texts.ts';
+import { plainWords, say } from '../texts.ts';
 import { CloudError, type CloudFault, type Member, type SettingsCloud } from './cloud.ts';
 import {
   confirmRemovals,
@@ -396,6 +395,6 @@ async function refusing(work: () => Promise<unknown>): Promise<void> {
     await work();
   } catch (error) {
     if (error instanceof CloudError && error.fault === 'signed_out') throw new Refusal(409, say('There is no account'));
-    throw new Refusal(502, `The cloud cannot be used now: ${plainWords(error)}`);
+    throw new Refusal(502, say('The cloud cannot be used now: {{reason}}', { reason: plainWords(error) }));
   }
 }

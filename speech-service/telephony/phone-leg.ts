@@ -3,6 +3,7 @@ import type { RecentCallOutcome } from '#shared/wire/telephony.ts';
 import { LegStates } from '../calls/leg-states.ts';
 import { type Heard, isLast, type Leg, type LegState } from '../calls/line.ts';
 import { SoundFeed } from '../calls/sound-feed.ts';
+import { say } from '../texts.ts';
 import { CallSound } from './call-sound.ts';
 
 /** A connection to another phone, from the first ring to the end. */
@@ -74,7 +75,7 @@ export class PhoneLeg implements Leg {
         if (this.#leaving || this.over) return;
         this.outcome = how === 'hung up' ? 'caller_hung_up' : 'error';
         if (how === 'hung up') this.become({ name: 'ended' });
-        else this.become({ name: 'failed', reason: 'The connection to the phone network broke off' });
+        else this.become({ name: 'failed', reason: say('The connection to the phone network broke off') });
       },
     });
   }

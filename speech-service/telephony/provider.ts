@@ -3,6 +3,7 @@ import { readSound, sparse } from '#shared/utils/stored.ts';
 import type { CallOrder } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
 import { askJson } from '../outside/http-client.ts';
+import { phrase, say, sayPhrase } from '../texts.ts';
 
 const answered = sparse({ sid: v.string(), message: v.string() });
 
@@ -25,7 +26,7 @@ export const DETECTION_SECONDS = 30;
 /** A server that goes on answering without an end is given up, too. */
 const ANSWER_MS = 20_000;
 
-export const ACCOUNT_REFUSED = 'The phone provider does not accept the Account SID with this Auth Token';
+const ACCOUNT_REFUSED = phrase('The phone provider does not accept the Account SID with this Auth Token');
 
 /** The provider's own service, by which calls are ordered and ended. */
 export class Provider {
@@ -59,7 +60,7 @@ export class Provider {
       ['Timeout', String(RING_SECONDS)],
       ['TimeLimit', String(maxSeconds)],
     ]);
-    if (call.sid === undefined) throw new Error('The phone provider gave no answer that could be understood');
+    if (call.sid === undefined) throw new Error(say('The phone provider gave no answer that could be understood'));
     return call.sid;
   }
 
@@ -80,15 +81,19 @@ export class Provider {
       signal: AbortSignal.timeout(ANSWER_MS),
       proxyFor: this.#environment.proxyFor,
     }).catch((error: unknown) => {
-      throw new Error('The phone provider cannot be reached', { cause: error });
+      throw new Error(say('The phone provider cannot be reached'), { cause: error });
     });
     const answer = readSound(answered, value);
     if (status === 401) {
       this.#refused = account;
-      throw new Error(ACCOUNT_REFUSED);
+      throw new Error(sayPhrase(ACCOUNT_REFUSED));
     }
     if (status < 200 || status > 299)
-      throw new Error(`The phone provider refused the call: ${answer.message?.slice(0, 300) ?? `status ${status}`}`);
+      throw new Error(
+        say('The phone provider refused the call: {{reason}}', {
+          reason: answer.message?.slice(0, 300) ?? `status ${status}`,
+        }),
+      );
     return answer;
   }
 }

@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { growing, soundEntries } from '#shared/utils/stored.ts';
 import type { RecentCall, RecentCallOutcome } from '#shared/wire/telephony.ts';
+import { phrase } from '../texts.ts';
 
 const entry = growing({
   /** The provider's own name for the call. */
@@ -31,7 +32,7 @@ export class RecentCalls {
 
   constructor(dataDir: string) {
     this.#file = new JsonFile(join(dataDir, 'calls', 'callers.json'), [], soundEntries(entry), {
-      holds: 'recent callers',
+      holds: phrase('recent callers'),
       mode: 0o600,
     });
   }

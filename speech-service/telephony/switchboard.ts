@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
 import { type CallOrder, isLast, type Leg, type LegState } from '../calls/line.ts';
 import { maskNumber } from '../calls/mask-number.ts';
+import { say, phrase } from '../texts.ts';
 import type { GatewayPorter, Webhook, WebhookAnswer } from './gateway.ts';
 import { greet, type SpeakForPhone } from './greet.ts';
 import { connectTo, END_CALL, refuseCaller } from './orders.ts';
@@ -35,7 +36,7 @@ const ENDS: Readonly<Record<string, LegState>> = {
   canceled: { name: 'ended' },
   busy: { name: 'busy' },
   'no-answer': { name: 'no_answer' },
-  failed: { name: 'failed', reason: 'This number could not be reached' },
+  failed: { name: 'failed', reason: phrase('This number could not be reached') },
 };
 
 const newSecret = () => randomBytes(24).toString('base64url');
@@ -95,7 +96,7 @@ export class Switchboard implements GatewayPorter {
   /** Rings somebody, unless something is lacking for that. */
   dial(order: CallOrder, signal: AbortSignal, lack: string | undefined): Leg {
     const leg = new PhoneLeg(order.to);
-    const reason = lack ?? (this.#legs.size >= MOST_CALLS ? 'All lines are in use' : undefined);
+    const reason = lack ?? (this.#legs.size >= MOST_CALLS ? say('All lines are in use') : undefined);
     if (reason) {
       leg.become({ name: 'failed', reason });
       return leg;
@@ -108,7 +109,7 @@ export class Switchboard implements GatewayPorter {
   }
 
   hangUpAll = async () => {
-    const cutOff: LegState = { name: 'ended', cutOffBy: 'calls were turned off' };
+    const cutOff: LegState = { name: 'ended', cutOff: say('The call was cut off: calls were turned off.') };
     const left = Promise.all([...this.#legs].map((leg) => leg.leave(cutOff, 'error')));
     await Promise.race([left, wait(PATIENCE_MS, undefined, { ref: false })]);
   };
@@ -137,7 +138,9 @@ export class Switchboard implements GatewayPorter {
       if (!call.reached && !leg.leaving)
         leg.within(STEP_S, {
           name: 'failed',
-          reason: 'The phone provider cannot reach this computer. Check that your tunnel runs at the saved address',
+          reason: say(
+            'The phone provider cannot reach this computer. Check that your tunnel runs at the saved address',
+          ),
         });
     } catch (error) {
       leg.become({ name: 'failed', reason: (error as Error).message.replaceAll(order.to, maskNumber(order.to)) });
@@ -205,7 +208,7 @@ export class Switchboard implements GatewayPorter {
     const call = this.#outgoing.get(id);
     if (!call || call.leg.connected || call.leg.leaving) return { status: 200, orders: END_CALL };
     if (by === 'fax') {
-      call.leg.become({ name: 'failed', reason: 'A fax machine has answered' });
+      call.leg.become({ name: 'failed', reason: say('A fax machine has answered') });
       return { status: 200, orders: END_CALL };
     }
     this.#reach(call, sid);
@@ -228,7 +231,7 @@ export class Switchboard implements GatewayPorter {
     this.#tickets.set(ticket, (socket) =>
       leg.connect(socket, by, () => leg.within(maxSeconds, { name: 'ended' }, 'time_limit')),
     );
-    leg.within(STEP_S, { name: 'failed', reason: 'The sound of the call never arrived' });
+    leg.within(STEP_S, { name: 'failed', reason: say('The sound of the call never arrived') });
     leg.watch((state) => isLast(state) && this.#tickets.delete(ticket));
     const { public_base_url } = this.#setup.choices;
     return { status: 200, orders: connectTo(public_base_url.replace('https:', 'wss:') + SOUND + ticket) };

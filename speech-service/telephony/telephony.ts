@@ -5,9 +5,10 @@ import type { Environment } from '../outside/environment.ts';
 import type { Secrets } from '../outside/secrets.ts';
 import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
+import { say } from '../texts.ts';
 import { Gateway } from './gateway.ts';
 import type { SpeakForPhone } from './greet.ts';
-import { ACCOUNT_REFUSED, Provider } from './provider.ts';
+import { Provider } from './provider.ts';
 import { RecentCalls } from './recent-calls.ts';
 import { LONGEST_GREETING, refuse, TelephonySetup } from './setup.ts';
 import { MOST_CALLS, type Reception, Switchboard, VOICE } from './switchboard.ts';
@@ -127,20 +128,28 @@ export class Telephony implements Line {
     const { account_sid, public_base_url, enabled } = this.#setup.choices;
     const lacks: LineLack[] = [];
     if (!account_sid || !this.#setup.token)
-      lacks.push({ id: 'credentials', detail: 'Connect your Twilio account first' });
+      lacks.push({ id: 'credentials', detail: say('Connect your Twilio account first') });
     else if (this.#provider.hasRefused(this.#setup.account))
-      lacks.push({ id: 'credentials', detail: `${ACCOUNT_REFUSED}. Save the right ones first` });
-    if (!public_base_url) lacks.push({ id: 'tunnel', detail: 'Save the address of your tunnel first' });
-    else if (!enabled) lacks.push({ id: 'tunnel', detail: 'Turn on calls first' });
+      lacks.push({
+        id: 'credentials',
+        detail: say(
+          'The phone provider does not accept the Account SID with this Auth Token. Save the right ones first',
+        ),
+      });
+    if (!public_base_url) lacks.push({ id: 'tunnel', detail: say('Save the address of your tunnel first') });
+    else if (!enabled) lacks.push({ id: 'tunnel', detail: say('Turn on calls first') });
     else if (!this.#gateway.running)
-      lacks.push({ id: 'tunnel', detail: `Calls are on, but port ${this.#gateway.port} could not be opened for them` });
+      lacks.push({
+        id: 'tunnel',
+        detail: say('Calls are on, but port {{port}} could not be opened for them', { port: this.#gateway.port }),
+      });
     return lacks;
   }
 
   whyNoGreeting() {
     const { enabled, greeting } = this.#setup.choices;
     return enabled && !greeting.trim()
-      ? 'Write a greeting on the Twilio page first. Without one, callers are turned away'
+      ? say('Write a greeting on the Twilio page first. Without one, callers are turned away')
       : undefined;
   }
 

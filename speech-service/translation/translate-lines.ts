@@ -4,6 +4,7 @@ import type { Call } from '../http/route.ts';
 import { runProgram } from '../media/run.ts';
 import { findProgram } from '../media/tools.ts';
 import { Refusal } from '../refusal.ts';
+import { languageInUse, say, sayList } from '../texts.ts';
 import { findWay, listReach, readDirections } from './directions.ts';
 
 const PROGRAM = 'apertium';
@@ -14,26 +15,38 @@ const PACKAGES = 'apertium-eng-spa apertium-fr-es apertium-es-pt apertium-spa-it
 export const translationGap = (): string | undefined =>
   findProgram(PROGRAM)
     ? undefined
-    : `Translating here needs the program ${PROGRAM}. On Debian and Ubuntu, install it with: sudo apt-get install ${PACKAGES}`;
+    : say('Translating here needs the program {{program}}. On Debian and Ubuntu, install it with: {{command}}', {
+        program: PROGRAM,
+        command: `sudo apt-get install ${PACKAGES}`,
+      });
 
-export const howToGetLanguages =
-  'Languages come with packages of your system. On Debian and Ubuntu, look for them with: apt-cache search apertium';
+export const howToGetLanguages = (): string =>
+  say('Languages come with packages of your system. On Debian and Ubuntu, look for them with: {{command}}', {
+    command: 'apt-cache search apertium',
+  });
 
-/** Languages that have no code come by their names. */
-export function languageName(code: string): string {
+/** Languages that have no code come by their names. Models read English. */
+export function languageName(code: string, reader = 'en'): string {
   try {
-    return new Intl.DisplayNames('en', { type: 'language' }).of(code) ?? code;
+    return new Intl.DisplayNames(reader, { type: 'language' }).of(code) ?? code;
   } catch {
     return code;
   }
 }
 
+/** The same for people. */
+export const sayLanguage = (code: string): string => languageName(code, languageInUse());
+
 export function unknownLanguages(translator: string, codes: readonly string[]): Refusal {
-  const languages = codes.map(languageName);
-  return new Refusal(422, `${translator} does not know ${languages.join(', ')}`, {
-    code: 'unsupported_translation_language',
-    languages,
-  });
+  const languages = codes.map(sayLanguage);
+  return new Refusal(
+    422,
+    say('{{translator}} does not know {{languages}}', { translator, languages: sayList(languages) }),
+    {
+      code: 'unsupported_translation_language',
+      languages,
+    },
+  );
 }
 
 /** What the translator has told last. */
@@ -86,7 +99,7 @@ export async function translateLines(
   if (!way) {
     const known = (code: string) => directions.some(({ from }) => from === code.split('-', 1)[0]);
     const strange = [source, target].filter((code) => !known(code));
-    throw unknownLanguages('This translator', strange.length > 0 ? strange : [target]);
+    throw unknownLanguages(say('This translator'), strange.length > 0 ? strange : [target]);
   }
 
   // All at once: starting the program takes longer than its work. Only a blank line ends a sentence for certain.
@@ -100,7 +113,7 @@ export async function translateLines(
     await writeFile(from, `${sentences.join('\n\n')}\n`);
     await runProgram(program, ['-u', mode, from, to], { signal, seconds: LONGEST_S });
     const translated = (await readFile(to, 'utf8')).split('\n\n');
-    if (translated.length !== sentences.length) throw new Error('The translator has lost a line');
+    if (translated.length !== sentences.length) throw new Error(say('The translator has lost a line'));
     // Where a word has no place in the other language, its blanks stay behind.
     sentences = translated.map((sentence) => sentence.trim().replaceAll(/ {2,}/g, ' '));
   }

@@ -48,7 +48,7 @@ export async function translateOnline(
       signal,
     }).catch((error: unknown) => {
       signal.throwIfAborted();
-      const reason = error instanceof ProxyFailure ? error.message : 'Check the connection to the internet';
+      const reason = error instanceof ProxyFailure ? error.message : say('Check the connection to the internet');
       throw new Refusal(502, say('{{name}} cannot be reached. {{reason}}', { name, reason }));
     });
     if (faultOf(status)) throw refusalOf(name, status, text, [source, target]);

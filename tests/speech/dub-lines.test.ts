@@ -130,7 +130,7 @@ test('the words of a subtitle file become lines, and stand in an export as they 
   ]);
   expect(await (await send('0:01 --> 0:02\n¿Está lloviendo?')).json()).toMatchObject({ source_lang: 'es' });
   expect(await (await send('Nothing of the kind')).text()).toContain('No subtitles');
-  expect(await (await send('1:00:00 --> 1:00:02\nLate')).text()).toContain('after the end of the film');
+  expect(await (await send('1:00:00 --> 1:00:02\nLate')).text()).toContain('after the end of the video');
 
   const edited = [segments[0]!, { ...segments[1]!, text: 'No & no.', cue_source_id: undefined }];
   expect((await speech.post(`/dub/sync-transcript/${id}`, { segments: edited })).ok).toBe(true);

@@ -31,7 +31,7 @@ export const intake = serve(routes, {
   ) => {
     const address = url.trim();
     if (!URL.canParse(address) || !/^https?:$/.test(new URL(address).protocol))
-      throw new Refusal(422, say('This is not the address of a web page or a film on the web'));
+      throw new Refusal(422, say('This is not the address of a web page or a video on the web'));
     const facts = { name: address, link: { address, captions }, ...(language && { language }) };
     const dub = await service.dubs.create(id, facts, (own) => Promise.resolve((own.cookies = cookies)));
     return begin(service, dub);

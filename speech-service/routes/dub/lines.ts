@@ -40,8 +40,10 @@ async function takeSubtitles(
     throw new Refusal(
       422,
       lines.stats.dropped_after_end > 0
-        ? 'These subtitles begin after the end of the film. They may belong to another film, or to a longer version'
-        : 'No subtitles were found in this file. It has to be an SRT or WebVTT file',
+        ? say(
+            'These subtitles begin after the end of the video. They may belong to another video, or to a longer version',
+          )
+        : say('No subtitles were found in this file. It has to be an SRT or WebVTT file'),
     );
   await dub.change(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
@@ -60,7 +62,7 @@ export const lines = serve(routes, {
   takeCaptions: async (call) => {
     const dub = dubOf(call);
     const { captions, language } = dub.facts;
-    if (!captions) throw new Refusal(404, say('No captions came with this film'));
+    if (!captions) throw new Refusal(404, say('No captions came with this video'));
     // Captions say what is spoken, but not by whom.
     const speech = (dub.read(SPEECH) ?? []).map((stretch) => ({ ...stretch, text: '' }));
     const heard = await castFilm(call.service, dub, speech, { signal: call.signal });

@@ -21,7 +21,7 @@ export const translate = serve(routes, {
   ) => {
     const { service } = call;
     const segments = readAs(v.array(sourceLine), sent);
-    if (!segments) throw new Refusal(422, say('Each segment needs an id and a text'));
+    if (!segments) throw new Refusal(422, say('Each line needs an id and a text'));
     const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
     const source = told || (dub && sourceLanguageOf(dub));
     if (!source) {

@@ -85,7 +85,7 @@ export const modelSettings = serve(routes, {
     const path = await redeem(service.settings.dataDir, authorization, purposeOf(engine));
     const { status, code } = validate(path);
     if (status !== 'valid')
-      throw new Refusal(422, { code, message: 'This folder holds no model that this engine can use' });
+      throw new Refusal(422, { code, message: say('This folder holds no model that this engine can use') });
     return await speakWith(service, engine, path);
   },
 

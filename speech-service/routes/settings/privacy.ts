@@ -16,7 +16,7 @@ export const privacySettings = serve(routes, {
 
   change: async ({ service }, { cap }) => {
     if (cap < 0 || cap > HIGHEST_HISTORY_CAP)
-      throw new Refusal(422, say('Between 0 and {{HIGHEST_HISTORY_CAP}} takes can be kept', { HIGHEST_HISTORY_CAP }));
+      throw new Refusal(422, say('Between 0 and {{most}} takes can be kept', { most: HIGHEST_HISTORY_CAP }));
     await service.preferences.change({ history_cap: cap });
     if ((await service.takes.removeSurplus()) > 0) service.announce('generation_history');
     return describeHistory(service);

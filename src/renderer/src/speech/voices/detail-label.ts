@@ -8,14 +8,13 @@ function detailOptionKey(value: string): string {
   return dialect ? `clone.dialect_${dialect}` : `clone.opt_${value.replaceAll(/[ -]/g, '_')}`;
 }
 
-/** A description in the engine's words, with accents and dialects as people write them. */
+/** A description in the engine's words, each as people call it. A word of somebody's own stays. */
 export const describedVoice = (t: Translate, instruct: string): string =>
   instruct
     .split(/\s*[,\uff0c]\s*/)
     .map((tag) => {
       if (tag in CHINESE_DIALECT_IDS) return t('clone.spoken_dialect', { dialect: detailLabel(t, tag) });
-      const accent = (CATEGORIES.EnglishAccent as readonly string[]).includes(tag.toLowerCase());
-      return accent ? t('clone.spoken_accent', { accent: detailLabel(t, tag.toLowerCase()) }) : tag;
+      XX;
     })
     .join(', ');
 
