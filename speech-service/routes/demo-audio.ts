@@ -2,7 +2,6 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DemoFilm as DescribedFilm, DemoManifest } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/demo-audio.ts';
-import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { demoFilm } from '../dubbing/demo-film.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
@@ -10,6 +9,7 @@ import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { DEMO_FILMS, type DemoFilm } from '../studio/demo-scene.ts';
+import { dictationSamples, findDictationSample } from '../studio/dictation-samples.ts';
 import { voiceOfProfile } from '../studio/sample.ts';
 import { speakInAdvance } from '../studio/studio.ts';
 import { DEMO_ID } from '../studio/voices.ts';
@@ -60,8 +60,10 @@ export const demoAudio = serve(routes, {
 
   clone: ({ service, signal }) => demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
 
-  dictation: ({ service, params, signal }) => {
-    const script = DICTATION_SCRIPTS.find(({ wav }) => wav === params.file);
+  dictations: ({ service }) => dictationSamples(service),
+
+  dictation: async ({ service, params, signal }) => {
+    const script = await findDictationSample(service, params.file);
     if (!script) throw notFound(say('Recording not found'));
     return demo(service, `demo-${script.id}.wav`, script, signal);
   },

@@ -207,7 +207,7 @@ test('a link that brings no film says why, leaves nothing on the disk, and can b
     ['busy.mp4', 'error 503'],
     ['gone', 'nothing at this address'],
     ['page', 'Install it'],
-    ['text', 'no recording or film'],
+    ['text', 'no recording or video'],
     ['cut', 'The connection broke off'],
   ]) {
     const wish = { url: `http://127.0.0.1:${port}/${path}`, job_id: 'film' };

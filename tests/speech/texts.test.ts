@@ -1,22 +1,58 @@
+import { FEATURED } from '#speech/gallery/archetypes.ts';
+import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
+const { id, parts } = FEATURED[0]!;
+const [sample] = DICTATION_SCRIPTS;
 const texts = {
   de: {
     'Voice not found': 'Diese Stimme gibt es nicht',
-    'There is no engine "{{id}}"': 'Eine Engine namens „{{id}}“ gibt es nicht',
+    Disk: 'Festplatte',
+    '{{free}} GB free': 'Frei: {{free}} GB',
+    'Make room, or keep the models on another disk.': 'Schaffe Platz.',
+    Narration: 'Erzählen',
+    '{{place}} {{role}}': '{{role}} · {{place}}',
+    [parts.place]: 'Ort',
+    [parts.role]: 'Rolle',
+    [sample.text]: 'Bitte ruf mich am Donnerstag an.',
+    'Copies a voice from a short clip, in English.': 'Ahmt Stimmen auf Englisch nach.',
   },
 };
 
 test('speaks the language of whoever asks, and English to everybody else', async () => {
-  const speech = await startSpeech({ conditions: { texts } });
-  const detail = async (language?: string) => {
-    const headers = language ? { 'accept-language': language } : undefined;
-    const answer = await speech.fetch('/profiles/gone/audio', { headers });
-    return ((await answer.json()) as { detail: string }).detail;
+  const speech = await startSpeech({ conditions: { texts, diskFreeGb: 3 } });
+  const ask = async (path: string, language?: string) =>
+    (await speech.fetch(path, { headers: language ? { 'accept-language': language } : {} })).json();
+
+  const german = { detail: texts.de['Voice not found'] };
+  for (const wish of ['de', 'en;q=0.5, fr, de-AT;q=0.8'])
+    expect(await ask('/profiles/gone/audio', wish)).toEqual(german);
+  for (const wish of [undefined, '*', 'fr', 'en-GB, de'])
+    expect(await ask('/profiles/gone/audio', wish), wish).toEqual({ detail: 'Voice not found' });
+
+  const disk = { label: 'Festplatte', detail: 'Frei: 3.0 GB', fix: 'Schaffe Platz.' };
+  expect(await ask('/setup/preflight', 'de')).toMatchObject({
+    checks: expect.arrayContaining([expect.objectContaining(disk)]),
+  });
+  expect(await ask('/archetypes/categories', 'de')).toContainEqual({ id: 'narration', name: 'Erzählen' });
+  const shown = '/archetypes?featured=true';
+  expect(await ask(shown, 'de')).toMatchObject({
+    items: expect.arrayContaining([expect.objectContaining({ id, name: 'Rolle · Ort' })]),
+  });
+  expect(await ask(shown)).toMatchObject({
+    items: expect.arrayContaining([expect.objectContaining({ id, name: `${parts.place} ${parts.role}` })]),
+  });
+  expect(JSON.stringify(await ask('/engines', 'de'))).toContain('Ahmt Stimmen auf Englisch nach.');
+
+  const own = {
+    id: 'de_conversational',
+    language: 'de',
+    text: 'Bitte ruf mich am Donnerstag an.',
+    wav: 'de_conversational.wav',
   };
-  const german = texts.de['Voice not found'];
-  expect(await detail('de')).toBe(german);
-  expect(await detail('en;q=0.5, fr, de-AT;q=0.8')).toBe(german);
-  for (const other of [undefined, '*', 'fr', 'en-GB, de']) expect(await detail(other), other).toBe('Voice not found');
+  const samples = '/demo_audio/dictation';
+  expect(await ask(`${samples}/manifest.json`, 'de')).toMatchObject([own, { language: 'en' }, { language: 'fr' }]);
+  expect(await ask(`${samples}/manifest.json`)).toMatchObject([{ text: sample.text }, {}, {}]);
+  for (const { wav } of [own, sample]) expect((await speech.fetch(`${samples}/${wav}`)).status).toBe(200);
 });

@@ -50,3 +50,13 @@ export interface RecognitionReadiness {
   /** The model that should do it, and can't: a file of it is damaged. */
   damaged_model?: string;
 }
+
+/** A dictation to try, with the words that are spoken in it. */
+export interface DictationSample {
+  id: string;
+  /** By its code. */
+  language: string;
+  text: string;
+  /** The name of its file. */
+  wav: string;
+}

@@ -1,3 +1,4 @@
+import type { DictationSample } from '../dictation.ts';
 import type { DemoManifest } from '../dubbing.ts';
 import { type Bytes, gives, route } from '../route.ts';
 
@@ -17,6 +18,12 @@ export const clone = route('GET /demo_audio/demo_clone_output.wav', {
   summary: 'What a take in the demo voice sounds like',
   guests: true,
   gives: gives<Bytes>(),
+});
+
+export const dictations = route('GET /demo_audio/dictation/manifest.json', {
+  summary: 'The sample dictations, in the language of whoever asks where that is understood',
+  guests: true,
+  gives: gives<DictationSample[]>(),
 });
 
 export const dictation = route('GET /demo_audio/dictation/{file}', {

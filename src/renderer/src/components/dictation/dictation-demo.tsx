@@ -12,23 +12,32 @@ import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { namedFile } from '#page/lib/files/named-file.ts';
 import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import type { DictationSample } from '#shared/wire/dictation.ts';
 import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import { DictationSetup } from './dictation-setup.tsx';
 
-type Script = (typeof DICTATION_SCRIPTS)[number];
+type Script = DictationSample & Pick<(typeof DICTATION_SCRIPTS)[number], 'labelKey'>;
 type Result =
   | { text: string }
   | { error: 'asr_missing.message' | 'transcriptions.failed' | 'transcriptions.words_unknown' };
 
-/** Whether the backend has the sample recordings, which it nearly always has. */
+/** The sample recordings that the backend has. One that doesn't list them has the usual ones, or none. */
+async function findRecordings(signal: AbortSignal): Promise<readonly Script[]> {
+  try {
+    const own = await apiJson(demoRoutes.dictations, { signal });
+    return DICTATION_SCRIPTS.map((script, at) => ({ ...script, ...own[at] }));
+  } catch (error) {
+    if (!(error instanceof ApiError && error.status === 404)) throw error;
+    await apiFetch(demoRoutes.dictation, { path: { file: DICTATION_SCRIPTS[0].wav }, method: 'HEAD', signal });
+    return DICTATION_SCRIPTS;
+  }
+}
+
 const useDemoRecordings = () =>
   useQuery({
     queryKey: queryKeys.dictationDemo,
-    queryFn: async ({ signal }) => {
-      await apiFetch(demoRoutes.dictation, { path: { file: DICTATION_SCRIPTS[0].wav }, method: 'HEAD', signal });
-      return true;
-    },
+    queryFn: ({ signal }) => findRecordings(signal),
     enabled: useBackendReachable(),
     retry: false,
     staleTime: Infinity,
@@ -59,7 +68,7 @@ export function DictationDemo() {
     );
   return (
     <SettingsSection {...heading}>
-      {DICTATION_SCRIPTS.map((script) => (
+      {(recordings.data ?? DICTATION_SCRIPTS).map((script) => (
         <DemoRow
           key={script.id}
           script={script}
@@ -122,7 +131,7 @@ function DemoRow({ script, result, running, disabled, onReplay }: DemoRowProps) 
     <div className="flex items-start gap-4 px-4 py-3">
       <div className="min-w-0 flex-1">
         <h3 className="text-xs text-muted-foreground">{label}</h3>
-        <p lang={language === 'French' ? 'fr' : 'en'} dir="auto" className="text-base text-page-start">
+        <p lang={language} dir="auto" className="text-base text-page-start">
           {text}
         </p>
         {result && 'text' in result && <output className="block pt-1 text-success">{result.text}</output>}

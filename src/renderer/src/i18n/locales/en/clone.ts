@@ -182,4 +182,5 @@ export default {
   voice_source: 'No speaker',
   spoken_accent: '{{accent}} accent',
   spoken_dialect: '{{dialect}} dialect',
+  spoken_pitch: '{{pitch}} pitch',
 } as const;
