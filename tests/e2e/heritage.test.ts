@@ -127,7 +127,7 @@ test('unsaved work waits where it was left', async () => {
   const library = page.getByRole('complementary', { name: 'Voice', exact: true });
   await library.getByRole('group', { name: 'Mara Ellison' }).getByRole('button', { name: 'Edit voice' }).click();
   const editor = page.getByRole('complementary', { name: 'Edit voice' });
-  await expect.poll(() => editor.getByRole('textbox', { name: 'Style' }).inputValue()).toBe('low pitch, whisper');
+  await expect.poll(() => editor.getByRole('textbox', { name: 'Delivery' }).inputValue()).toBe('low pitch, whisper');
   await open('#/design');
   await holds('Describe the voice', 'A young man');
   await open('#/calls');

@@ -46,7 +46,7 @@ export default {
   fix: 'Fix',
   fix_item: 'Fix: {{item}}',
   goes_on: 'Call in progress',
-  guard_ask: 'Says that you will get in touch when it is not sure. You can take over at any time',
+  guard_ask: 'Says that you will get in touch when it is not sure, and lets you take over at any time',
   guard_disclosure: 'Begins by saying that an AI is calling',
   guard_max: 'Hangs up after {{minutes}} min at the latest',
   guard_own_words: 'Begins with your first words',

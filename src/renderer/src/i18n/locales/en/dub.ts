@@ -28,7 +28,7 @@ export default {
   condense_title: 'Asks for shorter wording, so that lines fit their time.',
   cookie_size_error: 'This cookies file is too large: the limit is 1 MB. Export the cookies of the video site only.',
   cookie_transport:
-    'Cookies log in as you, so they are sent over a secure connection only. The address of your speech backend has to begin with https.',
+    'Cookies sign in as you, so they are sent over a secure connection only. The address of your speech backend has to begin with https.',
   copy_diagnostic: 'Copy diagnostics',
   copy_failed: 'It could not be copied. Try again.',
   copying_delivery: 'Copying original delivery…',
@@ -131,7 +131,7 @@ export default {
   source_cut_off: 'This file is cut off: {{there}} of {{whole}} are here. To dub the rest too, choose the whole file.',
   source_language: 'Spoken language',
   speaker_label: 'Speaker',
-  style: 'Voice style',
+  style: 'Delivery',
   style_placeholder: 'Calm and friendly, like a documentary',
   supported_formats: 'MP4, MOV, MKV, WAV, MP3 and other common formats',
   target_language: 'Target language',

@@ -5,7 +5,7 @@ export default {
   default_audio_track: 'Default audio track',
   dual_subs: 'Subtitles in both languages',
   export: 'Export',
-  export_options: 'Export options',
+  export_options: 'Export settings',
   format: 'Format',
   hardsub: 'Burn in subtitles (hardsub)',
   karaoke_dual_note: 'Karaoke does not work with subtitles in two languages.',

@@ -33,7 +33,7 @@ export default {
   video_download_bot_check: 'YouTube wants you to sign in. Add a cookies.txt file in Dubbing, or upload the video.',
   video_download_network: 'The video download was interrupted. Try again; if that does not help, check your network.',
   video_download_os_error:
-    'The video could not be saved. Check that there is free space and that Ondrelle may write to its data folder.',
+    'The video could not be saved. Check that there is free space and that Ondrelle can write to its data folder.',
   video_drm_protected: 'This video is copy-protected and cannot be downloaded. Try again later, or upload the file.',
   windows_paging_file_too_small:
     'Windows needs a larger paging file for this model. Set it to at least 32 GB and restart, or use a smaller engine.',

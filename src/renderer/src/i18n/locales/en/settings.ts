@@ -411,7 +411,7 @@ export default {
   updater_development: 'A development version does not update itself.',
   updater_no_config: 'This copy was built without updates. Download new versions from the website.',
   updater_package_manager: 'Your package manager updates this copy.',
-  updater_read_only_folder: 'You may not change the folder of this copy, so it cannot update itself.',
+  updater_read_only_folder: 'Ondrelle cannot write to the folder of this copy, so it cannot update itself.',
   updater_store: 'The app store updates this copy.',
   usage: 'Usage',
   usage_active_days: 'Active days',
