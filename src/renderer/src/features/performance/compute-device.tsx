@@ -69,7 +69,7 @@ export function ComputeDevice() {
           ))}
         </ToggleGroup>
       </SettingsRow>
-      <SettingsRow id="compute-active" title={t('batch.active')}>
+      <SettingsRow id="compute-active" title={t('settings.llmp_active_badge')}>
         {state ? nameOf(state.effective_family) : t('common.loading')}
       </SettingsRow>
       {!nothingToChoose && (

@@ -1,5 +1,5 @@
 export default {
   coming_soon: 'Coming soon',
-  tagline: 'Local voice cloning. Nothing leaves your computer.',
+  tagline: 'Voice cloning on your own computer. What you make stays there.',
   version_dev: 'v{{version}} · Development',
 } as const;

@@ -1,6 +1,6 @@
 export default {
   details_intro:
-    'The backend ended unexpectedly {{ago}} ago ({{exit}}). Its last error messages are below. A report helps us to mend this.',
+    'The backend ended unexpectedly {{ago}} ago ({{exit}}). Its last error messages are below. A report helps to mend this.',
   details_intro_unclean:
     'The last time, {{ago}} ago, the backend was not shut down properly. This need not be a crash: sleep, a forced quit or a stopped virtual machine look the same. If everything works now, there is nothing to do.',
   details_title: 'Details of the backend crash',

@@ -1,3 +1,3 @@
 export default {
-  search_unavailable: 'Image search is not set up. Upload an image instead.',
+  search_unavailable: 'The picture search is not set up. Upload a picture instead.',
 } as const;

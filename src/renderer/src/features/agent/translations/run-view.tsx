@@ -21,7 +21,7 @@ export const RunView = memo(({ run, tab, retries, working }: RunViewProps) => {
   const { t } = useTranslation();
   const { purpose, status, error, retry } = run;
   const names = useRunNames(run);
-  const what = t(purpose === 'fit' ? 'dubActivity.fitting' : 'dub.translate');
+  const what = t(purpose === 'fit' ? 'dubActivity.fitting' : 'engineSidebar.translation');
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] justify-items-start gap-2">
       <h3 className="text-xs text-muted-foreground">{[...names, what].join(' · ')}</h3>

@@ -81,7 +81,7 @@ const Answer = memo(({ message }: { message: AgentMessage }) => {
 const OUTCOMES = {
   complete: { icon: Check, label: 'repairAgent.complete', look: 'text-success' },
   failed: { icon: CircleAlert, label: 'common.error', look: 'text-destructive-foreground' },
-  stopped: { icon: CircleStop, label: 'common.stop', look: 'text-icon-muted' },
+  stopped: { icon: CircleStop, label: 'clone.generating_stopped_status', look: 'text-icon-muted' },
 } as const;
 
 function Outcome({ status }: { status: keyof typeof OUTCOMES | 'unknown' }) {

@@ -22,7 +22,7 @@ import { UseLocalBackend } from './use-local-backend.tsx';
 const MODES = new Map<string, PlainKey>([
   ['clone', 'clone.title'],
   ['design', 'designWorkspace.title'],
-  ['convert', 'convert.convert'],
+  ['convert', 'player.kind_convert'],
   ['effect', 'sfx.title'],
 ]);
 

@@ -13,7 +13,8 @@ export default {
   not_typed: 'The text could not be written there. Copy it from here instead.',
   not_understood: 'The speech model could not make words of this. Try again, or choose another model.',
   off: 'Dictation is off.',
-  partly_understood: 'The speech model could not make words of everything you said. Repeat it, or choose another model.',
+  partly_understood:
+    'The speech model could not make words of everything you said. Repeat it, or choose another model.',
   press_key: 'Press the keys…',
   record_shortcut: 'Record shortcut',
   rough: 'Rough draft. Better models are in Settings → Models.',

@@ -13,7 +13,7 @@ export default {
   draft_changed: 'What you are working on has changed in the meantime. Confirm again to replace it.',
   dub_projects: 'Dubs',
   empty: 'No projects yet',
-  export: 'Export',
+  export: 'Exported file',
   export_audio: 'Sound',
   export_video: 'Video',
   exports: 'Exports',
