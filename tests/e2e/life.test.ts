@@ -228,10 +228,10 @@ test('in the background speech serves other programs, a start opens a window in 
 });
 
 test.each([
-  ['is missing', '/nowhere/browser', /^zenity --error .*could not start[^]*\/nowhere\/browser/],
-  ['ends at once', '/bin/false', /^zenity --error .*could not start/],
-])('whoever started it from a menu is told that its browser %s', async (_, browser, told) => {
-  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser } });
+  ['is missing', '/nowhere/browser', 'en_GB', /^zenity --error .*could not start[^]*\/nowhere\/browser/],
+  ['ends at once', '/bin/false', 'de_DE', /^zenity --error .*konnte nicht gestartet werden/],
+])('whoever started it from a menu is told that its browser %s', async (_, browser, language, told) => {
+  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser, LC_ALL: `${language}.UTF-8` } });
   expect(await app.ended).toBe(1);
   expect((await app.asked()).join('\n')).toMatch(told);
 });

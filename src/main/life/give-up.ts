@@ -1,15 +1,16 @@
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
+import { fallbackCopy } from './fallback-copy.ts';
 import type { Host } from './host.ts';
 
 /** Says why the application can't start, and ends it. */
 export async function giveUp(host: Host, error: unknown): Promise<never> {
   const { shell, journal } = host;
   journal.record(error, 'unhandledRejection');
-  const title = `${PRODUCT_NAME} could not start`;
   const message = error instanceof Error ? error.message : String(error);
-  console.error(`[startup] ${title}: ${message}`);
+  console.error(`[startup] ${PRODUCT_NAME} could not start: ${message}`);
   // Of an application that was started from a menu nobody sees the terminal.
-  const notice = { title, message: title, detail: message, buttons: ['Close'], preset: 0, cancel: 0 };
+  const { couldNotStart: title, close } = fallbackCopy(shell.app.locale());
+  const notice = { title, message: title, detail: message, buttons: [close], preset: 0, cancel: 0 };
   // Instead of a new version the one before it opens at once, and tells.
   const asks = !host.headlessOwner && !host.quitPreparation && !host.trial;
   if (asks) await shell.dialogs.ask(null, notice).catch(() => {});

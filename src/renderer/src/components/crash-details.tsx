@@ -1,3 +1,4 @@
+import { exactMomentFormat } from '#page/lib/format/formatters.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -25,10 +26,7 @@ export function CrashDetails() {
   };
   const facts = [
     [t('crash.field_exit'), exitOf(lastCrash)],
-    [
-      t('crash.field_when'),
-      new Intl.DateTimeFormat(i18n.language, { dateStyle: 'medium', timeStyle: 'medium' }).format(timestamp),
-    ],
+    [t('crash.field_when'), exactMomentFormat(i18n.language).format(timestamp)],
     [t('crash.field_version'), version],
     [t('crash.field_uptime'), t('crash.uptime_value', { count: Math.round(uptimeMs / 1000) })],
   ];

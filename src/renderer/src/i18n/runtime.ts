@@ -1,6 +1,7 @@
 import i18next, { type i18n as I18n } from 'i18next';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
+import { isolate } from '#page/lib/format/isolate.ts';
 import * as english from './locales/en.ts';
 import { APP_LANGUAGE_ITEMS, normalizeLocale, type AppLocale } from './locales.ts';
 
@@ -83,7 +84,11 @@ void i18n.init({
   returnEmptyString: false,
   // Names from outside become parts of keys: a colon in one must not select another bundle.
   nsSeparator: false,
-  interpolation: { escapeValue: false },
+  interpolation: {
+    // React escapes what it draws. Numbers need no holding together.
+    escape: (value: unknown) => (typeof value === 'string' ? isolate(value) : value) as string,
+    useRawValueToEscape: true,
+  },
 });
 i18n.on('languageChanged', follow);
 follow(startLocale);

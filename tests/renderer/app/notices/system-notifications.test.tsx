@@ -58,9 +58,9 @@ test('the bell counts what is going on, and notes go away one by one, but errors
   await expect.poll(notes).toHaveLength(9);
   await expect.element(page.getByText(/small-voice · Download failed/)).toBeVisible();
   await page.getByRole('button', { name: 'Dismiss', exact: true }).click();
-  await page.getByRole('button', { name: 'Dismiss: Note 3' }).click();
+  await page.getByRole('button', { name: 'Dismiss Note 3' }).click();
   await expect.element(bell()).toHaveTextContent('8');
-  expect(page.getByRole('button', { name: 'Dismiss: Broken' }).elements()).toEqual([]);
+  expect(page.getByRole('button', { name: 'Dismiss Broken' }).elements()).toEqual([]);
   expect(JSON.parse(localStorage.getItem('ondrelle.dismissed-system-notifications')!)).toEqual([
     'Broken',
     'Old',

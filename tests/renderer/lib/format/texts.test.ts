@@ -1,9 +1,13 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import type {} from '@vitest/browser-playwright';
+import { i18n, tr } from '#page/i18n/index.ts';
+import { joinFacts, joinList, joinWay } from '#page/i18n/joined.ts';
 import { fmtBytes, fmtGb, formatBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
+import { dateFormat } from '#page/lib/format/formatters.ts';
 import { localStamp } from '#page/lib/format/local-stamp.ts';
+import { isolate, withoutMarks } from '#page/lib/format/isolate.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import {
@@ -101,4 +105,32 @@ test('titles are short, whole words without control tags', () => {
   expect(clipTitle('Once there was\na king, who lived', 24)).toBe('Once there was a king…');
   expect(clipTitle('🙂'.repeat(20), 5)).toBe('🙂🙂…');
   expect(['Ada King  Lovelace', 'élan', 'ada@example.org', ''].map(initials)).toEqual(['AK', 'É', 'A', '']);
+});
+
+test('dates follow the country of whoever reads them', () => {
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE');
+  expect(dateFormat('en').format(Date.parse('2027-01-02T12:00:00Z'))).toBe('2 Jan 2027');
+});
+
+test('lists have the comma of the language', async () => {
+  onTestFinished(() => void i18n.changeLanguage('en'));
+  const lists: string[] = [];
+  for (const language of ['de', 'ja', 'zh-TW']) {
+    await i18n.changeLanguage(language);
+    lists.push(joinList(['A', '', 'B']));
+  }
+  expect(lists).toEqual(['A, B', 'A、B', 'A、B']);
+});
+
+test('from right to left each part keeps its own order, and nothing of that leaves the page', async () => {
+  onTestFinished(() => void i18n.changeLanguage('en'));
+  await i18n.changeLanguage('ar');
+  const held = (text: string) => `\u2068${text}\u2069`;
+  expect(fmtBytes(6 * 1024 ** 2)).toBe(held('6.0 MB'));
+  expect(joinFacts(['Ida', false, fmtBytes(0)])).toBe(`${held('Ida')} · ${held('0 B')}`);
+  expect(joinWay(['1.0', '1.1'])).toBe(`${held('1.0')} ← ${held('1.1')}`);
+  // A row of parts begins with one that may be foreign, and still runs with the page.
+  expect(isolate(joinList(['Ida', 'Ben']))).toBe(`${held('Ida')}، ${held('Ben')}`);
+  expect(tr('projects.select_item', { name: '/home/ida' })).toContain(held('/home/ida'));
+  expect(withoutMarks(joinFacts(['Ida', '0:57']))).toBe('Ida · 0:57');
 });

@@ -7,7 +7,7 @@ export function useTrayLabels(): void {
   const { t } = useTranslation();
   useEffect(() => {
     const labels = {
-      show: `${t('common.open')} ${t('app.name')}`,
+      show: t('nav.open_app'),
       start: t('transcriptions.capture'),
       stop: t('clone.stop_recording'),
       settings: t('nav.settings'),

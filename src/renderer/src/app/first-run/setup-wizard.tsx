@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useEffect, useRef, useState } from 'react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { DisabledReason } from '#page/components/disabled-reason.tsx';
@@ -39,7 +40,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   // There the section of dictation is what only some people want.
   const more = last ? dictationOpen : advanced;
   const title = t(steps[at]!.title);
-  const missing = missingModels.length > 0 ? `${t('setup.still_needed')} ${missingModels.join(', ')}` : null;
+  const missing = missingModels.length > 0 ? `${t('setup.still_needed')} ${joinList(missingModels)}` : null;
   const go = (step: number) => setName(steps[step]!.name);
   const enter = async () => {
     setEntering(true);

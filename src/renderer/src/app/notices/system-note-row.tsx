@@ -55,7 +55,7 @@ export function SystemNoteRow({ note, onOpen, onDismiss }: SystemNoteRowProps) {
         <IconTool
           size="icon-xs"
           className="m-2 ms-0"
-          label={`${t('common.dismiss')}: ${title || message || id}`}
+          label={t('common.named', { action: t('common.dismiss'), name: title || message || id })}
           hint={t('common.dismiss')}
           onClick={onDismiss}
         >

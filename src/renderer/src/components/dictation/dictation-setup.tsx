@@ -1,3 +1,5 @@
+import { isolate } from '#page/lib/format/isolate.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Mic } from 'lucide-react';
 import { useState } from 'react';
 import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
@@ -158,7 +160,7 @@ function Download({ install, name }: { install: ModelInstall; name: string | und
   );
 }
 
-const shownSize = (gb: number) => (gb < 1 ? fmtBytes(gb * 1024 ** 3) : `${gb} GB`);
+const shownSize = (gb: number) => (gb < 1 ? fmtBytes(gb * 1024 ** 3) : isolate(`${gb} GB`));
 
 interface ModelRowProps {
   model: DictationModel;
@@ -178,7 +180,7 @@ function ModelRow({ model, proposed, disabled, onChoose }: ModelRowProps) {
           {label}
           {installed && <Badge variant="success">{t('asr_missing.installed')}</Badge>}
         </p>
-        <p className="text-xs text-muted-foreground">{facts.filter(Boolean).join(' · ')}</p>
+        <p className="text-xs text-muted-foreground">{joinFacts(facts)}</p>
       </div>
       <Button variant={proposed ? 'default' : 'outline'} disabled={disabled} onClick={onChoose}>
         {t(installed ? 'asr_missing.use' : 'asr_missing.download', { label })}

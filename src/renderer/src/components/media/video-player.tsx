@@ -1,3 +1,4 @@
+import { isolate } from '#page/lib/format/isolate.ts';
 import {
   CircleAlert,
   Maximize,
@@ -122,11 +123,14 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
     const player = playerRef.current;
     (fullscreen ? player?.exitFullscreen() : player?.enterFullscreen())?.catch(refuse);
   };
-  const jump = (Icon: LucideIcon, label: string, to: number) => (
-    <Tool aria-label={`${t('player.seek')} ${label}`} title={`${t('player.seek')} ${label}`} onClick={() => seek(to)}>
-      <Icon />
-    </Tool>
-  );
+  const jump = (Icon: LucideIcon, by: string, to: number) => {
+    const label = t('common.named', { action: t('player.seek'), name: by });
+    return (
+      <Tool aria-label={label} title={label} onClick={() => seek(to)}>
+        <Icon />
+      </Tool>
+    );
+  };
   const playLabel = paused ? t('player.play') : t('player.pause');
   const muteLabel = muted ? t('player.unmute') : t('player.mute');
   const screenLabel = fullscreen ? t('player.exit_fullscreen') : t('player.fullscreen');
@@ -181,8 +185,13 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
         </span>
         <span className="grow" />
         {!compact && (
-          <Tool size="sm" className="tabular-nums" aria-label={`${t('clone.speed')} ${speed}×`} onClick={nextSpeed}>
-            {speed}×
+          <Tool
+            size="sm"
+            className="tabular-nums"
+            aria-label={t('common.named', { action: t('clone.speed'), name: `${speed}×` })}
+            onClick={nextSpeed}
+          >
+            {isolate(`${speed}×`)}
           </Tool>
         )}
         {!compact && (

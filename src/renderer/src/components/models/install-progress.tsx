@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Ban, CircleCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
@@ -93,15 +94,13 @@ function useFacts({ stage, bytesDone, totalBytes, rate, etaSeconds }: InstallVie
   const { t, i18n } = useTranslation();
   if (stage !== 'downloading') return null;
   const left = formatInstallEta(etaSeconds, i18n.language);
-  return [
+  return joinFacts([
     totalBytes !== null
       ? t('modelInstall.bytes', { done: fmtBytes(bytesDone), total: fmtBytes(totalBytes) })
       : bytesDone > 0 && fmtBytes(bytesDone),
     rate !== null && t('modelInstall.speed', { rate: fmtBytes(rate) }),
     left && t('modelInstall.eta', { time: left }),
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  ]);
 }
 
 function Running({ view, title, busy, onCancel, className }: BlockProps) {

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDictationSelection } from '#page/lib/dictation/dictation-selection.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
@@ -40,10 +41,13 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
       (engines?.backends.find(({ id }) => id === engineId)?.display_name ?? ENGINE_NAMES[engineId] ?? engineId);
     const times = { asr: target?.beam_size, dictation: target?.max_active_paths, translation: target?.num_beams };
     const factor = family in times ? times[family as keyof typeof times] : undefined;
-    const metric = family === 'tts' ? target?.steps && `${t('clone.steps')} ${target.steps}` : factor && `×${factor}`;
+    const metric =
+      family === 'tts'
+        ? target?.steps && t('common.named', { action: t('clone.steps'), name: target.steps })
+        : factor && `×${factor}`;
     return (
       <p className="text-xs wrap-anywhere text-muted-foreground">
-        {[model, engine !== model && engine, metric].filter(Boolean).join(' · ')}
+        {joinFacts([model, engine !== model && engine, metric])}
       </p>
     );
   }

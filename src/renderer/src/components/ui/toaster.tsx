@@ -40,11 +40,12 @@ export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
 }
 
 function Notices(props: Toast.Viewport.Props) {
+  const { t } = useTranslation();
   const { toasts } = Toast.useToastManager();
   const viewport = useRef<HTMLDivElement>(null);
   useStandingAside(viewport, toasts.length > 0);
   return (
-    <Toast.Viewport ref={viewport} data-slot="toaster" {...props}>
+    <Toast.Viewport ref={viewport} data-slot="toaster" aria-label={t('common.notifications')} {...props}>
       {toasts.map((item) => (
         <Notice key={item.id} item={item} />
       ))}

@@ -88,7 +88,7 @@ export function UseVoiceButton({ name, adding, disabled, onUse }: UseButtonProps
     <Button
       variant="outline"
       size="sm"
-      aria-label={`${label} ${name}`}
+      aria-label={t('common.named', { action: label, name })}
       aria-busy={adding || undefined}
       disabled={disabled}
       focusableWhenDisabled

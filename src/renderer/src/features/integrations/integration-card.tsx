@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { ArrowRight } from 'lucide-react';
 import type { IntegrationEntry } from '#shared/config/integrations/catalogue.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -20,7 +21,7 @@ export function IntegrationCard({ entry, capabilities }: { entry: IntegrationEnt
           </span>
           <ArrowRight aria-hidden className="size-4 shrink-0 text-icon-muted rtl:-scale-x-100" />
         </span>
-        <span className="line-clamp-2">{capabilities.join(' · ')}</span>
+        <span className="line-clamp-2">{joinFacts(capabilities)}</span>
         {entry.url && (
           <bdi dir="ltr" className="mt-auto truncate text-xs text-muted-foreground">
             {shownAddress(entry.url)}

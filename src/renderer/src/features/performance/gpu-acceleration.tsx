@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { Gpu, Zap } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
@@ -42,7 +43,7 @@ function Report({ report }: { report: GpuReport }) {
         title={t('settings.gpu_report_summary')}
         description={t(`settings.gpu_report_state_${state}`, params)}
       >
-        <bdi className="text-muted-foreground">{cards.join(', ') || t('settings.gpu_report_no_gpu_found')}</bdi>
+        <span className="text-muted-foreground">{joinList(cards) || t('settings.gpu_report_no_gpu_found')}</span>
       </SettingsRow>
       {remedies.length > 0 && (
         <div className="px-4 py-3">

@@ -1,3 +1,5 @@
+import { isolate } from '#page/lib/format/isolate.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { MonitorCog } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
@@ -10,7 +12,7 @@ import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/perfor
 
 const POLL_MS = 5000;
 
-const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? `${value!.toFixed(2)} GB` : '-');
+const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? isolate(`${value!.toFixed(2)} GB`) : '-');
 const percent = (value: number) => `${Math.round(value)}%`;
 
 /** The backend's machine, and how busy it is. */
@@ -32,7 +34,7 @@ export function LocalDevice() {
         id="hardware-cpu"
         title={t('settings.device_family_cpu')}
         description={data?.cpu_model ?? missing}
-        facts={data ? processorFacts(data).join(' · ') : missing}
+        facts={data ? joinFacts(processorFacts(data)) : missing}
         value={data ? percent(data.cpu) : '—'}
         share={data?.cpu}
       />

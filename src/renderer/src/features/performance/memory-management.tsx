@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { MemoryStick } from 'lucide-react';
 import { useState } from 'react';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
@@ -21,7 +22,7 @@ import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>
-  [checkpoint, device, memory && `${Math.round(memory)} MB`].filter(Boolean).join(' · ');
+  joinFacts([checkpoint, device, memory && `${Math.round(memory)} MB`]);
 
 /** What is held in memory, and the ways to free it. */
 export function MemoryManagement() {

@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { Clapperboard } from 'lucide-react';
 import { useState } from 'react';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
@@ -23,7 +24,7 @@ export function VideoExportSettings() {
   const { state, failure } = setting;
   const [lastChange, setLastChange] = useState<Change | null>(null);
   const disabled = !state || setting.busy;
-  const names = state?.hardware_encoders.join(', ');
+  const names = state && joinList(state.hardware_encoders);
 
   function change(wish: Change) {
     setLastChange(wish);

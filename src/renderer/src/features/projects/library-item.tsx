@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Clock } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
@@ -93,7 +94,7 @@ function When({ at }: { at: number }) {
 function About({ row: { kind, subtitle } }: { row: LibraryRow }) {
   const { t } = useTranslation();
   const label = t(filterLabels[kind].label);
-  return <span className="truncate">{[label, subtitle !== label && subtitle].filter(Boolean).join(' · ')}</span>;
+  return <span className="truncate">{joinFacts([label, subtitle !== label && subtitle])}</span>;
 }
 
 /** As one of a list. */

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import {
   AudioLines,
   BookOpen,
@@ -139,7 +140,10 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
       key: `take:${take.id}`,
       name: take.text || take.source_name || t('projects.generated_audio'),
       kind: 'history' as const,
-      subtitle: [voices.get(take.profile_id ?? ''), take.language || take.mode].filter(Boolean).join(' · '),
+      subtitle: joinFacts([
+        voices.get(take.profile_id ?? ''),
+        take.language ? shownLanguage(take.language, locale) : take.mode,
+      ]),
       updatedAt: timeOf(take.created_at),
       take,
     })),

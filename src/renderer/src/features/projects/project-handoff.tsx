@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, Download, MonitorSmartphone, RefreshCw, Upload } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
@@ -201,7 +202,7 @@ function Handoff({ selected, locked, busy, onBusy, onPack }: HandoffProps) {
       {imported && imported.leftVoices.length > 0 && (
         <Callout
           tone="warning"
-          title={t('mobile.handoff.left_voices', { names: imported.leftVoices.join(', ') })}
+          title={t('mobile.handoff.left_voices', { names: joinList(imported.leftVoices) })}
           actions={
             withoutVoices && (
               <Button

@@ -1,3 +1,4 @@
+import { joinFacts, joinList } from '#page/i18n/joined.ts';
 import * as v from 'valibot';
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
@@ -51,17 +52,12 @@ export function speedLabel(speeds: unknown): string {
 }
 
 export const voiceLabel = (summary: RenderSummary): string =>
-  readSound(noted, summary)
-    .voices.map(({ name, id }) => name || id)
-    .filter(Boolean)
-    .join(', ');
+  joinList(readSound(noted, summary).voices.map(({ name, id }) => name || id));
 
 /** How a book was made, in one line; empty when nothing is known. */
 export function renderRecipe({ summary, duration_s: seconds }: FinishedBook): string {
   const { engine, speeds } = readSound(noted, summary);
-  return [voiceLabel(summary ?? {}), speedLabel(speeds), engine, seconds ? clock(seconds) : '']
-    .filter(Boolean)
-    .join(' · ');
+  return joinFacts([voiceLabel(summary ?? {}), speedLabel(speeds), engine, seconds ? clock(seconds) : '']);
 }
 
 const settingText = (t: Translate, value: unknown) =>
@@ -85,7 +81,7 @@ export function renderFacts(
     ['projects.render_language', language],
     ['projects.render_format', format.toUpperCase()],
     ['projects.render_size_label', t('projects.render_size', size)],
-    ['projects.render_settings', settings.join(' · ')],
+    ['projects.render_settings', joinFacts(settings)],
   ];
   return facts.filter(([, value]) => value !== '');
 }

@@ -36,13 +36,18 @@ export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: 
     <>
       <OwnTool row={row} />
       {row.unsaved && (
-        <IconTool label={`${t('common.save')} ${name}`} hint={t('common.save')} disabled={locked} onClick={onSave}>
+        <IconTool
+          label={t('common.named', { action: t('common.save'), name })}
+          hint={t('common.save')}
+          disabled={locked}
+          onClick={onSave}
+        >
           <Save />
         </IconTool>
       )}
       {row.project && (
         <IconTool
-          label={`${t('mobile.handoff.export')} ${name}`}
+          label={t('common.named', { action: t('mobile.handoff.export'), name })}
           hint={t('mobile.handoff.export')}
           disabled={locked}
           onClick={onBundle}
@@ -52,7 +57,7 @@ export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: 
       )}
       {row.project && (
         <IconTool
-          label={`${t('sidebar.rename')} ${name}`}
+          label={t('common.named', { action: t('sidebar.rename'), name })}
           hint={t('sidebar.rename')}
           disabled={locked}
           onClick={onRename}
@@ -62,7 +67,7 @@ export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: 
       )}
       {!isOnlyOpen(row) && (
         <IconTool
-          label={`${t('common.delete')} ${name}`}
+          label={t('common.named', { action: t('common.delete'), name })}
           hint={t('common.delete')}
           disabled={locked}
           onClick={onDelete}

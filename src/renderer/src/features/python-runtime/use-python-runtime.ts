@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -57,7 +58,7 @@ export function usePythonRuntime() {
     const { ok, missingModules = [], detail = '' } = outcome;
     if (ok) setMessage(t('settings.python_runtime_ready'));
     else if (missingModules.length > 0)
-      setMessage(t('settings.python_runtime_missing', { modules: missingModules.join(', ') }));
+      setMessage(t('settings.python_runtime_missing', { modules: joinList(missingModules) }));
     else setMessage(t('settings.python_runtime_invalid', { detail }));
   }
 

@@ -1,3 +1,4 @@
+import { isolate } from '#page/lib/format/isolate.ts';
 import { Cpu, MemoryStick, Monitor } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -16,7 +17,7 @@ export interface DeviceState {
 
 const percent = (load: number) => `${Math.round(load)}%`;
 const memory = (used: number, total: number) =>
-  total > 0 ? `${used.toFixed(1)} / ${total.toFixed(1)} GB` : `${used.toFixed(1)} GB`;
+  isolate(total > 0 ? `${used.toFixed(1)} / ${total.toFixed(1)} GB` : `${used.toFixed(1)} GB`);
 
 /** Where speech is made, and how busy that machine is. */
 export function DevicePanel({ device: { label, stage, tone }, open }: { device: DeviceState; open: boolean }) {

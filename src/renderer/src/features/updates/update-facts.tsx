@@ -1,3 +1,4 @@
+import { joinWay } from '#page/i18n/joined.ts';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { Verbatim } from '#page/components/verbatim.tsx';
@@ -39,8 +40,5 @@ interface UpdateVersionsProps {
 
 /** Which version runs, and which one is offered. */
 export const UpdateVersions = ({ state, prefix = '' }: UpdateVersionsProps) => (
-  <bdi dir="ltr" className="tabular-nums">
-    {prefix}
-    {[state.currentVersion, state.availableVersion].filter(Boolean).join(' → ')}
-  </bdi>
+  <span className="tabular-nums">{joinWay([`${prefix}${state.currentVersion}`, state.availableVersion])}</span>
 );

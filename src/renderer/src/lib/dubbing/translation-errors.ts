@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '../api/api-error.ts';
 
@@ -8,5 +9,5 @@ export function describeDubTranslationError(error: unknown): string | null {
   if (code === 'source_language_required') return tr('workflowRun.invalid_language');
   if (code !== 'unsupported_translation_language') return null;
   const named = Array.isArray(languages) ? languages.filter((language) => typeof language === 'string') : [];
-  return tr('dub_workflow.unsupported_translation_language', { languages: named.join(', ') || tr('common.unknown') });
+  return tr('dub_workflow.unsupported_translation_language', { languages: joinList(named) || tr('common.unknown') });
 }

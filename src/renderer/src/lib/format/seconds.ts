@@ -1,3 +1,5 @@
+import { isolate } from './isolate.ts';
+
 /** Plain seconds with a fixed number of decimals, or a dash when unknown. */
 export const formatSeconds = (value: number | null | undefined, digits = 1): string =>
   typeof value === 'number' && Number.isFinite(value) ? value.toFixed(digits) : '—';
@@ -40,8 +42,8 @@ export function formatLength(value: number | null | undefined, { decimals = 1, t
   if (typeof value !== 'number' || !Number.isFinite(value)) return '—';
   const gap = tight ? '' : ' ';
   const short = positive(value).toFixed(decimals);
-  if (Number(short) < 60) return `${short}${gap}s`;
+  if (Number(short) < 60) return isolate(`${short}${gap}s`);
   const { minutes, seconds } = splitRoundedMinutes(value);
-  if (minutes < 60) return `${minutes}${gap}m ${seconds}${gap}s`;
-  return `${Math.floor(minutes / 60)}${gap}h ${minutes % 60}${gap}m`;
+  if (minutes < 60) return isolate(`${minutes}${gap}m ${seconds}${gap}s`);
+  return isolate(`${Math.floor(minutes / 60)}${gap}h ${minutes % 60}${gap}m`);
 }

@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { tr } from '#page/i18n/index.ts';
@@ -77,7 +78,7 @@ async function announceInstalled(repoIds: readonly string[]): Promise<void> {
   const names = models
     .filter(({ repo_id, installed, incomplete }) => repoIds.includes(repo_id) && installed && !incomplete)
     .map(({ label }) => label);
-  if (names.length > 0) announce(`${names.join(', ')}: ${tr('modelInstall.ready')}`);
+  if (names.length > 0) announce(`${joinList(names)}: ${tr('modelInstall.ready')}`);
 }
 
 /** Refreshes whatever depends on models when a download has ended, however it ended. */

@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
@@ -41,6 +42,6 @@ export function announceInstructWarnings(style: string): string {
     ['tts_errors.ignored_duplicate', duplicates],
     ['tts_errors.ignored_conflict', conflicts],
   ] as const;
-  for (const [key, items] of left) if (items.length > 0) toast.warning(tr(key, { items: items.join(', ') }));
+  for (const [key, items] of left) if (items.length > 0) toast.warning(tr(key, { items: joinList(items) }));
   return instruct;
 }

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { History, RotateCcw, Star, Trash2 } from 'lucide-react';
 import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -32,7 +33,7 @@ export function TakeRow({ item, open, voice, dated, onOpen, onStar, onReuse, onD
   const { title: workspace } = speechKinds[kindOfTake(item) ?? 'clone'];
   // Of a converted recording the words may be unknown.
   const title = displayTitle(text) || t(workspace);
-  const origin = dated && [voice, formatMoment(created_at, i18n.language)].filter(Boolean).join(' · ');
+  const origin = dated && joinFacts([voice, formatMoment(created_at, i18n.language)]);
   const about = [
     text,
     voice ?? t(workspace),
@@ -42,8 +43,8 @@ export function TakeRow({ item, open, voice, dated, onOpen, onStar, onReuse, onD
   return (
     <LibraryRow
       chosen={open}
-      whose={[clipTitle(title), origin].filter(Boolean).join(' · ')}
-      title={about.filter(Boolean).join(' · ')}
+      whose={joinFacts([clipTitle(title), origin])}
+      title={joinFacts(about)}
       className="[--tools:6.75rem]"
       onClick={onOpen}
       tools={

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { History } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
@@ -40,9 +41,7 @@ export function useLibraryCommands(): readonly PaletteCommand[] {
       label: displayTitle(take.text),
       group: t('clone.history_title'),
       icon: History,
-      detail: [formatRelative(take.created_at, i18n.language), takeLength(take.duration_seconds)]
-        .filter(Boolean)
-        .join(' · '),
+      detail: joinFacts([formatRelative(take.created_at, i18n.language), takeLength(take.duration_seconds)]),
       run: () => showTake(take),
     })),
   ];

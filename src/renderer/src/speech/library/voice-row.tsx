@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -30,7 +31,7 @@ export function VoiceRow({ card = false, ...actions }: VoiceActions & { card?: b
       tall={card}
       whose={name}
       aria-label={name}
-      title={[name, age].filter(Boolean).join(' · ')}
+      title={joinFacts([name, age])}
       className="[--tools:5.25rem]"
       onClick={() => onChoose(voice)}
       tools={<VoiceTools {...actions} />}

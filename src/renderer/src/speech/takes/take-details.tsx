@@ -1,3 +1,5 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Clock, RotateCcw, SlidersHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
@@ -11,7 +13,6 @@ import { audioMp3Url, audioUrl } from '#page/lib/api/sound-addresses.ts';
 import { useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
-import { languageOptions } from '#page/lib/languages/language-options.ts';
 import { takeSource } from '#page/lib/takes/now-playing.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
@@ -123,7 +124,7 @@ function Identity({ item, name, imageUrl }: IdentityProps) {
         </p>
         <p className="flex gap-1.5 text-xs text-muted-foreground">
           <Clock aria-hidden className="mt-px size-3.5" />
-          <bdi className="tabular-nums">{about.filter(Boolean).join(' · ')}</bdi>
+          <span className="tabular-nums">{joinFacts(about)}</span>
         </p>
       </div>
     </div>
@@ -133,7 +134,7 @@ function Identity({ item, name, imageUrl }: IdentityProps) {
 function Facts({ item }: { item: HistoryTake }) {
   const { t, i18n } = useTranslation();
   const next = useCloneSetting('language');
-  const label = (language: Language) => languageOptions([orAuto(language)], i18n.language, t('clone.auto'))[0]?.label;
+  const label = (language: Language) => languageLabel(orAuto(language), i18n.language);
   const { language, chosen_language: chosen = language, seed, instruct } = item;
   return (
     <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-4 gap-y-2 [&>dd]:text-end [&>dt]:text-muted-foreground">
@@ -142,7 +143,7 @@ function Facts({ item }: { item: HistoryTake }) {
         {label(language)}
         {!sameLanguage(chosen, next) && (
           <span className="block text-xs text-muted-foreground">
-            {t('clone.take_language_next', { language: label(next) ?? next })}
+            {t('clone.take_language_next', { language: label(next) })}
           </span>
         )}
       </dd>

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { SavedDubList } from '#page/components/dubbing/saved-dub-list.tsx';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
@@ -38,7 +39,7 @@ export function ProfileUsagePanel({ id }: { id: string }) {
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-1 border-t py-3">
       <h3 className="font-medium">{t('voice_profile.used_title')}</h3>
-      <p className="text-muted-foreground">{counts.join(' · ')}</p>
+      <p className="text-muted-foreground">{joinFacts(counts)}</p>
       <div className="-mx-2">
         <SavedDubList
           dubs={projects.map(({ project_id, project_name, segment_count: count }) => ({

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Check, Dot } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -84,7 +85,7 @@ function Download({ progress, label }: { progress: SetupProgress; label: string 
             {' · '}
             <bdi dir="ltr">{`${formatSetupBytes(done)} / ~${formatSetupBytes(total)}`}</bdi>
           </p>
-          <p>{pace.join(' · ')}</p>
+          <p>{joinFacts(pace)}</p>
         </div>
       )}
     </div>

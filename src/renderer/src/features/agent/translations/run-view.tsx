@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { RefreshCw } from 'lucide-react';
 import { memo } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
@@ -24,7 +25,7 @@ export const RunView = memo(({ run, tab, retries, working }: RunViewProps) => {
   const what = t(purpose === 'fit' ? 'dubActivity.fitting' : 'engineSidebar.translation');
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] justify-items-start gap-2">
-      <h3 className="text-xs text-muted-foreground">{[...names, what].join(' · ')}</h3>
+      <h3 className="text-xs text-muted-foreground">{joinFacts([...names, what])}</h3>
       {tab === 'logs' && isByProgram(run) ? (
         <Log text={run.logs} dropped={run.logsDropped} />
       ) : (
@@ -48,7 +49,7 @@ function Retry({ run, retry, working }: { run: TranslationRun; retry: () => void
   return (
     <Button variant="outline" size="sm" disabled={!possible} onClick={retry}>
       <RefreshCw aria-hidden />
-      {t('common.retry')} · {language}
+      {joinFacts([t('common.retry'), language])}
     </Button>
   );
 }

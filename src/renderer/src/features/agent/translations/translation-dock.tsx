@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Bot, X } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
@@ -88,7 +89,7 @@ function RunStatus({ run, working }: { run: TranslationRun; working: boolean }) 
   const seconds = Math.max(0, Math.floor(((endedAt ?? now) - startedAt) / 1000));
   return (
     <div role="status" className="min-w-0 flex-1">
-      <p className="truncate font-medium">{[t(STATUS[status]), ...names].join(' · ')}</p>
+      <p className="truncate font-medium">{joinFacts([t(STATUS[status]), ...names])}</p>
       <p className="truncate text-xs text-muted-foreground tabular-nums">
         {t('dubActivity.progress', { done, total: rows.length })}
         {' · '}

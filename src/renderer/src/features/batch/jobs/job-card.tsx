@@ -149,7 +149,7 @@ function Downloads({ job }: { job: BatchJob }) {
   return Object.keys(job.outputs ?? {}).map((code) => (
     <Button key={code} variant="outline" onClick={() => void downloadDub(job, code)}>
       <Download aria-hidden />
-      {t('dub.export')} {code}
+      {t('common.named', { action: t('dub.export'), name: code })}
     </Button>
   ));
 }

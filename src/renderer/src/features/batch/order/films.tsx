@@ -51,7 +51,7 @@ export function OrderedFilms({ chooser }: { chooser: RefObject<HTMLInputElement 
                   {t('batch.file_size_mb', { size: (file.size / MIB).toFixed(1) })}
                 </span>
                 <IconTool
-                  label={`${t('batch.delete')}: ${file.name}`}
+                  label={t('common.named', { action: t('batch.delete'), name: file.name })}
                   disabled={sending}
                   className="flush-end"
                   onClick={() => changeOrder({ files: files.toSpliced(at, 1) })}

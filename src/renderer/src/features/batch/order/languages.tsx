@@ -1,3 +1,4 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { useTtsLanguages } from '#page/components/languages/engine-language-picker.tsx';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
@@ -16,7 +17,7 @@ const MODELS = '/settings/models/translation';
 
 /** What the films are dubbed into, and who translates them. */
 export function OrderedLanguages({ translator }: { translator: ReturnType<typeof useActiveTranslator> }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { hasPage } = usePages();
   const { languages, sending } = useBatchOrder();
   const { engine, isKnown, isReady } = translator;
@@ -47,11 +48,14 @@ export function OrderedLanguages({ translator }: { translator: ReturnType<typeof
             <li key={language} className="max-w-full">
               <Chip
                 className="max-w-full"
-                removeLabel={`${t('batch.delete')}: ${language}`}
+                removeLabel={t('common.named', {
+                  action: t('batch.delete'),
+                  name: languageLabel(language, i18n.language),
+                })}
                 disabled={sending}
                 onRemove={() => changeOrder({ languages: languages.filter((other) => other !== language) })}
               >
-                {language}
+                {languageLabel(language, i18n.language)}
               </Chip>
             </li>
           ))}

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { AudioWaveform } from 'lucide-react';
 import { SetAside } from '#page/components/voices/set-aside.tsx';
 import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
@@ -21,7 +22,7 @@ export function UnsavedClips() {
         icon={<AudioWaveform aria-hidden />}
         label={t('cloneFlow.resume_clip')}
         name={newVoiceName(id) || file.name}
-        detail={[length, moment].filter(Boolean).join(' · ')}
+        detail={joinFacts([length, moment])}
         removeLabel={t('clone.clear')}
         question={recorded ? t('clone.clear_recorded') : undefined}
         onResume={() => takeUpClip(clip)}

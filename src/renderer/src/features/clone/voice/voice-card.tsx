@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Check, Pencil } from 'lucide-react';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useProfileImageSave } from '#page/components/voices/use-profile-image-save.ts';
@@ -55,7 +56,7 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
           </span>
           {current && <Check aria-label={t('cloneFlow.current')} className="size-3.5" />}
         </span>
-        {about.length > 0 && <span className="block truncate text-xs text-muted-foreground">{about.join(' · ')}</span>}
+        {about.length > 0 && <span className="block truncate text-xs text-muted-foreground">{joinFacts(about)}</span>}
       </span>
       <IconTool
         label={`${t('clone.edit_voice')}: ${name}`}

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { Laptop, Monitor } from 'lucide-react';
 import { Badge } from '#page/components/ui/badge.tsx';
@@ -30,7 +31,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
   const devices = data?.devices ?? [];
   const metaOf = ({ os_version: version, platform, last_seen_at: seen }: SyncedDevice) => {
     const time = formatRelative(seen, i18n.language, now);
-    return [version || platform, time && t('cloudsync.last_active', { time })].filter(Boolean).join(' · ');
+    return joinFacts([version || platform, time && t('cloudsync.last_active', { time })]);
   };
   return (
     <>

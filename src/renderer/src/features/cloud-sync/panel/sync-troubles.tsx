@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -62,7 +63,7 @@ export function SyncTroubles({ sync: { choices, usage, status }, busy, act }: Sy
           actions={action(t('cloudsync.confirm_remove'), () => apiJson(syncRoutes.confirmDeletes))}
         />
       )}
-      {keys && <SettingsNote announced>{t('cloudsync.conflict', { keys: keys.join(', ') })}</SettingsNote>}
+      {keys && <SettingsNote announced>{t('cloudsync.conflict', { keys: joinList(keys) })}</SettingsNote>}
     </>
   );
 }

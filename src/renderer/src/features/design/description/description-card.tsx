@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { Quote, RotateCcw } from 'lucide-react';
 import { useId } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
@@ -68,7 +69,7 @@ function Outcome({ id, reader, onRetry }: { id: string; reader: DescriptionReade
     if (pending) return t('preferences.loading');
     if (!matched) return t('clone.describe_no_match');
     return unmatched.length > 0
-      ? t('clone.describe_unmatched', { items: unmatched.join(', ') })
+      ? t('clone.describe_unmatched', { items: joinList(unmatched) })
       : t('clone.describe_hint');
   };
   return (

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Dices, SlidersHorizontal } from 'lucide-react';
 import { useId, useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
@@ -24,8 +25,8 @@ export function Details() {
       icon={<SlidersHorizontal aria-hidden />}
       title={t('clone.details')}
       meta={
-        <span className="text-xs" title={summary.join(' · ')}>
-          {summary.join(' · ') || t('clone.identity_auto')}
+        <span className="text-xs" title={joinFacts(summary)}>
+          {joinFacts(summary) || t('clone.identity_auto')}
         </span>
       }
     >

@@ -66,7 +66,7 @@ export function SavedDesigns({ open, onToggle, wanted }: SavedDesignsProps) {
                 <>
                   <PreviewButton profile={voice} ttsBlocker={designBlocker} disabledLabel={unable} />
                   <RowTool
-                    label={`${t('paneActions.edit')}: ${voice.name}`}
+                    label={t('common.named', { action: t('paneActions.edit'), name: voice.name })}
                     onClick={() => setWorkspace({ editingProfileId: voice.id })}
                   >
                     <Pencil />

@@ -73,7 +73,7 @@ function DemoCard({ demo, onUse }: { demo: PersonalityPreset | null; onUse: () =
           variant="ghost"
           size="sm"
           className="flush-end ms-auto"
-          aria-label={`${t('demo.preset_use')} ${demo.name}`}
+          aria-label={t('common.named', { action: t('demo.preset_use'), name: demo.name })}
           disabled={isGenerating}
           onClick={() => {
             speakDemo(demo);

@@ -43,7 +43,7 @@ export function DemoFilmCard({ film, side, players, written, onWrite, end }: Dem
               variant="ghost"
               size="icon-sm"
               title={reset}
-              aria-label={`${reset} ${label}`}
+              aria-label={t('common.named', { action: reset, name: label })}
               onClick={() => onWrite(undefined)}
             >
               <RotateCcw aria-hidden className="turns" />

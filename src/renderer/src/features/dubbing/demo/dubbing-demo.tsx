@@ -135,7 +135,7 @@ function Comparison({ source, dubbed, first, onTry, onEdit, onDismiss }: Compari
               variant="ghost"
               size="sm"
               className="flush-end"
-              aria-label={`${editLabel} ${film.label}`}
+              aria-label={t('common.named', { action: editLabel, name: film.label })}
               disabled={opening}
               aria-busy={opening}
               onClick={edit}

@@ -1,3 +1,4 @@
+import { isolate } from '#page/lib/format/isolate.ts';
 import { useId } from 'react';
 import { Slider } from '#page/components/ui/slider.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
@@ -64,7 +65,7 @@ export function ExportForm({ choice, isFilm, hasLines, disabled }: ExportFormPro
         <ChoiceBar
           label={t('exportModal.bitrate')}
           value={choice.bitrate}
-          choices={DUB_EXPORT_BITRATES.map((value) => ({ value, label: `${value} kbps` }))}
+          choices={DUB_EXPORT_BITRATES.map((value) => ({ value, label: isolate(`${value} kbps`) }))}
           disabled={disabled}
           onChange={(bitrate) => setDubExportPreferences({ bitrate })}
         />

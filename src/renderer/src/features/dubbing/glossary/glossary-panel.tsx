@@ -1,3 +1,4 @@
+import { TurningArrow } from '#page/components/turning-arrow.tsx';
 import { Pencil, Plus, Sparkles, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Badge } from '#page/components/ui/badge.tsx';
@@ -119,9 +120,7 @@ function Terms({ jobId, terms, locked }: TermsProps) {
             <div className="flex min-h-7 items-center gap-2">
               <span className="flex min-w-0 flex-1 flex-wrap items-baseline gap-x-2 wrap-anywhere">
                 <bdi>{term.source}</bdi>
-                <span aria-hidden className="turns text-muted-foreground">
-                  →
-                </span>
+                <TurningArrow />
                 <bdi className="font-medium">{term.target}</bdi>
                 {term.note ? (
                   <bdi className="text-muted-foreground">{term.note}</bdi>

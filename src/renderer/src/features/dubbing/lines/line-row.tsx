@@ -46,7 +46,7 @@ export function LineRow({ line, index }: LineRowProps) {
         <Checkbox
           data-row-tool
           tabIndex={-1}
-          aria-label={`${t('modelSettings.select')} ${index + 1}`}
+          aria-label={t('common.named', { action: t('modelSettings.select'), name: index + 1 })}
           checked={checked}
           disabled={locked}
           onCheckedChange={() => toggleChecked(line.id)}

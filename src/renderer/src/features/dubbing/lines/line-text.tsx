@@ -41,7 +41,7 @@ export function LineText({ line, index }: LineTextProps) {
       data-line-words
       disabled={locked}
       // Without words of its own it needs a name, and a line that shows where to write.
-      aria-label={blank ? `${t('clone.text_label')} ${index + 1}` : undefined}
+      aria-label={blank ? t('common.named', { action: t('clone.text_label'), name: index + 1 }) : undefined}
       className={cn(
         'block min-h-6 w-full cursor-text rounded-sm text-start text-base',
         blank && 'rounded-none border-b border-dashed border-input',
@@ -114,7 +114,7 @@ function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () =>
       dir="auto"
       rows={1}
       data-line={line.id}
-      aria-label={`${t('clone.text_label')} ${index + 1}`}
+      aria-label={t('common.named', { action: t('clone.text_label'), name: index + 1 })}
       className="block field-sizing-content max-h-48 min-h-6 w-full resize-y overflow-y-auto bg-transparent text-base text-page-start caret-primary outline-none"
       onChange={({ target: { value: text } }) => {
         typeDubSegment(line.id, text, code);

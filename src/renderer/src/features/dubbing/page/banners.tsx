@@ -1,3 +1,5 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinFacts, joinList } from '#page/i18n/joined.ts';
 import { useState } from 'react';
 import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
@@ -43,10 +45,12 @@ export function RecoveryBanner({
   onResume: () => void;
   onChangeFile: () => void;
 }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { hasPage } = usePages();
   const modelMissing = useDub(({ asrModelMissing }) => asrModelMissing !== null);
-  const left = useDub(({ languagesLeft = [] }) => languagesLeft.map(({ lang }) => lang).join(', '));
+  const left = useDub(({ languagesLeft = [] }) =>
+    joinList(languagesLeft.map(({ lang }) => languageLabel(lang, i18n.language))),
+  );
   const { data: catalogue } = useModelCatalogue();
   const model = modelMissing ? catalogue?.models.find(recognises) : undefined;
   const [switching, setSwitching] = useState(false);
@@ -91,8 +95,11 @@ export function RecoveryBanner({
       }
     >
       <p className="text-muted-foreground">
-        {model ? `${model.label} · ${t('asr_missing.installed')}` : t(WHAT_WAS_CUT_OFF[recovery])}
-        {left && ` · ${t('dub.manage_languages')}: ${left}`}
+        {joinFacts([
+          model ? model.label : t(WHAT_WAS_CUT_OFF[recovery]),
+          model && t('asr_missing.installed'),
+          left && `${t('dub.manage_languages')}: ${left}`,
+        ])}
       </p>
     </Callout>
   );

@@ -1,3 +1,5 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { ChevronDown, Languages, Play, RefreshCw, Sparkles } from 'lucide-react';
 import { useLayoutEffect, useRef, useState, type FocusEvent, type ReactNode, type RefObject } from 'react';
 import { useStore } from 'zustand';
@@ -62,7 +64,7 @@ function useKeptFocus(foot: RefObject<HTMLElement | null>, working: boolean) {
 }
 
 function Working() {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const session = useDubSession();
   const cancelling = useDubCancelling();
   const { batchProgress: batch, phase } = session;
@@ -83,7 +85,7 @@ function Working() {
       <output data-step="" tabIndex={-1} className="me-auto min-w-0 truncate">
         {batch && (
           <span className="text-muted-foreground tabular-nums">
-            {batch.current}/{batch.total} · {batch.language} ·{' '}
+            {joinFacts([`${batch.current}/${batch.total}`, languageLabel(batch.language, i18n.language)])} ·{' '}
           </span>
         )}
         <span className="font-medium">{t(stageKey(session))}</span>

@@ -1,3 +1,4 @@
+import { isolate } from '#page/lib/format/isolate.ts';
 import type { TimingStrategy } from '#shared/wire/dubbing.ts';
 import { Clock } from 'lucide-react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
@@ -77,7 +78,7 @@ export function TimingSection() {
                   key={key}
                   label={t(label)}
                   value={value}
-                  shown={`${value.toFixed(2)}×`}
+                  shown={isolate(`${value.toFixed(2)}×`)}
                   min={min}
                   max={max}
                   step={0.05}

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { AudioLines, Ellipsis, Film, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
@@ -44,7 +45,7 @@ export function DubSourceRow(props: DubSourceRowProps) {
         <bdi title={filename} className="min-w-0 flex-1 truncate font-medium">
           {compactSourceLabel(filename)}
         </bdi>
-        <span className="shrink-0 text-muted-foreground tabular-nums">{facts.join(' · ')}</span>
+        <span className="shrink-0 text-muted-foreground tabular-nums">{joinFacts(facts)}</span>
         <Menu>
           <MenuTrigger
             render={

@@ -44,7 +44,7 @@ export const LineBlock = memo(function LineBlock(props: LineBlockProps) {
       aria-selected={selected}
       aria-posinset={number}
       aria-setsize={count}
-      aria-label={`${t('clone.text_label')} ${number}, ${formatTimestamp(start)} - ${formatTimestamp(end)}`}
+      aria-label={`${t('common.named', { action: t('clone.text_label'), name: number })}, ${formatTimestamp(start)} - ${formatTimestamp(end)}`}
       tabIndex={reachable ? 0 : -1}
       className={cn(
         BLOCK_PLACE,

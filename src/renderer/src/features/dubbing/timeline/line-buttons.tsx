@@ -31,7 +31,7 @@ export function LineButtons({ line, number, duration, width, previewing, onPlay,
       className={cn(BLOCK_PLACE, 'pointer-events-none z-10 flex items-center justify-end pe-2')}
       style={{ left: share(line.start, duration), width: share(line.end - line.start, duration) }}
     >
-      <Tool label={`${t('player.play')} ${number}`} onClick={onPlay}>
+      <Tool label={t('common.named', { action: t('player.play'), name: number })} onClick={onPlay}>
         <Play aria-hidden className="fill-current" />
       </Tool>
       {onPreview && width > WIDE_ENOUGH.preview && (

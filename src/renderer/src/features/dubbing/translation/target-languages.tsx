@@ -1,3 +1,5 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinList } from '#page/i18n/joined.ts';
 import { useId } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { FieldWarning } from '#page/components/settings/field-warning.tsx';
@@ -26,7 +28,8 @@ interface TargetLanguagesProps {
  * since its translation can be pasted or written.
  */
 export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const named = (language: string) => languageLabel(language, i18n.language);
   const targets = useDubFields('target', 'multiTargets', 'dialect');
   const { chosen, addable } = furtherTargets(targets);
   const beyond = [targets.target, ...chosen.map(({ lang }) => lang)].filter((lang) => !languageSupported(lang, reach));
@@ -63,18 +66,18 @@ export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps)
             <li key={code} className="max-w-full">
               <Chip
                 className="max-w-full"
-                removeLabel={`${t('common.delete')} ${lang}`}
+                removeLabel={t('common.named', { action: t('common.delete'), name: named(lang) })}
                 disabled={locked}
                 onRemove={() => removeTarget(code)}
               >
-                {lang}
+                {named(lang)}
               </Chip>
             </li>
           ))}
         </ul>
       )}
       {beyond.length > 0 && (
-        <FieldWarning>{t('dub.translator_lacks', { engine, languages: beyond.join(', ') })}</FieldWarning>
+        <FieldWarning>{t('dub.translator_lacks', { engine, languages: joinList(beyond.map(named)) })}</FieldWarning>
       )}
       <Dialect target={targets.target} dialect={targets.dialect} locked={locked} />
     </>

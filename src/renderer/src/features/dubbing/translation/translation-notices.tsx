@@ -1,3 +1,4 @@
+import { joinFacts, joinList, joinWay } from '#page/i18n/joined.ts';
 import type { ReactNode } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -51,13 +52,13 @@ export function TranslationNotes() {
 export function EngineTroubles({ provider, argos }: { provider: TranslationEngine; argos: LanguagePacks }) {
   const { t } = useTranslation();
   const { error, missing, installing, retry, install } = argos;
-  const pairs = missing.map((pair) => `${pair.source_lang} → ${pair.target_lang}`).join(', ');
+  const pairs = joinList(missing.map((pair) => joinWay([pair.source_lang, pair.target_lang])));
   return (
     <>
       {error && <PipelineFailure fallback={error} action={<RetryButton onClick={retry} />} />}
       {missing.length > 0 && (
         <PipelineFailure
-          fallback={`${t('modelMaintenance.install')} · ${provider.display_name} · ${pairs}`}
+          fallback={joinFacts([t('modelMaintenance.install'), provider.display_name, pairs])}
           action={
             <Button size="xs" variant="outline" disabled={installing} onClick={install}>
               {installing && <Spinner />}

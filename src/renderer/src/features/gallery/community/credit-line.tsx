@@ -1,3 +1,5 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import type { MouseEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -8,10 +10,10 @@ import { authorPage } from './community.ts';
 
 /** Who shares a voice, under which terms, and in which language it speaks. */
 export function CreditLine({ item }: { item: CommunityItem }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { author, license, language } = item;
   const page = authorPage(author);
-  const rest = [license, language].filter(Boolean).join(' · ');
+  const rest = joinFacts([license, language && languageLabel(language, i18n.language)]);
   const open = (event: MouseEvent) => {
     if (!getBridge()) return;
     event.preventDefault();

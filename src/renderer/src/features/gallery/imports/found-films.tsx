@@ -25,7 +25,7 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
                 <Button
                   variant="ghost"
                   size="sm"
-                  aria-label={`${t('gallery.preview')} ${title}`}
+                  aria-label={t('common.named', { action: t('gallery.preview'), name: title })}
                   onClick={() => runRendererTask('Open found film', () => openWebLink(watchAddress(id)))}
                 >
                   <ExternalLink aria-hidden />
@@ -34,7 +34,7 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
                 <Button
                   variant="outline"
                   size="sm"
-                  aria-label={`${t('gallery.import')} ${title}`}
+                  aria-label={t('common.named', { action: t('gallery.import'), name: title })}
                   disabled={busy}
                   onClick={() => void take(film)}
                 >

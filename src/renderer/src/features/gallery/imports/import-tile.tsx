@@ -35,7 +35,7 @@ export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTilePr
           <Button
             variant="ghost"
             size="sm"
-            aria-label={`${t('gallery.trim')} ${name}`}
+            aria-label={t('common.named', { action: t('gallery.trim'), name })}
             disabled={disabled}
             onClick={onTrim}
           >
@@ -45,7 +45,7 @@ export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTilePr
           <Button
             variant="ghost"
             size="icon-sm"
-            aria-label={`${t('gallery.delete')}: ${name}`}
+            aria-label={t('common.named', { action: t('gallery.delete'), name })}
             title={t('gallery.delete')}
             disabled={disabled}
             onClick={onDelete}

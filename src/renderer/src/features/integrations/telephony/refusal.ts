@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import * as v from 'valibot';
 import type { TwilioField, TwilioRefusal } from '#shared/wire/telephony.ts';
 import { soundList } from '#shared/utils/stored.ts';
@@ -42,5 +43,5 @@ export function explainRefusal(error: unknown, t: Translate): string {
   if (!refusal) return describeError(error);
   if (refusal.code !== 'incomplete') return t(`twilioIntegration.error_${refusal.code}`);
   const fields = refusal.missing.map((field) => t(`twilioIntegration.field_${field}`));
-  return t('twilioIntegration.incomplete', { fields: fields.join(', ') });
+  return t('twilioIntegration.incomplete', { fields: joinList(fields) });
 }

@@ -135,7 +135,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
                 </span>
               </button>
               <IconTool
-                label={`${t('common.delete')} ${project.name}`}
+                label={t('common.named', { action: t('common.delete'), name: project.name })}
                 disabled={locked}
                 onClick={() => setAsked({ project, to: 'delete' })}
               >

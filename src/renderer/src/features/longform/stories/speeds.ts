@@ -1,8 +1,9 @@
+import { isolate } from '#page/lib/format/isolate.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 
 export const SPEED_RANGE = { min: 0.5, max: 2, step: 0.05 };
 
-export const speedText = (speed: number): string => `${speed.toFixed(2)}×`;
+export const speedText = (speed: number): string => isolate(`${speed.toFixed(2)}×`);
 
 /** Whether a line is read at a speed of its own, and not at the story's. */
 export const hasOwnSpeed = (line: StoryTrack): line is StoryTrack & { speed: number } =>

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { SORTFORMER } from '#shared/utils/models-and-engines.ts';
 import type { Translate } from '#page/i18n/index.ts';
 import type { PackageInstall } from '#page/lib/engines/package-install.ts';
@@ -42,7 +43,7 @@ export function diarisationItem(ctx: DiarisationContext, option: DiarisationOpti
     key: `diarisation:${id}`,
     anchorId: `diarisation-engine-${id}`,
     name: label,
-    summary: [reason, !model && option.model].filter(Boolean).join(' · '),
+    summary: joinFacts([reason, !model && option.model]),
     badges: (
       <>
         {active && <ActiveBadge />}

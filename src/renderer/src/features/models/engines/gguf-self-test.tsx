@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Volume2 } from 'lucide-react';
 import { useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
@@ -18,7 +19,7 @@ function verdict(result: GgufSelfTestResult, t: Translate): string {
     khz: sample_rate ? Math.round(sample_rate / 1000) : '?',
     took: `${(duration_ms / 1000).toFixed(1)} s`,
   });
-  return [told, runtime_device].filter(Boolean).join(' · ');
+  return joinFacts([told, runtime_device]);
 }
 
 /** Has the engine speak one short sentence, and tells how long that took and on what. */

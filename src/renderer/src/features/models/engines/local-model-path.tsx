@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { FolderOpen, Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
@@ -103,7 +104,7 @@ const Alert = ({ children }: { children: ReactNode }) => (
 function WhatItIs({ model_name, model_type, checkpoint_type }: LocalModelPathState) {
   if (!model_name && !model_type) return null;
   const type = model_type && [model_type, checkpoint_type].filter(Boolean).join(' / ');
-  return <p className="wrap-anywhere">{[model_name, type].filter(Boolean).join(' · ')}</p>;
+  return <p className="wrap-anywhere">{joinFacts([model_name, type])}</p>;
 }
 
 function Verdict(validation: LocalModelValidation) {

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { relativeTimeFormat } from '#page/lib/format/formatters.ts';
 import { tr } from '#page/i18n/index.ts';
 import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
@@ -21,10 +22,10 @@ export function describePreviews(status: VoicePreviewStatus | undefined, languag
   if (!status?.enabled) return tr('models.voice_previews_off');
   const { featured_cached: cached = 0, featured_total: total = 0 } = status;
   const when = formatChecked(status.checked_seconds_ago, language);
-  return [
+  return joinFacts([
     total > 0 && cached >= total
       ? tr('models.voice_previews_ready')
       : tr('models.voice_previews_partial', { cached, total }),
     when === null ? tr('models.voice_previews_never') : tr('models.voice_previews_checked', { when }),
-  ].join(' · ');
+  ]);
 }

@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { Check, Download, HardDrive, Sparkles } from 'lucide-react';
 import { useState } from 'react';
@@ -93,7 +94,7 @@ function failuresOf(missing: readonly CatalogueModel[], jobs: readonly ModelInst
     return job?.state === 'failed' ? [{ name, view: describeInstall(job) }] : [];
   });
   return [...Map.groupBy(failed, ({ view }) => view.docsTopic ?? view.reason).values()].map((alike) => ({
-    name: alike.map(({ name }) => name).join(', '),
+    name: joinList(alike.map(({ name }) => name)),
     view: alike[0]!.view,
   }));
 }

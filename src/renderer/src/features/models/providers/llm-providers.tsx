@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Brain } from 'lucide-react';
 import { useState } from 'react';
 import { ExternalLink } from '#page/components/external-link.tsx';
@@ -81,9 +82,7 @@ function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
     <SettingsRow
       id="llm-connection-status"
       title={t('settings.llmp_status')}
-      description={
-        provider ? [provider.display_name, provider.model].filter(Boolean).join(' · ') : t('settings.llmp_setup_hint')
-      }
+      description={provider ? joinFacts([provider.display_name, provider.model]) : t('settings.llmp_setup_hint')}
     >
       <FailureNote failure={failure} title={t('settings.llmp_save_failed')} />
       <Badge variant={provider ? 'secondary' : 'warning'}>

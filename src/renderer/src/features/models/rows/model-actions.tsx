@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { CircleCheck, Download, RotateCcw, Trash2, TriangleAlert, Wrench } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
@@ -136,8 +137,8 @@ function InMemory({ resident: { device, vram_mb } }: { resident: LoadedModel }) 
   const runtime = device && formatComputeRuntime(device);
   const hint = [t('modelMaintenance.inMemoryDescription'), runtime, vram_mb && `${Math.round(vram_mb)} MB VRAM`];
   return (
-    <StatusBadge tone="muted" title={hint.filter(Boolean).join(' · ')}>
-      {[t('modelMaintenance.inMemory'), runtime].filter(Boolean).join(' · ')}
+    <StatusBadge tone="muted" title={joinFacts(hint)}>
+      {joinFacts([t('modelMaintenance.inMemory'), runtime])}
     </StatusBadge>
   );
 }

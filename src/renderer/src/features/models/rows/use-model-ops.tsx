@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -157,7 +158,7 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
         destructive={question.kind === 'delete'}
         onConfirm={() => remove(question.model, question.kind === 'reinstall')}
       >
-        {question.engines.length > 0 && <p>{t('modelMaintenance.usedBy', { engines: question.engines.join(', ') })}</p>}
+        {question.engines.length > 0 && <p>{t('modelMaintenance.usedBy', { engines: joinList(question.engines) })}</p>}
       </ConfirmDialog>
     ),
   };

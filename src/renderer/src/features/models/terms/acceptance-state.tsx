@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import { CircleCheck, CircleHelp, TriangleAlert } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -50,7 +51,7 @@ export function LicenceAcceptanceState({ acceptance }: { acceptance: LicenceAcce
       {changed_fields.length > 0 && (
         <p className="text-xs text-muted-foreground">
           {t('modelLicense.changedFields', {
-            fields: changed_fields.map((name) => t(`modelLicense.field.${name}`, { defaultValue: name })).join(', '),
+            fields: joinList(changed_fields.map((name) => t(`modelLicense.field.${name}`, { defaultValue: name }))),
           })}
         </p>
       )}

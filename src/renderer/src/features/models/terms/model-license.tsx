@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -11,11 +12,11 @@ export function ModelLicense(model: LicensedModel) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
   const info = useModelLicenceDetails(model.repoId, false).data?.info ?? model.info;
-  const summary = [
+  const summary = joinFacts([
     info?.license || t('common.unknown'),
     t(modelLicenseCategoryKey(info?.license_category)),
     t(info?.review_status === 'cleared' ? 'modelLicense.reviewed' : 'modelLicense.notReviewed'),
-  ].join(' · ');
+  ]);
   return (
     <>
       <Button

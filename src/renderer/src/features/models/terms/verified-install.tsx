@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useId, type ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { ExternalLink } from '#page/components/external-link.tsx';
@@ -123,7 +124,7 @@ function Plan({ plan, review }: { plan: ModelInstallPlan; review: ReviewedInstal
         <>
           <p>{acknowledgement?.text}</p>
           <p className="text-xs text-muted-foreground wrap-anywhere">
-            {[acknowledgement?.prompt_id, acknowledgement?.prompt_version, plan.plan_digest].join(' · ')}
+            {joinFacts([acknowledgement?.prompt_id, acknowledgement?.prompt_version, plan.plan_digest])}
           </p>
           <label htmlFor={tick} className="flex items-start gap-2.5">
             <Checkbox

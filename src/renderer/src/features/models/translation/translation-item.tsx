@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
@@ -47,7 +48,7 @@ export function translationItem(options: EngineItemOptions): FamilyListItem {
     key: `translation:${engine.id}`,
     anchorId: `translation-${engine.id}`,
     name: engine.display_name,
-    summary: [category, ready ? engine.configured_via : reason].filter(Boolean).join(' · '),
+    summary: joinFacts([category, ready ? engine.configured_via : reason]),
     badges: (
       <>
         {active && <ActiveBadge />}

@@ -1,3 +1,5 @@
+import { isolate } from '#page/lib/format/isolate.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { AudioLines, Cpu, FolderOpen, Info, Languages, Mic, Monitor } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
@@ -8,8 +10,8 @@ import { appVersion, buildCommit, getBridge } from '#page/lib/bridge.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { FactRow } from './fact-row.tsx';
 
-const joined = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ');
-const gigabytes = (size: number | undefined) => size && `${size.toFixed(1)} GB`;
+const joined = (...parts: (string | false | null | undefined)[]) => joinFacts(parts);
+const gigabytes = (size: number | undefined) => size && isolate(`${size.toFixed(1)} GB`);
 
 /** What is installed, on which machine, and what does the work. */
 export function AboutSettings() {

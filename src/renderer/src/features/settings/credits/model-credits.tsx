@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Info } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
@@ -28,7 +29,7 @@ function Credit({ name, authors, url, notice, terms, licence, related = [] }: Mo
         <Link href={url} className="text-sm font-medium text-foreground">
           {name}
         </Link>
-        <Link href={terms}>{[t('about.model_terms'), licence].filter(Boolean).join(' · ')}</Link>
+        <Link href={terms}>{joinFacts([t('about.model_terms'), licence])}</Link>
       </div>
       <p>
         <bdi>{authors}</bdi>

@@ -1,3 +1,4 @@
+import { isolate } from '#page/lib/format/isolate.ts';
 import { Check, Globe } from 'lucide-react';
 import { useState, type FormEvent } from 'react';
 import { FieldWarning } from '#page/components/settings/field-warning.tsx';
@@ -128,7 +129,7 @@ function AutoTest({ mirror, busy, testing, onTest }: AutoTestProps) {
         {trouble
           ? t(trouble)
           : typeof latency === 'number'
-            ? `${Math.round(latency)} ms`
+            ? isolate(`${Math.round(latency)} ms`)
             : t('models.mirror_auto_untested')}
       </output>
       <Button variant="outline" disabled={busy} aria-busy={testing} onClick={onTest}>

@@ -1,4 +1,7 @@
-import { ArrowRight, Trash2 } from 'lucide-react';
+import { TurningArrow } from '#page/components/turning-arrow.tsx';
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
+import { Trash2 } from 'lucide-react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -15,7 +18,7 @@ interface WordRowProps {
 }
 
 export function WordRow({ word, busy, onEnable, onForget }: WordRowProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { id, term, replacement, type, enabled } = word;
   const scope = scopeOf(word);
   return (
@@ -30,11 +33,14 @@ export function WordRow({ word, busy, onEnable, onForget }: WordRowProps) {
           )}
         >
           <bdi>{term}</bdi>
-          <ArrowRight aria-label="→" className="turns size-3.5 text-icon-muted" />
+          <TurningArrow />
           <bdi>{replacement || '—'}</bdi>
         </span>
       }
-      description={`${t(`pronunciation.type_${type}`)} · ${scope === EVERY_LANGUAGE ? t('pronunciation.global') : scope}`}
+      description={joinFacts([
+        t(`pronunciation.type_${type}`),
+        scope === EVERY_LANGUAGE ? t('pronunciation.global') : languageLabel(scope, i18n.language),
+      ])}
     >
       <Switch
         aria-label={t('pronunciation.enable_entry', { term })}

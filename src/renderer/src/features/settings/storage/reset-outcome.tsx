@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import * as v from 'valibot';
 import { useEffect } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -25,7 +26,7 @@ export function ResetOutcome() {
     if (kept === null) return;
     sessionStorage.removeItem(KEY);
     const { left, restarted } = readKept(outcome, kept);
-    if (left.length > 0) toast.error(t('settings.reset_partial', { paths: left.join(', ') }), { duration: LEFT_MS });
+    if (left.length > 0) toast.error(t('settings.reset_partial', { paths: joinList(left) }), { duration: LEFT_MS });
     else toast.success(t(restarted ? 'settings.reset_done_restart' : 'settings.reset_done'));
   }, [t]);
   return null;

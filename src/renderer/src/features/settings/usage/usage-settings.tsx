@@ -1,3 +1,4 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { useQuery } from '@tanstack/react-query';
 import { ChartNoAxesColumn, Shield, ShieldCheck } from 'lucide-react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
@@ -77,6 +78,12 @@ function Summary() {
     const title = MODES.get(name);
     return { name: title ? t(title) : name, ...row };
   });
+  // Some programs ask for a language by its name, others by its code.
+  const languages = new Map<string, number>();
+  for (const { name, count: takes } of data.by_language ?? []) {
+    const label = languageLabel(name, i18n.language);
+    languages.set(label, (languages.get(label) ?? 0) + takes);
+  }
   return (
     <>
       <Figures>
@@ -95,7 +102,10 @@ function Summary() {
         {data.starred > 0 && <Figure value={count(data.starred)} label={t('settings.usage_starred')} />}
       </Figures>
       <Bars title={t('settings.usage_by_mode')} rows={modes} />
-      <Bars title={t('settings.usage_by_language')} rows={data.by_language ?? []} />
+      <Bars
+        title={t('settings.usage_by_language')}
+        rows={Array.from(languages, ([name, takes]) => ({ name, count: takes }))}
+      />
     </>
   );
 }

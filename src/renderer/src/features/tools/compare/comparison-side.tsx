@@ -29,7 +29,7 @@ export function ComparisonSide({ side, voices, voice, busy }: ComparisonSideProp
     <section aria-label={name} className="grid grid-cols-[minmax(0,1fr)] content-start gap-2">
       <SectionLabel>{name}</SectionLabel>
       <SearchField
-        label={`${t('compare.select_voice')} ${name}`}
+        label={t('common.named', { action: t('compare.select_voice'), name })}
         placeholder={t('preferences.search')}
         value={searches[side]}
         disabled={busy}

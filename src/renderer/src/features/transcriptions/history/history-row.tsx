@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { memo, useEffect, useRef } from 'react';
 import { tallRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -33,7 +34,7 @@ export const HistoryRow = memo(function HistoryRow({ entry, selected, onSelect }
       <span dir="auto" className="line-clamp-2 text-page-start">
         {preferredTranscript(entry).slice(0, SHOWN_CHARACTERS) || t('capture.no_speech')}
       </span>
-      <span className="block pt-0.5 text-xs text-muted-foreground">{facts.filter(Boolean).join(' · ')}</span>
+      <span className="block pt-0.5 text-xs text-muted-foreground">{joinFacts(facts)}</span>
     </button>
   );
 });

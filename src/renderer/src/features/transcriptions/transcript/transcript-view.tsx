@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Download, RotateCcw, Text, Trash2 } from 'lucide-react';
 import { memo } from 'react';
 import { CopyButton } from '#page/components/copy-button.tsx';
@@ -74,7 +75,7 @@ function TranscriptTools({ entry, words }: { entry: TranscriptionEntry; words: s
       <div className="flex flex-wrap items-center justify-end gap-x-1">
         <SectionLabel className="me-auto">
           <Text aria-hidden className="turns" />
-          {facts.filter(Boolean).join(' · ')}
+          {joinFacts(facts)}
         </SectionLabel>
         <div className="flex items-center gap-x-1">
           <CopyButton text={words} variant="ghost" className={quiet} />

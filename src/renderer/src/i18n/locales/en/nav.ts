@@ -7,6 +7,7 @@ export default {
   dub: 'Dubbing',
   gallery: 'Gallery',
   home: 'Home',
+  open_app: 'Open Ondrelle',
   persona: 'Voices',
   saved: 'Saved',
   settings: 'Settings',

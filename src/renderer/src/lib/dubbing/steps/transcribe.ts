@@ -1,3 +1,4 @@
+import { joinList } from '#page/i18n/joined.ts';
 import * as v from 'valibot';
 import { anyRecord, ifSound, readSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import { tr } from '#page/i18n/index.ts';
@@ -34,7 +35,7 @@ const transcript = v.object({
 
 export function announceTranscriptWarning(event: TranscriptWarning): void {
   const { fallback_speakers: speakers, detail } = readSound(warning, event);
-  if (speakers.length > 0) toast.warning(tr('dub.voice_fallback_default', { speakers: speakers.join(', ') }));
+  if (speakers.length > 0) toast.warning(tr('dub.voice_fallback_default', { speakers: joinList(speakers) }));
   else if (detail.trim()) toast.warning(detail);
 }
 

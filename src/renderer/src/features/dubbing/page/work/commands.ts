@@ -1,4 +1,6 @@
-import { tr } from '#page/i18n/index.ts';
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinList } from '#page/i18n/joined.ts';
+import { i18n, tr } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { isSettled } from '#page/lib/dubbing/session-fields.ts';
 import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
@@ -20,7 +22,11 @@ function tellLeftOut(languages: readonly string[] | null): void {
   if (!languages?.length) return;
   // The reason stands above the lines already.
   if (languages.length === 1 && dubSession.getState().error) return;
-  const notice = toast.error(tr('dub.multi_lang_skipped', { langs: languages.join(', ') }));
+  const notice = toast.error(
+    tr('dub.multi_lang_skipped', {
+      langs: joinList(languages.map((language) => languageLabel(language, i18n.language))),
+    }),
+  );
   // Whatever is begun next may make up for it.
   const unsubscribe = dubSession.subscribe(({ phase }) => {
     if (isSettled(phase)) return;

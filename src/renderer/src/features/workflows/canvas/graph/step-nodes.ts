@@ -1,3 +1,4 @@
+import { joinWay } from '#page/i18n/joined.ts';
 import { MarkerType, type Edge, type Node } from '@xyflow/react';
 import { useMemo } from 'react';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
@@ -71,7 +72,7 @@ export function useConnectionLines({ steps, connections }: WorkflowDocument): Ed
       sourceHandle: sourceHandle ?? null,
       type: 'smoothstep',
       markerEnd: arrow,
-      ariaLabel: `${names.get(source)} → ${names.get(target)}`,
+      ariaLabel: joinWay([names.get(source), names.get(target)]),
       domAttributes: { 'aria-roledescription': undefined, 'aria-describedby': LINE_KEYS_ID },
     }));
   }, [steps, connections, t]);

@@ -1,21 +1,22 @@
-import type { Translate } from '#page/i18n/index.ts';
+import { isolate } from '#page/lib/format/isolate.ts';
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { joinFacts, joinWay } from '#page/i18n/joined.ts';
+import { i18n, type Translate } from '#page/i18n/index.ts';
 import { stepSetupIssue } from '../../document/setup-issue.ts';
 import { splitScripts } from '../../document/scripts.ts';
 import { PEAK_DB, type WorkflowStep } from '../../document/workflow.ts';
-
-const present = (texts: readonly (string | undefined)[], between: string) => texts.filter(Boolean).join(between);
 
 /** A step's settings in a line; empty while one is missing. */
 export function stepSummary(step: WorkflowStep, t: Translate, voiceName = ''): string {
   if (stepSetupIssue(step)) return '';
   switch (step.kind) {
     case 'audio':
-      return `${t('workflowRun.add_audio')} · ${step.media?.length ?? 0}`;
+      return joinFacts([t('workflowRun.add_audio'), String(step.media?.length ?? 0)]);
     case 'translate':
-      return present([step.sourceLanguage, step.language], ' → ');
+      return joinWay([step.sourceLanguage, step.language].map((name) => name && languageLabel(name, i18n.language)));
     case 'start': {
       const count = step.scripts?.length || splitScripts(step.text).filter(Boolean).length;
-      return `${t('workflowRun.scripts')} · ${count}`;
+      return joinFacts([t('workflowRun.scripts'), String(count)]);
     }
     case 'end':
       return t('dub.export');
@@ -23,13 +24,13 @@ export function stepSummary(step: WorkflowStep, t: Translate, voiceName = ''): s
     case 'convert':
       return voiceName;
     case 'normalize':
-      return `${step.targetDb ?? PEAK_DB.usual} dBFS`;
+      return isolate(`${step.targetDb ?? PEAK_DB.usual} dBFS`);
     case 'transcribe':
       return '';
     case 'call':
-      return present([step.phone, step.text], ' · ') || t('workflows.add_details');
+      return joinFacts([step.phone, step.text]) || t('workflows.add_details');
     case 'condition':
-      return `${t(`workflows.match_${step.match ?? 'contains'}`)} · ${step.text}`;
+      return joinFacts([t(`workflows.match_${step.match ?? 'contains'}`), step.text]);
     case 'agent':
       return step.text || t('workflows.add_details');
   }
