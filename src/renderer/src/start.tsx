@@ -7,6 +7,7 @@ import { installConsoleCapture } from '#page/lib/diagnostics/console-capture.ts'
 import { installGlobalErrorRecovery } from '#page/lib/diagnostics/error-recovery.ts';
 import { startPersistence } from '#page/lib/storage/page-storage.ts';
 import { App } from './app/app.tsx';
+import { installCopyGuard } from './app/guards/copied-marks.ts';
 import { installFileDropGuard } from './app/guards/file-drops.ts';
 import { installForeignDomGuard } from './app/guards/foreign-dom.ts';
 import { installPreloadRecovery } from './app/guards/preload-recovery.ts';
@@ -17,6 +18,7 @@ installConsoleCapture();
 installGlobalErrorRecovery();
 installPreloadRecovery();
 installFileDropGuard();
+installCopyGuard();
 startPersistence('main');
 
 const root = createRoot(document.getElementById('root')!);

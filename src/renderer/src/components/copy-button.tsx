@@ -1,3 +1,4 @@
+import { withoutMarks } from '#page/lib/format/isolate.ts';
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -26,7 +27,7 @@ export function CopyButton({ text, label, iconOnly = false, ...props }: CopyButt
   }, [copied]);
 
   const copy = () =>
-    void navigator.clipboard.writeText(text).then(
+    void navigator.clipboard.writeText(withoutMarks(text)).then(
       () => setCopied(true),
       () => toast.error(t('transcriptions.copy_failed')),
     );

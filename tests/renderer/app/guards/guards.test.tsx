@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { installCopyGuard } from '#page/app/guards/copied-marks.ts';
 import { installFileDropGuard } from '#page/app/guards/file-drops.ts';
 import { installForeignDomGuard } from '#page/app/guards/foreign-dom.ts';
 import { ownerAwayStore } from '#page/lib/owner-away.ts';
@@ -98,4 +99,13 @@ test('a file is taken where it is wanted, and opens no window of the browser els
   for (const type of ['dragenter', 'drop']) send(type, inside);
   expect(accepted).toBe(true);
   expect(taken).toHaveBeenCalledOnce();
+});
+
+test('text that is copied by hand has no invisible marks', async () => {
+  installCopyGuard();
+  const screen = await render(<p>{'\u20686.0 MB\u2069 · \u2068Ida\u2069'}</p>);
+  getSelection()!.selectAllChildren(screen.container);
+  const clipboardData = new DataTransfer();
+  document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  expect(clipboardData.getData('text/plain').trim()).toBe('6.0 MB · Ida');
 });

@@ -259,7 +259,7 @@ test('a recording is deleted only after a question, whose answer no double click
   await expect.element(page.getByText('No bundle')).not.toBeInTheDocument();
   await button(tr('common.cancel')).first().click();
 
-  const bin = button(`${tr('gallery.delete')}: Harbour`);
+  const bin = button(`${tr('gallery.delete')} Harbour`);
   await bin.dblClick();
   expect(recordings).toHaveLength(1);
   await userEvent.keyboard('{Escape}');

@@ -1,3 +1,4 @@
+import { withoutMarks } from '#page/lib/format/isolate.ts';
 import { Copy, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
@@ -19,7 +20,7 @@ interface PipelineFailureProps extends FailureSource {
 }
 
 const copy = (text: string) =>
-  navigator.clipboard.writeText(text).then(
+  navigator.clipboard.writeText(withoutMarks(text)).then(
     () => void toast.success(tr('dub.diagnostic_copied')),
     () => void toast.error(tr('dub.copy_failed')),
   );

@@ -1,5 +1,6 @@
 import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic, textsIn } from '#shared/utils/scrub-public.ts';
+import { withoutMarks } from '../format/isolate.ts';
 import { getBridge } from '../bridge.ts';
 
 type Scrubber = (text: string | null | undefined) => string;
@@ -7,7 +8,7 @@ type Scrubber = (text: string | null | undefined) => string;
 /** Takes out what nobody else may read; `sources` is all that the text is made of. */
 export function publicScrubber(sources: unknown, secrets: readonly string[] = []): Scrubber {
   const names = [...(getBridge()?.app.accountNames ?? []), ...accountNames(sources)];
-  return (text) => scrubPublic(withoutSecrets(text ?? '', secrets), names);
+  return (text) => scrubPublic(withoutSecrets(withoutMarks(text ?? ''), secrets), names);
 }
 
 /** The same, also for secrets of the application that look like any other word: only the host knows them. */
