@@ -4,43 +4,46 @@ import { CHINESE_DIALECT_IDS, mergeDescribedAttrs, type VdStates } from '#shared
 const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
   Age: {
     child:
-      'child|childlike|kid|toddler|girl|boy|little girl|little boy|kind|kindlich|mädchen|junge|enfant|fillette|niño|niña',
-    teenager: 'teenager|teenage|teen|adolescent|schoolgirl|schoolboy|jugendlich|jugendliche|jugendlicher|adolescente',
-    'young adult': 'young adult|young|youthful|young woman|young man|student|jung|junge frau|junger mann|jeune|joven',
+      'child|childlike|kid|toddler|girl|boy|little girl|little boy|kind|kindlich|mädchen|junge|enfant|fillette|niño|niña|طفل|طفلة|طفولي|صبي|ولد|بنت',
+    teenager:
+      'teenager|teenage|teen|adolescent|schoolgirl|schoolboy|jugendlich|jugendliche|jugendlicher|adolescente|مراهق|مراهقة',
+    'young adult':
+      'young adult|young|youthful|young woman|young man|student|jung|junge frau|junger mann|jeune|joven|شاب|شابة|فتاة',
     'middle-aged':
-      'middle-aged|middle aged|mature|grown-up|mittleren alters|reif|reife|reifer|âge mûr|de mediana edad|madura|maduro',
+      'middle-aged|middle aged|mature|grown-up|mittleren alters|reif|reife|reifer|âge mûr|de mediana edad|madura|maduro|متوسط العمر|متوسطة العمر|ناضج|ناضجة',
     elderly:
-      'elderly|old|older|aged|ancient|senior|grandmother|grandma|granny|grandfather|grandpa|alt|alte|alter|ältere|älterer|oma|opa|großmutter|großvater|âgé|âgée|vieux|vieille|viejo|vieja|anciano|anciana|mayor',
+      'elderly|old|older|aged|ancient|senior|grandmother|grandma|granny|grandfather|grandpa|alt|alte|alter|ältere|älterer|oma|opa|großmutter|großvater|âgé|âgée|vieux|vieille|viejo|vieja|anciano|anciana|mayor|مسن|مسنة|عجوز|كبير السن|كبيرة السن|متقدم في السن|متقدمة في السن|جد|جدة',
   },
   Gender: {
     female:
-      'female|feminine|woman|woman’s|lady|girl|little girl|she|her|mother|mum|mom|grandmother|grandma|granny|aunt|queen|witch|actress|schoolgirl|young woman|frau|weiblich|weibliche|mädchen|oma|großmutter|junge frau|femme|féminine|fillette|mujer|femenina|niña',
-    male: 'male|masculine|man|man’s|gentleman|guy|boy|little boy|he|his|father|dad|grandfather|grandpa|uncle|king|wizard|actor|schoolboy|young man|mann|männlich|männliche|opa|großvater|junger mann|homme|masculin|hombre|masculina|masculino|niño',
+      'female|feminine|woman|woman’s|lady|girl|little girl|she|her|mother|mum|mom|grandmother|grandma|granny|aunt|queen|witch|actress|schoolgirl|young woman|frau|weiblich|weibliche|mädchen|oma|großmutter|junge frau|femme|féminine|fillette|mujer|femenina|niña|امرأة|سيدة|نسائي|أنثوي|أنثى|فتاة|بنت|طفلة|جدة',
+    male: 'male|masculine|man|man’s|gentleman|guy|boy|little boy|he|his|father|dad|grandfather|grandpa|uncle|king|wizard|actor|schoolboy|young man|mann|männlich|männliche|opa|großvater|junger mann|homme|masculin|hombre|masculina|masculino|niño|رجل|رجالي|ذكوري|ذكر|صبي|ولد|جد',
   },
   Pitch: {
     'very low pitch':
-      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief|sehr tiefe|très grave|muy grave',
-    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief|tiefe|tiefen|tiefer|grave',
-    'moderate pitch': 'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage',
+      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief|sehr tiefe|très grave|muy grave|عميق جدا|غليظ جدا',
+    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief|tiefe|tiefen|tiefer|grave|عميق|غليظ',
+    'moderate pitch': 'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage|متوسط الطبقة',
     'high pitch':
-      'high pitch|high|high-pitched|bright|light|soprano|hoch|hohe|hohen|hoher|hell|helle|aigu|aiguë|aguda|agudo',
-    'very high pitch': 'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hohe|très aiguë|muy aguda',
+      'high pitch|high|high-pitched|bright|light|soprano|hoch|hohe|hohen|hoher|hell|helle|aigu|aiguë|aguda|agudo|حاد|رفيع',
+    'very high pitch':
+      'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hohe|très aiguë|muy aguda|حاد جدا|رفيع جدا',
   },
   Style: {
     whisper:
-      'whisper|whispers|whispering|whispered|hushed|flüstern|flüsternd|flüsternde|geflüstert|chuchoté|susurro|susurrada',
+      'whisper|whispers|whispering|whispered|hushed|flüstern|flüsternd|flüsternde|geflüstert|chuchoté|susurro|susurrada|هامس|همس|همسا',
   },
   EnglishAccent: {
-    'american accent': 'american accent|american|amerikanisch',
-    'british accent': 'british accent|british|english accent|britisch',
-    'australian accent': 'australian accent|australian|aussie',
-    'canadian accent': 'canadian accent|canadian',
-    'indian accent': 'indian accent|indian',
-    'chinese accent': 'chinese accent',
-    'korean accent': 'korean accent|korean',
-    'japanese accent': 'japanese accent|japanese',
-    'portuguese accent': 'portuguese accent|portuguese|brazilian',
-    'russian accent': 'russian accent|russian',
+    'american accent': 'american accent|american|amerikanisch|أمريكية',
+    'british accent': 'british accent|british|english accent|britisch|بريطانية',
+    'australian accent': 'australian accent|australian|aussie|أسترالية',
+    'canadian accent': 'canadian accent|canadian|كندية',
+    'indian accent': 'indian accent|indian|هندية',
+    'chinese accent': 'chinese accent|لكنة صينية',
+    'korean accent': 'korean accent|korean|كورية',
+    'japanese accent': 'japanese accent|japanese|يابانية',
+    'portuguese accent': 'portuguese accent|portuguese|brazilian|برتغالية',
+    'russian accent': 'russian accent|russian|روسية',
   },
   ChineseDialect: Object.fromEntries(
     Object.entries(CHINESE_DIALECT_IDS).map(([token, id]) => [token, `${token}|${id}`]),
@@ -49,15 +52,17 @@ const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
 
 /** Words that hold a sentence together and describe nothing. */
 const FILLERS = new Set(
-  'a an and as at but for from in is it its like not of on or quite rather slightly somewhat sounds speaking speaks that the there to very voice voiced who whose with accent pitch tone adult person eine ein einer einem einen der die das und mit stimme une un le la les et avec voix una uno el los las y con de voz'.split(
+  'a an and as at but for from in is it its like not of on or quite rather slightly somewhat sounds speaking speaks that the there to very voice voiced who whose with accent pitch tone adult person eine ein einer einem einen der die das und mit stimme une un le la les et avec voix una uno el los las y con de voz صوت بصوت نبرة بنبرة طبقة لكنة بلكنة في ذو ذات'.split(
     ' ',
   ),
 );
 
 const NEGATION =
-  /^(?:not|no|non|never|neither|without|hardly|ni|nicht|kein\w*|ohne|nie|weder|pas|sans|jamais|sin|nunca|\w+n’t)$/;
-const JOINT = /^(?:and|or|nor|und|oder|noch|et|ou|y|o)$/;
-const CLAUSE_END = /[,.;:!?()，。；]|\b(?:but|sondern|mais|sino|pero)\b/;
+  /^(?:not|no|non|never|neither|without|hardly|ni|nicht|kein\w*|ohne|nie|weder|pas|sans|jamais|sin|nunca|ليس|ليست|غير|بلا|\w+n’t)$/;
+const JOINT = /^(?:and|or|nor|und|oder|noch|et|ou|y|o|أو)$/;
+/** Signs that people write or leave out. */
+const ARABIC_VOWELS = /[\u064b-\u0652]/g;
+const CLAUSE_END = /[,.;:!?()،؛؟，。；]|\b(?:but|sondern|mais|sino|pero)\b/;
 
 const PHRASES = Object.entries(WORDS)
   .flatMap(([category, values]) =>
@@ -67,7 +72,12 @@ const PHRASES = Object.entries(WORDS)
   )
   .toSorted((a, b) => b.words.length - a.words.length);
 
-const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{N}][\p{L}\p{N}’-]*/gu) ?? [];
+const KNOWN = new Set([...PHRASES.map(({ words: [first] }) => first!), ...FILLERS]);
+
+/** Arabic joins "and" to the next word. */
+const withoutAnd = (word: string) => (word.startsWith('و') && KNOWN.has(word.slice(1)) ? word.slice(1) : word);
+
+const wordsOf = (text: string): string[] => (text.match(/[\p{L}\p{N}][\p{L}\p{N}’-]*/gu) ?? []).map(withoutAnd);
 
 /** The phrases that start at a word. One may tell two things, as "grandmother" does; a longer one leaves nothing to its parts. */
 function phrasesAt(words: readonly string[], at: number) {
@@ -99,7 +109,8 @@ function endOfNegated(words: readonly string[], from: number) {
 
 /** Finds the details of a voice in a free description; says which of its words it used, and which mean nothing to it. */
 export function readDescription(text: string) {
-  const clauses = text.normalize('NFC').toLowerCase().replaceAll("'", '’').split(CLAUSE_END).map(withoutNegated);
+  const plain = text.normalize('NFC').toLowerCase().replaceAll("'", '’').replaceAll(ARABIC_VOWELS, '');
+  const clauses = plain.split(CLAUSE_END).map(withoutNegated);
   const words = clauses.flatMap((clause) => clause.words);
   const description = words.join(' ');
   const used = new Set<number>();

@@ -83,6 +83,11 @@ test('a description sets the details that it tells', async () => {
       { Gender: 'male', Age: 'Auto', Pitch: 'low pitch', Style: 'whisper' },
       ['isn’t very old or shrill', 'doesn’t hurry'],
     ],
+    [
+      'امرأة متقدمة في السن، بصوتٍ عميق جدًّا ولكنة بريطانية',
+      { Gender: 'female', Age: 'elderly', Pitch: 'very low pitch', EnglishAccent: 'british accent' },
+      [],
+    ],
     ['purple', {}, ['purple']],
   ];
   for (const [description, attrs, unmatched] of cases) {
