@@ -108,7 +108,7 @@ test('after a reload the run is there as it is, however long the search for prog
   await expect.element(button('Claude Code')).toBeVisible();
   // The host's answer counts, also when it tells of no end because the run had ended before.
   await userEvent.click(button('Stop'));
-  await expect.element(log).toHaveTextContent(/Half of it\. Stop$/);
+  await expect.element(log).toHaveTextContent(/Half of it\. Stopped$/);
 
   await userEvent.fill(field, 'Go on');
   await userEvent.keyboard('{Enter}');
