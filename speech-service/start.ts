@@ -16,6 +16,7 @@ import { createApi } from './http/server.ts';
 import { attachSockets, holdTalks } from './http/sockets.ts';
 import { MODELS } from './models/catalogue.ts';
 import { createService, type Programs, type Service } from './service.ts';
+import { becomeUsual, inLanguageOf } from './texts.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
@@ -35,6 +36,7 @@ const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   const service = await open(env, programs);
+  await inLanguageOf(service.preferences.choices.language, service.conditions.texts, becomeUsual);
   const secretsOpen = service.secrets.open().then(service.environment.moveFromSecrets);
   await backUpLists(service.settings.dataDir).catch((error: Error) => {
     // On a full disk there is still everything to hear.

@@ -12,10 +12,15 @@ type Values<Text> = [Names<Text>] extends [never] ? [] : [values: { readonly [Na
 interface Language {
   readonly code: string;
   readonly texts: Texts;
+  /** Whoever began the work has named it. */
+  readonly isWished: boolean;
 }
 
 /** Work keeps the language of whoever began it, however long it takes. */
-const current = new AsyncLocalStorage<Language | undefined>();
+const current = new AsyncLocalStorage<Language>();
+/** Of work that nobody asked for, such as a call that comes in. */
+let usual: Language = { code: 'en', texts: {}, isWished: false };
+const language = () => current.getStore() ?? usual;
 
 const files = import.meta.glob<{ default: Texts }>('./texts/*.json');
 const codeOf = (file: string) => file.slice('./texts/'.length, -'.json'.length);
@@ -23,8 +28,8 @@ const codeOf = (file: string) => file.slice('./texts/'.length, -'.json'.length);
 type Given = Readonly<Record<string, string | number>>;
 
 function translate(english: string, values: Given = {}): string {
-  const texts = current.getStore()?.texts;
-  const text = texts && Object.hasOwn(texts, english) ? texts[english]! : english;
+  const { texts } = language();
+  const text = Object.hasOwn(texts, english) ? texts[english]! : english;
   return text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => String(values[name] ?? place));
 }
 
@@ -51,7 +56,7 @@ export function sayIn<Entry extends object>(entry: Entry, ...fields: readonly (k
 }
 
 /** Things of one kind, such as names, in one text. */
-export const sayList = (things: readonly string[]): string => things.join(listComma(languageInUse() ?? 'en'));
+export const sayList = (things: readonly string[]): string => things.join(listComma(languageInUse()));
 
 /** What a person is told of an error. */
 export const plainWords = (error: unknown): string => wordsOf(error, translate);
@@ -75,12 +80,22 @@ export async function inLanguageOf<Result>(
   work: () => Result,
 ): Promise<Awaited<Result>> {
   const codes = ['en', ...Object.keys(more), ...Object.keys(files).map(codeOf)];
-  const wanted = readWishes(accepted ?? '').map((tag) => matchLocale(tag, codes));
-  const code = wanted.find(Boolean) ?? 'en';
+  const wished = readWishes(accepted ?? '')
+    .map((tag) => matchLocale(tag, codes))
+    .find(Boolean);
+  const code = wished ?? 'en';
   // A translation that can't be read leaves the work itself alone.
-  const texts = more[code] ?? (await files[`./texts/${code}.json`]?.().catch(() => undefined))?.default;
-  return await current.run(texts && { code, texts }, work);
+  const texts = more[code] ?? (await files[`./texts/${code}.json`]?.().catch(() => undefined))?.default ?? {};
+  return await current.run({ code, texts, isWished: wished !== undefined }, work);
 }
 
 /** For what works in another thread or process, where the language has to be told. */
-export const languageInUse = (): string | undefined => current.getStore()?.code;
+export const languageInUse = (): string => language().code;
+
+/** What nobody asks for is said in the language of this work from now on. Gives its code when that is news. */
+export function becomeUsual(): string | undefined {
+  const { code, isWished } = language();
+  if (!isWished || code === usual.code) return undefined;
+  usual = language();
+  return code;
+}

@@ -6,7 +6,7 @@ export interface Order {
   task: keyof typeof tasks;
   input: unknown;
   /** Of whoever wants it done. */
-  language: string | undefined;
+  language: string;
 }
 
 /** Of an error, the way to the other thread would leave out the code, such as that of a full disk. */

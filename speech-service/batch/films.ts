@@ -28,8 +28,6 @@ const batchFilm = growing({
   outputs: soundValues(v.string()),
   /** How often in a row the service broke down while it worked on this film. */
   breakdowns: ifSound(v.number()),
-  /** Of whoever gave it here. They read what became of it. */
-  reader_language: ifSound(v.string()),
   /** Why it failed, and what another try needs. */
   error: ifSound(v.nullable(v.string())),
   code: ifSound(v.nullable(v.string())),

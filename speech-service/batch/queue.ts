@@ -7,7 +7,7 @@ import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { inLanguageOf, languageInUse, say } from '../texts.ts';
+import { say } from '../texts.ts';
 import type { HasWay } from '../translation/translate-lines.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
 import { type BatchFilm, isActive, missingLanguages } from './films.ts';
@@ -44,39 +44,36 @@ export async function enqueue(service: Service, video: Upload, { langs, voice, p
     voice,
     preserve_bg,
     outputs: {},
-    reader_language: languageInUse(),
   });
   workOnBatch(service);
   return id;
 }
 
 /** At the start, before the queue goes on: a film that ends the service again and again must not keep the others waiting. */
-export async function countBreakdown({ batch, lastRun, conditions }: Service): Promise<void> {
+export async function countBreakdown({ batch, lastRun }: Service): Promise<void> {
   const film = batch.list.find(({ status }) => status === 'running');
   if (!film || !lastRun.crash) return;
   const breakdowns = (film.breakdowns ?? 0) + 1;
-  const note = () =>
-    batch.note(film.id, {
-      breakdowns,
-      ...(breakdowns >= MOST_BREAKDOWNS && {
-        status: 'failed',
-        error: say('The speech backend broke down {{breakdowns}} times while it worked on this video', { breakdowns }),
-        finished_at: now(),
-      }),
-    });
-  await inLanguageOf(film.reader_language, conditions.texts, note);
+  await batch.note(film.id, {
+    breakdowns,
+    ...(breakdowns >= MOST_BREAKDOWNS && {
+      status: 'failed',
+      error: say('The speech backend broke down {{breakdowns}} times while it worked on this video', { breakdowns }),
+      finished_at: now(),
+    }),
+  });
 }
 
 /** Dubs one film after the other until none waits. What the last run of the service was at comes first. */
 export function workOnBatch(service: Service): void {
-  const { batch, jobs, journal, conditions } = service;
+  const { batch, jobs, journal } = service;
   const film = batch.list.find(({ status }) => status === 'running') ?? batch.list.find(isActive);
   if (batch.current || service.ending || !film) return;
-  const { id, reader_language: language } = film;
+  const { id } = film;
   const job = jobs.start<QueueEvent>('dub', async ({ signal, progress }) => {
     await batch.note(id, { status: 'running', started_at: now() });
-    const work = { service, film, signal, tell: (made: BatchProgress) => progress({ type: 'progress', ...made }) };
-    return { type: 'done', lacks: await inLanguageOf(language, conditions.texts, () => dubFilm(work)) };
+    const lacks = await dubFilm({ service, film, signal, tell: (made) => progress({ type: 'progress', ...made }) });
+    return { type: 'done', lacks };
   });
   batch.current = { id, job };
   const settle = async () => {
@@ -93,7 +90,7 @@ export function workOnBatch(service: Service): void {
     await noted;
     if (counts && last.type === 'done') await clearAway(service, film);
   };
-  void inLanguageOf(language, conditions.texts, settle)
+  void settle()
     .catch((error: Error) => journal.write(`After the dub of ${film.filename}: ${error.message}`))
     .finally(() => workOnBatch(service));
 }
@@ -199,7 +196,7 @@ export async function describe(
   // A translator that fails now leaves what the last try has told.
   const hasWay = films.some(hasLackedLanguages) && (await waysNow(service, signal, WAYS_MS).catch(() => undefined));
   return films.map((film) => {
-    const { film: _, voice, preserve_bg: __, breakdowns: ___, reader_language: ____, ...job } = film;
+    const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
     const isAtWork = current?.id === film.id;
     return {
       ...job,

@@ -28,7 +28,7 @@ const UNANSWERED: Readonly<Record<string, string>> = {
 };
 
 /** Others end their sentences as they like. */
-const asSentence = (text: string) => say('{{sentence}}.', { sentence: text.replace(/[.。]*\s*$/, '') });
+const asSentence = (text: string) => say('{{sentence}}.', { sentence: sayPhrase(text).replace(/[.。]*\s*$/, '') });
 
 /** What came of a call that is over. Only what was really said counts. */
 export async function concludeCall(

@@ -8,7 +8,7 @@ import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { inLanguageOf, plainWords, say } from '../texts.ts';
+import { becomeUsual, inLanguageOf, plainWords, say } from '../texts.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { answerThenCut, readBody, skipBody, skipStrangersBody } from './body.ts';
@@ -46,7 +46,7 @@ export function withPatience(server: Server) {
 
 export function answerCalls(service: Service, routes: readonly Route[], entry: Entry): RequestListener {
   const find = createRouter(routes);
-  const { activity, conditions, journal, scratch } = service;
+  const { activity, conditions, journal, preferences, scratch } = service;
 
   return (request, response) => {
     const { path, query } = readAddress(request.url);
@@ -80,6 +80,8 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
       try {
         await entry.admit(request, path, response);
         admitted = true;
+        const language = entry.isPublic ? undefined : becomeUsual();
+        if (language) preferences.change({ language }).catch(() => {});
         const { route, params } = find(method, path);
         entry.allow?.(route, response);
         const values = route.body ? await readBody(request, route.body, folder) : {};

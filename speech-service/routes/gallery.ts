@@ -92,7 +92,7 @@ export const gallery = serve(routes, {
       proxies: call.service.environment.proxyVariables,
     });
     return await keep(call, path, {
-      name: character_name.trim() || 'Import',
+      name: character_name.trim() || say('Import'),
       character: character_name.trim(),
       description: description.trim(),
       category: category?.trim() || 'import',

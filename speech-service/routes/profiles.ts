@@ -16,8 +16,8 @@ import { speakSample } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
-import { DEMO_CLIP, newProfile, type Profile } from '../studio/voices.ts';
-import { say } from '../texts.ts';
+import { DEMO_CLIP, DEMO_ID, newProfile, type Profile } from '../studio/voices.ts';
+import { say, sayPhrase } from '../texts.ts';
 
 const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
@@ -27,7 +27,8 @@ export function present(profile: Profile): VoiceProfile {
   const clip = locked_audio_path ?? ref_audio_path;
   return {
     id,
-    name: profile.name,
+    // Its name is the service's own until somebody gives it another one.
+    name: id === DEMO_ID ? sayPhrase(profile.name) : profile.name,
     kind: profile.kind,
     language: profile.language,
     ref_text: profile.ref_text,
@@ -79,7 +80,7 @@ export const profiles = serve(routes, {
     const profile = newProfile({
       kind: isDesigned ? 'design' : 'clone',
       seed,
-      name: wish.name.trim() || 'Voice',
+      name: wish.name.trim() || say('Voice'),
       language: wish.language || 'Auto',
       ref_text: wish.ref_text ?? null,
       instruct: wish.instruct ?? null,

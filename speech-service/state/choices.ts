@@ -67,6 +67,8 @@ export type TelephonyChoices = v.InferOutput<v.ObjectSchema<typeof telephonyChoi
 
 /** All that people choose, in the form in which it is stored. A value that doesn't fit counts as not chosen. */
 export const choices = sparse({
+  /** In which the page asked last, by its code. */
+  language: v.string(),
   tts_engine: v.string(),
   /** Every acceptance and withdrawal of a model's terms. */
   terms: soundValues(soundEntries(termsAction)),

@@ -78,7 +78,7 @@ export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Par
 const demo = () =>
   newProfile({
     id: DEMO_ID,
-    name: 'Demo voice',
+    name: phrase('Demo voice'),
     kind: 'clone',
     language: 'English',
     ref_text: DEMO_TEXT,

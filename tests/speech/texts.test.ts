@@ -1,5 +1,7 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { FEATURED } from '#speech/gallery/archetypes.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import { becomeUsual, inLanguageOf, say } from '#speech/texts.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -55,4 +57,19 @@ test('speaks the language of whoever asks, and English to everybody else', async
   expect(await ask(`${samples}/manifest.json`, 'de')).toMatchObject([own, { language: 'en' }, { language: 'fr' }]);
   expect(await ask(`${samples}/manifest.json`)).toMatchObject([{ text: sample.text }, {}, {}]);
   for (const { wav } of [own, sample]) expect((await speech.fetch(`${samples}/${wav}`)).status).toBe(200);
+});
+
+test('what nobody asks for is in the language that was asked for last, and work keeps its own', async () => {
+  const word = () => say('Disk');
+  const slow = inLanguageOf('fr', { fr: { Disk: 'Disque' } }, async () => {
+    await wait(20);
+    return word();
+  });
+  expect([word(), await inLanguageOf('de', texts, becomeUsual), word()]).toEqual(['Disk', 'de', 'Festplatte']);
+  // A program that names no language changes nothing about it.
+  expect([await inLanguageOf('*', texts, () => [becomeUsual(), word()]), word()]).toEqual([
+    [undefined, 'Disk'],
+    'Festplatte',
+  ]);
+  expect(await slow).toBe('Disque');
 });
