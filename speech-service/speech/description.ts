@@ -1,49 +1,53 @@
 import { CHINESE_DIALECT_IDS, mergeDescribedAttrs, type VdStates } from '#shared/utils/voice-attributes.ts';
 
-/** What people write for each detail of a voice, in the languages that most of them write in. */
+/**
+ * What people write for each detail of a voice, in the languages that most of them write in. "~" stands for the endings
+ * of a German adjective.
+ */
 const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
   Age: {
     child:
-      'child|childlike|kid|toddler|girl|boy|little girl|little boy|kind|kindlich|mädchen|junge|enfant|fillette|niño|niña|طفل|طفلة|طفولي|صبي|ولد|بنت',
+      'child|childlike|kid|toddler|girl|boy|little girl|little boy|kind|kindes|kinderstimme|kindlich~|mädchen|mädchens|junge|ein junge|enfant|fillette|niño|niña|طفل|طفلة|طفولي|صبي|ولد|بنت',
     teenager:
-      'teenager|teenage|teen|adolescent|schoolgirl|schoolboy|jugendlich|jugendliche|jugendlicher|adolescente|مراهق|مراهقة',
+      'teenager|teenage|teen|adolescent|schoolgirl|schoolboy|jugendlich~|schülerin|schüler|adolescente|مراهق|مراهقة',
     'young adult':
-      'young adult|young|youthful|young woman|young man|student|jung|junge frau|junger mann|jeune|joven|شاب|شابة|فتاة',
+      'young adult|young|youthful|young woman|young man|student|jung|jungem|jungen|junger|junges|eine junge|junge frau|junge stimme|jeune|joven|شاب|شابة|فتاة',
     'middle-aged':
-      'middle-aged|middle aged|mature|grown-up|mittleren alters|reif|reife|reifer|âge mûr|de mediana edad|madura|maduro|متوسط العمر|متوسطة العمر|ناضج|ناضجة',
+      'middle-aged|middle aged|mature|grown-up|mittleren alters|mittleres alter|mittelalt~|reif~|âge mûr|de mediana edad|madura|maduro|متوسط العمر|متوسطة العمر|ناضج|ناضجة',
     elderly:
-      'elderly|old|older|aged|ancient|senior|grandmother|grandma|granny|grandfather|grandpa|alt|alte|alter|ältere|älterer|oma|opa|großmutter|großvater|âgé|âgée|vieux|vieille|viejo|vieja|anciano|anciana|mayor|مسن|مسنة|عجوز|كبير السن|كبيرة السن|متقدم في السن|متقدمة في السن|جد|جدة',
+      'elderly|old|older|aged|ancient|senior|grandmother|grandma|granny|grandfather|grandpa|alt~|älter~|greis|greisin|oma|opa|großmutter|großvater|âgé|âgée|vieux|vieille|viejo|vieja|anciano|anciana|mayor|مسن|مسنة|عجوز|كبير السن|كبيرة السن|متقدم في السن|متقدمة في السن|جد|جدة',
   },
   Gender: {
     female:
-      'female|feminine|woman|woman’s|lady|girl|little girl|she|her|mother|mum|mom|grandmother|grandma|granny|aunt|queen|witch|actress|schoolgirl|young woman|frau|weiblich|weibliche|mädchen|oma|großmutter|junge frau|femme|féminine|fillette|mujer|femenina|niña|امرأة|سيدة|نسائي|أنثوي|أنثى|فتاة|بنت|طفلة|جدة',
-    male: 'male|masculine|man|man’s|gentleman|guy|boy|little boy|he|his|father|dad|grandfather|grandpa|uncle|king|wizard|actor|schoolboy|young man|mann|männlich|männliche|opa|großvater|junger mann|homme|masculin|hombre|masculina|masculino|niño|رجل|رجالي|ذكوري|ذكر|صبي|ولد|جد',
+      'female|feminine|woman|woman’s|lady|girl|little girl|she|her|mother|mum|mom|grandmother|grandma|granny|aunt|queen|witch|actress|schoolgirl|young woman|frau|frauenstimme|junge frau|weiblich~|dame|mädchen|mädchens|mutter|oma|großmutter|tante|königin|hexe|femme|féminine|fillette|mujer|femenina|niña|امرأة|سيدة|نسائي|أنثوي|أنثى|فتاة|بنت|طفلة|جدة',
+    male: 'male|masculine|man|man’s|gentleman|guy|boy|little boy|he|his|father|dad|grandfather|grandpa|uncle|king|wizard|actor|schoolboy|young man|mann|mannes|männerstimme|männlich~|herr|ein junge|vater|opa|großvater|onkel|könig|zauberer|homme|masculin|hombre|masculina|masculino|niño|رجل|رجالي|ذكوري|ذكر|صبي|ولد|جد',
   },
   Pitch: {
     'very low pitch':
-      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief|sehr tiefe|très grave|muy grave|عميق جدا|غليظ جدا',
-    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief|tiefe|tiefen|tiefer|grave|عميق|غليظ',
-    'moderate pitch': 'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage|متوسط الطبقة',
+      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief~|très grave|muy grave|عميق جدا|غليظ جدا',
+    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief~|dunkel|dunkl~|bariton|grave|عميق|غليظ',
+    'moderate pitch':
+      'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage|mittlerer tonlage|mittlere stimmlage|mittlerer stimmlage|mittelhoch|mittelhoh~|متوسط الطبقة',
     'high pitch':
-      'high pitch|high|high-pitched|bright|light|soprano|hoch|hohe|hohen|hoher|hell|helle|aigu|aiguë|aguda|agudo|حاد|رفيع',
+      'high pitch|high|high-pitched|bright|light|soprano|hoch|hoh~|hell~|sopran|aigu|aiguë|aguda|agudo|حاد|رفيع',
     'very high pitch':
-      'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hohe|très aiguë|muy aguda|حاد جدا|رفيع جدا',
+      'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hoh~|schrill~|piepsig~|très aiguë|muy aguda|حاد جدا|رفيع جدا',
   },
   Style: {
     whisper:
-      'whisper|whispers|whispering|whispered|hushed|flüstern|flüsternd|flüsternde|geflüstert|chuchoté|susurro|susurrada|هامس|همس|همسا',
+      'whisper|whispers|whispering|whispered|hushed|flüstern|flüstert|flüsternd~|flüsterstimme|geflüstert~|chuchoté|susurro|susurrada|هامس|همس|همسا',
   },
   EnglishAccent: {
-    'american accent': 'american accent|american|amerikanisch|أمريكية',
-    'british accent': 'british accent|british|english accent|britisch|بريطانية',
-    'australian accent': 'australian accent|australian|aussie|أسترالية',
-    'canadian accent': 'canadian accent|canadian|كندية',
-    'indian accent': 'indian accent|indian|هندية',
-    'chinese accent': 'chinese accent|لكنة صينية',
-    'korean accent': 'korean accent|korean|كورية',
-    'japanese accent': 'japanese accent|japanese|يابانية',
-    'portuguese accent': 'portuguese accent|portuguese|brazilian|برتغالية',
-    'russian accent': 'russian accent|russian|روسية',
+    'american accent': 'american accent|american|amerikanisch~|أمريكية',
+    'british accent': 'british accent|british|english accent|britisch~|englisch~ akzent|بريطانية',
+    'australian accent': 'australian accent|australian|aussie|australisch~|أسترالية',
+    'canadian accent': 'canadian accent|canadian|kanadisch~|كندية',
+    'indian accent': 'indian accent|indian|indisch~|هندية',
+    'chinese accent': 'chinese accent|chinesisch~ akzent|لكنة صينية',
+    'korean accent': 'korean accent|korean|koreanisch~|كورية',
+    'japanese accent': 'japanese accent|japanese|japanisch~|يابانية',
+    'portuguese accent': 'portuguese accent|portuguese|brazilian|portugiesisch~|brasilianisch~|برتغالية',
+    'russian accent': 'russian accent|russian|russisch~|روسية',
   },
   ChineseDialect: Object.fromEntries(
     Object.entries(CHINESE_DIALECT_IDS).map(([token, id]) => [token, `${token}|${id}`]),
@@ -52,7 +56,7 @@ const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
 
 /** Words that hold a sentence together and describe nothing. */
 const FILLERS = new Set(
-  'a an and as at but for from in is it its like not of on or quite rather slightly somewhat sounds speaking speaks that the there to very voice voiced who whose with accent pitch tone adult person eine ein einer einem einen der die das und mit stimme une un le la les et avec voix una uno el los las y con de voz صوت بصوت نبرة بنبرة طبقة لكنة بلكنة في ذو ذات'.split(
+  'a an and as at but for from in is it its like not of on or quite rather slightly somewhat sounds speaking speaks that the there to very voice voiced who whose with accent pitch tone adult person eine ein einer einem einen eines der die das und mit im wie sehr etwas ziemlich eher klingt spricht stimme akzent tonlage stimmlage person une un le la les et avec voix una uno el los las y con de voz صوت بصوت نبرة بنبرة طبقة لكنة بلكنة في ذو ذات'.split(
     ' ',
   ),
 );
@@ -64,10 +68,17 @@ const JOINT = /^(?:and|or|nor|und|oder|noch|et|ou|y|o|أو)$/;
 const ARABIC_VOWELS = /[\u064b-\u0652]/g;
 const CLAUSE_END = /[,.;:!?()،؛؟，。；]|\b(?:but|sondern|mais|sino|pero)\b/;
 
+const GERMAN_ENDINGS = ['', 'e', 'em', 'en', 'er', 'es'];
+const formsOf = (phrase: string) =>
+  phrase.includes('~') ? GERMAN_ENDINGS.map((ending) => phrase.replace('~', ending)) : [phrase];
+
 const PHRASES = Object.entries(WORDS)
   .flatMap(([category, values]) =>
     Object.entries(values).flatMap(([value, phrases]) =>
-      phrases.split('|').map((phrase) => ({ category, value, words: phrase.split(' ') })),
+      phrases
+        .split('|')
+        .flatMap(formsOf)
+        .map((phrase) => ({ category, value, words: phrase.split(' ') })),
     ),
   )
   .toSorted((a, b) => b.words.length - a.words.length);

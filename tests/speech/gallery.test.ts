@@ -77,6 +77,13 @@ test('a description sets the details that it tells', async () => {
       ['my'],
     ],
     ['Ein junger Mann mit hoher Stimme', { Gender: 'male', Age: 'young adult', Pitch: 'high pitch' }, []],
+    [
+      'Eine ältere Frau mit sehr tiefer Stimme und britischem Akzent, nicht schrill',
+      { Gender: 'female', Age: 'elderly', Pitch: 'very low pitch', EnglishAccent: 'british accent' },
+      ['nicht schrill'],
+    ],
+    ['Ein Junge, der flüstert', { Gender: 'male', Age: 'child', Style: 'whisper' }, []],
+    ['Eine junge, helle Stimme', { Gender: 'Auto', Age: 'young adult', Pitch: 'high pitch' }, []],
     ['A woman, not old, no whisper', { Gender: 'female', Age: 'Auto', Style: 'Auto' }, ['not old', 'no whisper']],
     [
       "He isn't very old or shrill but deep, and doesn't hurry and whispers",
