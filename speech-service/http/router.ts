@@ -23,8 +23,7 @@ export function createRouter(routes: readonly Route[]) {
     );
     const wanted = method === 'HEAD' ? 'GET' : method;
     const found = fitting.find(({ route }) => route.method === wanted);
-    if (!found)
-      throw fitting.length > 0 ? new Refusal(405, say('Method Not Allowed')) : new Refusal(404, say('Not Found'));
+    if (!found) throw fitting.length > 0 ? new Refusal(405, 'Method Not Allowed') : new Refusal(404, 'Not Found');
     const params = Object.fromEntries(
       found.parts.flatMap((part, i) => (isParameter(part) ? [[part.slice(1, -1), given[i] ?? '']] : [])),
     );

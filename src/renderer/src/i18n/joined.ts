@@ -1,8 +1,6 @@
 import { i18n } from './index.ts';
+import { listComma } from '#shared/utils/list-comma.ts';
 import { isolate } from '#page/lib/format/isolate.ts';
-
-/** Of the languages that have a comma of their own. */
-const COMMAS: Readonly<Record<string, string>> = { ar: '، ', ja: '、', zh: '、' };
 
 type Part = string | number | false | null | undefined;
 
@@ -13,8 +11,7 @@ const joined = (parts: readonly Part[], mark: string) =>
     .join(mark);
 
 /** Things of one kind, to be read: "Spanish, French". */
-export const joinList = (things: readonly Part[]): string =>
-  joined(things, COMMAS[i18n.language.split('-', 1)[0]!] ?? ', ');
+export const joinList = (things: readonly Part[]): string => joined(things, listComma(i18n.language));
 
 /** What is known of one thing: "Built-in Voice · 0:57". */
 export const joinFacts = (facts: readonly Part[]): string => joined(facts, ' · ');

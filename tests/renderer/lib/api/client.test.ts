@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { tr } from '#page/i18n/index.ts';
+import { i18n, tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { fetchAddress } from '#page/lib/api/client.ts';
 import { audioMp3Url, profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
@@ -46,6 +46,21 @@ test.each(refusals)('%s becomes one readable text', async (_what, answer, text) 
   const error = await fetchAddress('/x').catch((caught: unknown) => caught);
   expect(error).toBeInstanceOf(ApiError);
   expect(error).toMatchObject({ detail: text, message: text, status: answer.status });
+});
+
+test('the backend hears in which language to answer', async () => {
+  const heard: unknown[] = [];
+  answerRequests({
+    'GET /x': ({ headers }) => {
+      heard.push(headers.get('accept-language'));
+      return {};
+    },
+  });
+  for (const language of ['de', 'en']) {
+    await i18n.changeLanguage(language);
+    await fetchAddress('/x');
+  }
+  expect(heard).toEqual(['de', 'en']);
 });
 
 test('a request that needs accepted terms opens the licence dialog once', async () => {
