@@ -1,17 +1,17 @@
 import { ChevronRight } from 'lucide-react';
-import { useRef, type KeyboardEvent, type MouseEvent } from 'react';
+import { useRef, useState, type KeyboardEvent, type MouseEvent } from 'react';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { useShownPath } from '#page/lib/pages/shown-path.ts';
+import { useShownPath, useShowsAny } from '#page/lib/pages/shown-path.ts';
 import type { NavigationEntry } from '../workspaces.ts';
 import { NavigationIcon } from './navigation-icon.tsx';
 import { NavigationLink, navigationRow, type Destination } from './navigation-link.tsx';
 
 interface FormProps {
-  path: string;
+  /** One of its pages shows. */
   active: boolean;
   group: NavigationEntry;
   destinations: readonly Destination[];
@@ -23,16 +23,15 @@ export function NavigationGroup({
   group,
   destinations,
 }: Pick<FormProps, 'group' | 'destinations'> & { compact: boolean }) {
-  const path = useShownPath();
-  const active = destinations.some((one) => path === one.path || path.startsWith(`${one.path}/`));
+  const active = useShowsAny(destinations.map(({ path }) => path));
   const Form = compact ? FlyOut : Disclosure;
-  return <Form path={path} active={active} group={group} destinations={destinations} />;
+  return <Form active={active} group={group} destinations={destinations} />;
 }
 
 /** Entering a page opens its own group and folds the others. */
-function Disclosure({ path, active, group, destinations }: FormProps) {
+function Disclosure({ active, group, destinations }: FormProps) {
   const { t } = useTranslation();
-  const [open, setOpen] = useStatePer(path, active);
+  const [open, setOpen] = useStatePer(useShownPath(), active);
   return (
     <Collapsible open={open} onOpenChange={setOpen}>
       <CollapsibleTrigger className={navigationRow({ form: 'wide' })}>
@@ -56,9 +55,9 @@ function Disclosure({ path, active, group, destinations }: FormProps) {
   );
 }
 
-function FlyOut({ path, active, group, destinations }: FormProps) {
+function FlyOut({ active, group, destinations }: FormProps) {
   const { t, i18n } = useTranslation();
-  const [open, setOpen] = useStatePer(path, false);
+  const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const links = useRef<HTMLUListElement>(null);
   const mirrored = i18n.dir() === 'rtl';

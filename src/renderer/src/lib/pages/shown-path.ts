@@ -1,4 +1,4 @@
-import { useRouterState } from '@tanstack/react-router';
+import { useRouterState, type RouterState } from '@tanstack/react-router';
 
 /** The route of every address that no page owns. */
 export const UNKNOWN_PATH = '$';
@@ -6,9 +6,16 @@ export const UNKNOWN_PATH = '$';
 /** Ends the route of those below a page that shows itself for them. */
 export const UNKNOWN_BELOW = '$unknown';
 
+const shownPath = ({ matches }: RouterState) => matches.at(-1)?.pathname.replace(/\/+$/, '') || '/';
+
 /** The address of the page that shows, which is the old one until the new page has loaded. */
-export const useShownPath = (): string =>
-  useRouterState({ select: ({ matches }) => matches.at(-1)?.pathname.replace(/\/+$/, '') || '/' });
+export const useShownPath = (): string => useRouterState({ select: shownPath });
+
+/** Whether one of these pages shows, or one below them. */
+export const useShowsAny = (paths: readonly string[]): boolean =>
+  useRouterState({
+    select: (state) => paths.some((path) => `${shownPath(state)}/`.startsWith(`${path}/`)),
+  });
 
 /** The settings show whatever the speech backend does. */
 export const useInSettings = (): boolean => /^\/settings(\/|$)/.test(useShownPath());
