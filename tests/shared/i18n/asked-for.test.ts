@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import * as asked from '#page/i18n/locales/en.ts';
+import * as spare from '#page/i18n/spare.ts';
 import { flatten } from '#tests/support/catalogue-texts.ts';
 
 const root = join(import.meta.dirname, '../../..');
@@ -36,4 +37,9 @@ test('each English text is asked for: those that no longer are go to the spare o
     (key) => !OPEN.test(key) && !isAskedFor(key) && !isAskedFor(key.replace(/_(one|other)$/, '')),
   );
   expect(idle).toEqual([]);
+});
+
+test('a text that a screen asks for is no longer a spare one', () => {
+  const keys = flatten(asked);
+  expect([...flatten(spare).keys()].filter((key) => keys.has(key))).toEqual([]);
 });
