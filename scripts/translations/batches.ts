@@ -17,12 +17,13 @@ const BATCHES = [
   failureAction repairAgent agentWorkspace`,
 ].map((names) => names.trim().split(/\s+/));
 
-const LAST_OF_SCREENS = BATCHES.length;
+/** What the speech service says. */
+export const SPEECH_BATCH = BATCHES.length + 1;
 /** The texts that no screen asks for. */
-export const SPARE_BATCH = LAST_OF_SCREENS + 1;
+export const SPARE_BATCH = SPEECH_BATCH + 1;
 
-export function batchOf(key: string, isSpare: boolean): number {
-  if (isSpare) return SPARE_BATCH;
+/** A new namespace belongs to the last batch until it gets a better place. */
+export function batchOf(key: string): number {
   const place = BATCHES.findIndex((names) => names.includes(key.split('.')[0]!));
-  return place < 0 ? LAST_OF_SCREENS : place + 1;
+  return place < 0 ? BATCHES.length : place + 1;
 }

@@ -1,11 +1,25 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { flatten, nest, type Texts } from '#tests/support/catalogue-texts.ts';
+import { flatten, nest, wantedTexts, type Texts, type WantedText } from '#tests/support/catalogue-texts.ts';
+import { english } from '#tests/support/english.ts';
+// @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
+import { speechTexts as readSpeechTexts } from '../speech-texts.mjs';
 
 const LOCALES = 'src/renderer/src/i18n/locales';
+const SPEECH = 'speech-service/texts';
 /** By key, the English that all translations follow, as a short sum. */
 const FOLLOWED = 'src/renderer/src/i18n/followed.json';
+
+/** What the speech service says: its English texts are their own keys. */
+export const speechTexts = new Set(readSpeechTexts() as string[]);
+
+/** Every text of a language, by key. */
+export const textsOf = (language: string): Map<string, WantedText> =>
+  new Map([
+    ...wantedTexts(language, english),
+    ...[...speechTexts].map((text) => [text, { english: text, source: text }] as const),
+  ]);
 
 export const sumOf = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 8);
 
@@ -27,7 +41,6 @@ export const translatedLanguages = () =>
 
 /** Where a language's work lies until its catalogue is whole: the menu would show it at once. */
 const draftFile = (language: string, name: string) => `drafts/${language}/${name}.json`;
-const committedFile = (language: string) => `${LOCALES}/${language}.json`;
 
 /** What a translator is given to do: English texts by key. */
 export const batchFile = (language: string, batch: number) => draftFile(language, `todo-${batch}`);
@@ -46,13 +59,19 @@ export interface Catalogue {
   followed: Map<string, string>;
 }
 
+const filesOf = (language: string, isDraft: boolean) =>
+  isDraft
+    ? { page: draftFile(language, 'page'), speech: draftFile(language, 'speech') }
+    : { page: `${LOCALES}/${language}.json`, speech: `${SPEECH}/${language}.json` };
+
 export const readFollowed = () => readTexts(FOLLOWED);
 
 export function readCatalogue(language: string): Catalogue {
-  const isDraft = !existsSync(committedFile(language));
+  const isDraft = !existsSync(filesOf(language, false).page);
+  const { page, speech } = filesOf(language, isDraft);
   return {
     isDraft,
-    texts: readTexts(isDraft ? draftFile(language, 'texts') : committedFile(language)),
+    texts: new Map([...readTexts(page), ...readTexts(speech)]),
     followed: isDraft ? readTexts(draftFile(language, 'followed')) : readFollowed(),
   };
 }
@@ -62,13 +81,15 @@ export const writeFollowed = (followed: Map<string, string>, file = FOLLOWED) =>
   writeJson(file, Object.fromEntries([...followed].toSorted(([one], [other]) => (one < other ? -1 : 1))));
 
 export function writeCatalogue(language: string, { isDraft, texts, followed }: Catalogue): void {
-  writeJson(isDraft ? draftFile(language, 'texts') : committedFile(language), nest(texts));
+  const { page, speech } = filesOf(language, isDraft);
+  writeJson(page, nest([...texts].filter(([key]) => !speechTexts.has(key))));
+  writeJson(speech, Object.fromEntries([...texts].filter(([key]) => speechTexts.has(key))));
   if (isDraft) writeFollowed(followed, draftFile(language, 'followed'));
 }
 
 /** A whole catalogue goes where people can choose it. */
-export function commitCatalogue(language: string, catalogue: Catalogue): void {
+export function publishCatalogue(language: string, catalogue: Catalogue): void {
   if (translatedLanguages().length === 0) writeFollowed(catalogue.followed);
   writeCatalogue(language, { ...catalogue, isDraft: false });
-  for (const name of ['texts', 'followed']) rmSync(draftFile(language, name), { force: true });
+  for (const file of [...Object.values(filesOf(language, true)), draftFile(language, 'followed')]) rmSync(file);
 }

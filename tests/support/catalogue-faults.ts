@@ -1,66 +1,130 @@
-import { flatten, type Texts } from './catalogue-texts.ts';
+import type { WantedText } from './catalogue-texts.ts';
+import { languageFaults } from './language-faults.ts';
 
-const FORM = /_(zero|one|two|few|many|other)$/;
 const PLACEHOLDER = /\{\{[^}]*\}\}/g;
-/** What stands for itself in every language: markup of scripts, tags, variables, switches, commands in code marks. */
-const LITERAL = /\[voice:|\[\/?[a-z]+(?: [\d.]+s)?\]|<[^>]*>|&\w+;|`[^`]*`|\b[A-Z]+(?:_[A-Z]+)+\b|(?<!\w)--[a-z]+/g;
+/** What stands for itself in every language: marks in scripts, tags, variables, switches, commands, emoji. */
+const LITERAL = new RegExp(
+  [
+    /\[voice:|\[\/?[a-z]+(?: [\d.]+s)?\]|<1>\?<\/1>|<[^>]*>|&\w+;|`[^`]*`/,
+    /(?<!\w)--[a-z]+|(?<!\w):[a-z]{5,}|\b[A-Z]+(?:_[A-Z]+)+\b|\b\w+_\w+_\w+\b|\/dev\/\w+/,
+    /xattr -cr|git clone|brew install \w+|cookies\.txt|setuptools|Hugging Face \(official\)/,
+    /Account SID|Auth Token|Voice Configuration|A call comes in|Phone Numbers|Active numbers/,
+    /✓|\p{Extended_Pictographic}\uFE0F?/u,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'gu',
+);
 /** Shown to people as it stands, so it is in a text on purpose only. */
 export const MARKUP = /<[^>]*>|&\w+;|\*\*|\$t\(/g;
 
-/** Plural forms that a language uses for a single number, which they may say in words: "none", "two lines". */
-function singleNumbers(rules: Intl.PluralRules): Set<string> {
-  const forms = Array.from({ length: 200 }, (_, number) => `_${rules.select(number)}`);
-  return new Set(['_zero', ...forms.filter((form) => forms.indexOf(form) === forms.lastIndexOf(form))]);
-}
+/** Names and notations that are the same in every language. */
+const SAME = new Set([
+  'app.name',
+  'app.version',
+  'batch.drop_formats',
+  'calls.speaker_agent',
+  'common.tauri',
+  'homeUi.maintainerHalvorn',
+  'homeUi.maintainerTovrik',
+  'keyboard.nav_enginePickerKey',
+  'keyboard.nav_workspacesKey',
+  'logs.source_tauri',
+  'pronunciation.type_cmu',
+  'pronunciation.type_ipa',
+  'themeAppearance.default',
+]);
+
+/** What the code that shows a text relies on. */
+const DUTIES: { keys: RegExp; form: RegExp; fault: string }[] = [
+  {
+    keys: /^(?:common\.open|app\.name|transcriptions\.capture|clone\.stop_recording|nav\.(?:settings|quit|open_app))$/,
+    form: /^.{1,120}$/,
+    fault: 'is longer than the 120 characters that a tray menu shows',
+  },
+  {
+    keys: /^bootstrap\.(?:checking|downloading_uv|installing_deps|verifying)$/,
+    form: /…$/,
+    fault: 'has to end in …, which the list of steps cuts off',
+  },
+  { keys: /^voice_profile\.consent_statement$/, form: /Ondrelle/, fault: 'has to name Ondrelle: it is a proof' },
+  { keys: /^dictation\.spoken_punctuation_desc$/, form: /comma.*new line/, fault: 'has to name the English commands' },
+  { keys: /^about\.self_check_failed$/, form: /\{\{message\}\}$/, fault: 'has to end in {{message}}' },
+  { keys: /^app\.toast_model_unloaded$/, form: /^· /, fault: 'has to begin with "· ", as it follows a figure' },
+  {
+    keys: /^settings\.(?:reset|uninstall)_confirm_word$/,
+    form: /^\S+$/,
+    fault: 'has to be one word, which people type',
+  },
+];
 
 const tokens = (text: string, kind: RegExp) => [...new Set(text.match(kind))].toSorted();
 
-function writingFaults(key: string, text: string): string[] {
-  const faults = [
-    [!text.trim(), 'is empty'],
-    [text !== text.trim(), 'begins or ends with a blank'],
-    [/[\n\t]/.test(text) && key !== 'audiobook.script_placeholder', 'holds a line break or a tab'],
-    [text.includes('...'), 'has three full stops instead of …'],
-    [text !== text.normalize('NFC'), 'is not in composed letters (NFC)'],
-    [/\{\{(?!\w+\}\})|(?<!\{\{\w+)\}\}/.test(text), 'has a broken placeholder'],
-  ] as const;
-  return faults.filter(([found]) => found).map(([, fault]) => `${key} ${fault}`);
+/** Limits and sizes, without the marks that each language puts into figures. Phone numbers are examples. */
+const limits = (text: string) =>
+  tokens(
+    text.replaceAll(/\+[\d ]+/g, '').replaceAll(/(?<=\d)[.,\s](?=\d{3}(?!\d))/g, ''),
+    /\d{3,}|\d+(?:[.,]\d+)?(?=\s?(?:[MG]i?B|%|k?Hz)(?!\p{L}))|\d[\d.,]+(?=\s?m?s(?!\p{L}))/gu,
+  );
+
+function valueFault(text: string, english: string, isOneNumber: boolean): string | false {
+  const wanted = tokens(english, PLACEHOLDER);
+  const found = tokens(text, PLACEHOLDER);
+  // "No lines", "one line": the words say the number.
+  const number = wanted.length === 1 ? wanted[0] : '{{count}}';
+  const inWords = isOneNumber && found.join() === wanted.filter((value) => value !== number).join();
+  return (
+    found.join() !== wanted.join() && !inWords && `has the values "${found.join(' ')}" instead of "${wanted.join(' ')}"`
+  );
 }
 
-/**
- * Whatever in a language's texts would show wrongly. Texts that a language lacks are no fault: they show in English.
- * English is checked against itself.
- */
-export function catalogueFaults(language: string, catalogue: Texts, english: Texts): string[] {
-  const texts = flatten(catalogue);
-  const originals = flatten(english);
-  const isForm = (key: string) =>
-    originals.has(key.replace(FORM, '_one')) && originals.has(key.replace(FORM, '_other'));
-  const rules = new Intl.PluralRules(language);
-  const categories = new Set(['one', 'other', ...rules.resolvedOptions().pluralCategories]);
-  const single = singleNumbers(rules);
-  const faults: string[] = [];
+function lossFault(text: string, english: string): string | false {
+  // Other languages have other signs for units.
+  const figures = text.replaceAll(/(?<=\d)[.,\s](?=\d{3}(?!\d))/g, '').replaceAll(',', '.');
+  const lost = [...tokens(english, LITERAL), ...limits(english)].filter(
+    (literal) => !text.includes(literal) && !figures.includes(literal),
+  );
+  return lost.length > 0 && `lacks ${lost.join(' ')}, which is the same in every language`;
+}
 
+function strayMarkupFault(text: string, english: string): string | false {
+  const stray = tokens(text, MARKUP).filter((mark) => !english.includes(mark));
+  return stray.length > 0 && `has the stray markup ${stray.join(' ')}`;
+}
+
+/** Whatever in a language's texts would show wrongly. English is checked against itself. */
+export function catalogueFaults(
+  language: string,
+  texts: ReadonlyMap<string, string>,
+  wanted: ReadonlyMap<string, WantedText>,
+): string[] {
+  const faults: string[] = [];
   for (const [key, text] of texts) {
-    faults.push(...writingFaults(key, text));
-    const family = FORM.test(key) && isForm(key);
-    const original = originals.get(family ? key.replace(FORM, '_other') : key);
-    if (original === undefined) {
-      faults.push(`${key} is unknown`);
+    const original = wanted.get(key);
+    if (!original) {
+      faults.push(`${key} is unknown: take it out`);
       continue;
     }
-    const wanted = tokens(original, PLACEHOLDER).join(' ');
-    const found = tokens(text, PLACEHOLDER).join(' ');
-    const inWords = family && single.has(FORM.exec(key)![0]) && found === wanted.replace(/ ?\{\{count\}\}/, '').trim();
-    if (found !== wanted && !inWords) faults.push(`${key} has the values "${found}" instead of "${wanted}"`);
-    const stray = tokens(text, MARKUP).filter((mark) => !original.includes(mark));
-    if (stray.length > 0) faults.push(`${key} has the stray markup ${stray.join(' ')}`);
-    const kept = tokens(text, LITERAL);
-    const lost = tokens(original, LITERAL).filter((literal) => !kept.includes(literal));
-    if (lost.length > 0) faults.push(`${key} lacks ${lost.join(' ')}`);
-    if (family)
-      for (const category of categories)
-        if (!texts.has(key.replace(FORM, `_${category}`))) faults.push(`${key.replace(FORM, '')} lacks _${category}`);
+    const { english, isOneNumber = false } = original;
+    const found = [
+      !text.trim() && 'is empty',
+      text !== text.trim() && 'begins or ends with a blank',
+      /[\n\t]/.test(text) && !english.includes('\n') && 'holds a line break or a tab',
+      text.includes('...') && 'has three full stops instead of …',
+      text !== text.normalize('NFC') && 'is not in composed letters (NFC)',
+      /\{\{(?!\w+\}\})|(?<!\{\{\w+)\}\}/.test(text) && 'has a broken placeholder',
+      valueFault(text, english, isOneNumber),
+      lossFault(text, english),
+      strayMarkupFault(text, english),
+      SAME.has(key) && text !== english && `is "${english}" in every language`,
+      ...DUTIES.map(({ keys, form, fault }) => keys.test(key) && !form.test(text) && fault),
+      ...languageFaults(language, key, text, english),
+    ];
+    faults.push(...found.filter((fault) => fault !== false).map((fault) => `${key} ${fault}`));
   }
-  return [...new Set(faults)];
+  return faults;
 }
+
+/** What a language lacks shows in English. */
+export const missingTexts = (texts: ReadonlyMap<string, string>, wanted: ReadonlyMap<string, WantedText>): string[] =>
+  [...wanted.keys()].filter((key) => !texts.has(key));

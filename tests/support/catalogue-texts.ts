@@ -30,6 +30,8 @@ export interface WantedText {
   source: string;
   /** The key whose text it repeats: no number that people meet asks for this plural form. */
   repeats?: string;
+  /** A plural form that a single number asks for. */
+  isOneNumber?: boolean;
 }
 
 /** Every text of a language's catalogue in its order, by key. */
@@ -37,7 +39,7 @@ export function wantedTexts(language: string, english: Texts): Map<string, Wante
   const originals = flatten(english);
   const rules = new Intl.PluralRules(language);
   // Some languages have a form for whole millions and one for fractions alone.
-  const met = new Set(Array.from({ length: 1000 }, (_, number) => rules.select(number)));
+  const met = Array.from({ length: 1000 }, (_, number) => rules.select(number));
   const wanted = new Map<string, WantedText>();
   for (const [key, text] of originals) {
     const family = key.replace(FORM, '');
@@ -51,8 +53,13 @@ export function wantedTexts(language: string, english: Texts): Map<string, Wante
       const known = originals.has(name);
       if (!known && !rules.resolvedOptions().pluralCategories.includes(form)) continue;
       const source = known ? name : other;
-      const written = met.has(form) || form === 'other' || (form === 'zero' && known);
-      wanted.set(name, { english: originals.get(source)!, source, ...(!written && { repeats: other }) });
+      const numbers = form === 'zero' && known ? 1 : met.filter((category) => category === form).length;
+      wanted.set(name, {
+        english: originals.get(source)!,
+        source,
+        ...(numbers === 0 && form !== 'other' && { repeats: other }),
+        ...(numbers === 1 && { isOneNumber: true }),
+      });
     }
   }
   return wanted;

@@ -3,65 +3,117 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
 import * as asked from '#page/i18n/locales/en.ts';
-import { catalogueFaults, MARKUP } from '#tests/support/catalogue-faults.ts';
-import { flatten, type Texts } from '#tests/support/catalogue-texts.ts';
+import { catalogueFaults, MARKUP, missingTexts } from '#tests/support/catalogue-faults.ts';
+import { flatten, wantedTexts, type Texts } from '#tests/support/catalogue-texts.ts';
 import { english } from '#tests/support/english.ts';
+import {
+  readCatalogue,
+  readFollowed,
+  sumOf,
+  textsOf,
+  translatedLanguages,
+} from '../../../scripts/translations/catalogues.ts';
 
 const page = join(import.meta.dirname, '../../../src/renderer/src');
-const locales = join(page, 'i18n/locales');
-const translations = readdirSync(locales).filter((file) => file.endsWith('.json'));
+const languages = translatedLanguages();
 
 test('English is written cleanly', () => {
-  expect(catalogueFaults('en', english, english)).toEqual([]);
-  const markup = [...flatten(english)].filter(([, text]) => text.match(MARKUP)).map(([key]) => key);
+  const texts = flatten(english);
+  expect(catalogueFaults('en', texts, wantedTexts('en', english))).toEqual([]);
+  const markup = [...texts].filter(([, text]) => text.match(MARKUP)).map(([key]) => key);
   expect(markup.toSorted()).toEqual(['backendUnreachable.server', 'keyboard.footer']);
 });
 
-test('every translation is one that the pickers offer, and has no fault', () => {
-  for (const file of translations) {
-    const code = file.replace('.json', '');
-    expect(SUPPORTED_LOCALES).toContain(code);
-    expect(catalogueFaults(code, JSON.parse(readFileSync(join(locales, file), 'utf8')) as Texts, english)).toEqual([]);
-  }
+test.each(languages)('%s is a language of the pickers, whole and without a fault', (language) => {
+  expect(SUPPORTED_LOCALES).toContain(language);
+  const { texts } = readCatalogue(language);
+  const wanted = textsOf(language);
+  expect(missingTexts(texts, wanted), `npm run translations -- todo ${language}`).toEqual([]);
+  expect(catalogueFaults(language, texts, wanted)).toEqual([]);
 });
 
-test('faults of a translation are found', () => {
-  const original = {
-    app: {
-      hello: 'Hello {{name}}',
-      wait: 'Set WAIT_S, or write [pause 0.5s]',
-      files_one: '{{count}} file',
-      files_other: '{{count}} files',
-    },
-  };
-  const good = {
-    app: { hello: '{{name}} مرحبا', wait: 'WAIT_S [pause 0.5s]', files_zero: 'لا شيء' } as Record<string, string>,
-  };
-  for (const form of ['one', 'few', 'many', 'other']) good.app[`files_${form}`] = '{{count}} ملف';
-  good.app.files_two = 'ملفان';
-  expect(catalogueFaults('ar', good, original)).toEqual([]);
+test.runIf(languages.length > 0)('translations follow the English of today', () => {
+  const followed = readFollowed();
+  const changed = [...flatten(english)].filter(([key, text]) => followed.get(key) !== sumOf(text)).map(([key]) => key);
+  expect(changed, 'npm run translations -- changed lists them with their translations').toEqual([]);
+});
 
-  const bad = {
-    app: {
-      hello: '<b>Cześć</b> {{nazwa}}...',
-      wait: ' WAIT_S [pauza 0,5 s]',
-      files_many: 'plików',
-      files_other: '',
-      bye: 'Pa',
-    },
-  };
-  expect(catalogueFaults('pl', bad, original)).toEqual([
-    'app.hello has three full stops instead of …',
-    'app.hello has the values "{{nazwa}}" instead of "{{name}}"',
-    'app.hello has the stray markup </b> <b>',
-    'app.wait begins or ends with a blank',
-    'app.wait lacks [pause 0.5s]',
-    'app.files_many has the values "" instead of "{{count}}"',
-    'app.files lacks _one',
-    'app.files lacks _few',
-    'app.files_other is empty',
-    'app.files_other has the values "" instead of "{{count}}"',
-    'app.bye is unknown',
+/** What is found when the English is translated so. */
+const faultsOf = (language: string, original: string, text: string, key = 'app.text') =>
+  catalogueFaults(language, new Map([[key, text]]), new Map([[key, { english: original, source: key }]]));
+
+test.each([
+  ['pl', 'Hello {{name}}', 'Cześć {{nazwa}}', 'has the values "{{nazwa}}" instead of "{{name}}"'],
+  ['pl', 'Hello {{name}}', 'Cześć {{name}}}}', 'has a broken placeholder'],
+  ['pl', 'Hello', '', 'is empty'],
+  ['pl', 'Hello', ' Cześć', 'begins or ends with a blank'],
+  ['pl', 'Hello', 'Cześć\nwam', 'holds a line break or a tab'],
+  ['pl', 'Wait…', 'Chwila...', 'has three full stops instead of …'],
+  ['pl', 'Hello', 'Cześć'.normalize('NFD'), 'is not in composed letters (NFC)'],
+  ['pl', 'Hello', '<b>Cześć</b>', 'has the stray markup </b> <b>'],
+  ['pl', 'Write [pause 0.5s]', 'Napisz [pauza 0,5 s]', 'lacks [pause 0.5s]'],
+  ['pl', 'Set WAIT_S or --all', 'Ustaw CZEKAJ albo --all', 'lacks WAIT_S'],
+  ['pl', 'At most 20,000 letters or 5 MB', 'Najwyżej 2 000 liter albo 5 MB', 'lacks 20000'],
+  ['pl', '🎉 Thank you', 'Dziękujemy', 'lacks 🎉'],
+  ['nl', 'The folder is not yours', 'The folder is not yours', 'is left in English'],
+  ['nl', 'Clean the line', 'Clean the regel', 'is left in English'],
+  ['ja', 'Save', 'Save', 'is left in English'],
+  ['ru', 'CPU', 'СPU', 'has "СP" from another script'],
+  ['de', 'Save', 'Спас', 'has "С" from another script'],
+  ['zh-TW', 'Settings', '设定', 'has "设" from the other Chinese script'],
+  ['zh-CN', 'Settings', '設置', 'has "設" from the other Chinese script'],
+  ['de', 'Delete “{{name}}”?', '“{{name}}” löschen?', 'has the mark ”, where this language writes „“'],
+  ['fr', 'The engine', "L'engin", "has ' instead of ’"],
+  ['fr', 'Delete?', 'Supprimer ?', 'lacks a no-break space'],
+  ['fr', 'Up to {{pct}}%', 'Jusqu’à {{pct}}%', 'lacks a no-break space'],
+  ['ar', '{{from}} → {{to}}', '{{from}} → {{to}}', 'has → instead of ←'],
+  ['es', 'Choose a voice', 'Elija una voz', 'has "Elija", which docs/translating/es.md rules out'],
+])('in %s, "%s" as "%s" is a fault: %s', (language, original, text, fault) => {
+  expect(faultsOf(language, original, text)).toEqual([expect.stringContaining(`app.text ${fault}`)]);
+});
+
+test.each([
+  ['app.name', 'Ondrelle', 'Ondrela', 'is "Ondrelle" in every language'],
+  ['nav.settings', 'Settings', 'Ustawienia '.repeat(12).trim(), 'is longer than the 120 characters'],
+  ['bootstrap.checking', 'Checking…', 'Sprawdzanie', 'has to end in …'],
+  ['about.self_check_failed', 'It failed: {{message}}', '{{message}} – błąd', 'has to end in {{message}}'],
+  ['settings.reset_confirm_word', 'RESET', 'USUŃ TO', 'has to be one word'],
+])('%s does its duty', (key, original, text, fault) => {
+  expect(faultsOf('pl', original, text, key)).toEqual([expect.stringContaining(`${key} ${fault}`)]);
+});
+
+test('what belongs to a language is no fault', () => {
+  const good = [
+    ['ar', 'Delete “{{name}}”? Settings → Models', 'حذف «{{name}}»؟ الإعدادات ← النماذج'],
+    ['fr', 'Delete “{{name}}”? 0.5 s, {{pct}}%', 'Supprimer «\u00A0{{name}}\u00A0»\u00A0? 0,5 s, {{pct}}\u00A0%'],
+    ['ja', '{{gpu}} · CUDA', '{{gpu}} · CUDA'],
+    ['de', 'Set “A call comes in” to 1,000', 'Stellen Sie “A call comes in” auf 1.000'],
+  ] as const;
+  for (const [language, original, text] of good) expect(faultsOf(language, original, text)).toEqual([]);
+});
+
+test('a catalogue has every text, and each plural form that its language asks for', () => {
+  const original: Texts = { app: { hello: 'Hello', files_one: '{{count}} file', files_other: '{{count}} files' } };
+  const formsOf = (language: string) =>
+    [...wantedTexts(language, original)].map(([key, { repeats }]) => [key, repeats]);
+  expect(formsOf('pl').map(([key]) => key)).toEqual([
+    'app.hello',
+    ...['one', 'few', 'many', 'other'].map((form) => `app.files_${form}`),
+  ]);
+  expect(formsOf('ja')).toContainEqual(['app.files_one', 'app.files_other']);
+  expect(formsOf('es')).toContainEqual(['app.files_many', 'app.files_other']);
+
+  const wanted = wantedTexts('ar', original);
+  const texts = new Map([
+    ['app.files_zero', 'لا ملفات'],
+    ['app.files_two', 'ملفان'],
+    ['app.files_few', 'ملفات'],
+    ['app.bye', 'وداعًا'],
+  ]);
+  expect(missingTexts(texts, wanted)).toEqual(['app.hello', 'app.files_one', 'app.files_many', 'app.files_other']);
+  expect(catalogueFaults('ar', texts, wanted)).toEqual([
+    'app.files_few has the values "" instead of "{{count}}"',
+    'app.bye is unknown: take it out',
   ]);
 });
 
