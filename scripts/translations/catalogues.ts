@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { flatten, nest, wantedTexts, type Texts, type WantedText } from '#tests/support/catalogue-texts.ts';
 import { english } from '#tests/support/english.ts';
+import type { Work } from './merging.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { speechTexts as readSpeechTexts } from '../speech-texts.mjs';
 
@@ -20,8 +20,6 @@ export const textsOf = (language: string): Map<string, WantedText> =>
     ...wantedTexts(language, english),
     ...[...speechTexts].map((text) => [text, { english: text, source: text }] as const),
   ]);
-
-export const sumOf = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 8);
 
 const readJson = (file: string): Texts => (existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Texts) : {});
 
@@ -52,11 +50,8 @@ export function givenEnglish(language: string): Map<string, string> {
   return new Map(files.flatMap((file) => [...readTexts(`${folder}/${file}`)]));
 }
 
-export interface Catalogue {
+export interface Catalogue extends Work {
   isDraft: boolean;
-  texts: Map<string, string>;
-  /** By key, the English that the texts follow, as a short sum. */
-  followed: Map<string, string>;
 }
 
 const filesOf = (language: string, isDraft: boolean) =>
@@ -77,7 +72,7 @@ export function readCatalogue(language: string): Catalogue {
 }
 
 /** The sums stand one in a line and in the order of their keys, so that changes by several people go together. */
-export const writeFollowed = (followed: Map<string, string>, file = FOLLOWED) =>
+export const writeFollowed = (followed: ReadonlyMap<string, string>, file = FOLLOWED) =>
   writeJson(file, Object.fromEntries([...followed].toSorted(([one], [other]) => (one < other ? -1 : 1))));
 
 export function writeCatalogue(language: string, { isDraft, texts, followed }: Catalogue): void {

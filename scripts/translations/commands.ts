@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
 import * as spare from '#page/i18n/spare.ts';
 import { catalogueFaults } from '#tests/support/catalogue-faults.ts';
@@ -12,14 +13,15 @@ import {
   readFollowed,
   readTexts,
   speechTexts,
-  sumOf,
   textsOf,
   translatedLanguages,
   writeCatalogue,
   writeFollowed,
   writeJson,
-  type Catalogue,
 } from './catalogues.ts';
+import { listDoubts } from './doubts.ts';
+import { mergeTexts, textsDue } from './merging.ts';
+import { sumOf } from './sum.ts';
 
 const originals = flatten(english);
 const spareKeys = flatten(spare);
@@ -29,19 +31,12 @@ function checkLanguage(language: string | undefined): asserts language is string
   if (!language || !codes.includes(language)) throw new Error(`Name one of these languages: ${codes.join(', ')}`);
 }
 
-/** What the language lacks, and what no longer says what the English says. */
-function textsDue(language: string, { texts, followed }: Catalogue): [key: string, text: WantedText][] {
-  const isFollowed = ({ source, english: text }: WantedText) =>
-    speechTexts.has(source) || followed.get(source) === sumOf(text);
-  return [...textsOf(language)].filter(([key, text]) => !text.repeats && !(texts.has(key) && isFollowed(text)));
-}
-
 const placeOf = ({ source }: WantedText) =>
   speechTexts.has(source) ? SPEECH_BATCH : spareKeys.has(source) ? SPARE_BATCH : batchOf(source);
 
 function todo(language?: string, number?: string): void {
   checkLanguage(language);
-  const due = textsDue(language, readCatalogue(language));
+  const due = textsDue(textsOf(language), readCatalogue(language));
   const batch = number ? Number(number) : Math.min(...due.map(([, text]) => placeOf(text)));
   const now = due.filter(([, text]) => placeOf(text) === batch);
   if (now.length === 0) return console.log(number ? `Batch ${number} is done.` : 'Every text is translated.');
@@ -57,19 +52,13 @@ function merge(language?: string, ...files: string[]): void {
   const unknown = [...given.keys()].filter((key) => !wanted.has(key));
   if (unknown.length > 0) throw new Error(`Nothing was taken in. English has no ${unknown.join(', ')}`);
 
-  const { isDraft, ...before } = readCatalogue(language);
-  const sources = givenEnglish(language);
-  const followed = new Map(before.followed);
-  const texts = new Map<string, string>();
-  for (const [key, { english: text, source, repeats }] of wanted) {
-    const now = given.get(key) ?? (repeats && given.get(repeats));
-    const translation = now ?? before.texts.get(key);
-    if (translation !== undefined) texts.set(key, translation);
-    if (isDraft && now !== undefined && !speechTexts.has(key)) followed.set(source, sumOf(sources.get(key) ?? text));
-  }
-  const catalogue = { isDraft, texts, followed };
-  const due = textsDue(language, catalogue).length;
-  const faults = catalogueFaults(language, texts, wanted);
+  const before = readCatalogue(language);
+  const { isDraft } = before;
+  const merged = mergeTexts(wanted, before, given, givenEnglish(language));
+  // What people can choose follows the English together with all other languages.
+  const catalogue = { isDraft, texts: merged.texts, followed: isDraft ? merged.followed : before.followed };
+  const due = textsDue(wanted, catalogue).length;
+  const faults = catalogueFaults(language, merged.texts, wanted);
   const isWhole = due + faults.length === 0;
   if (isDraft && isWhole) publishCatalogue(language, catalogue);
   else writeCatalogue(language, catalogue);
@@ -78,12 +67,20 @@ function merge(language?: string, ...files: string[]): void {
   if (isDraft && isWhole) console.log('The language is whole: people can choose it now.');
 }
 
+function doubts(language?: string): void {
+  checkLanguage(language);
+  const page = readFileSync(`docs/translating/${language}.md`, 'utf8');
+  const lists = listDoubts(readCatalogue(language).texts, textsOf(language), page);
+  for (const [title, lines] of Object.entries(lists)) console.log(`\n${title}: ${lines.length}\n${lines.join('\n')}`);
+}
+
 /** English texts that have changed since they were translated, with what the languages say now. */
 function changed(): void {
   const followed = readFollowed();
   const catalogues = translatedLanguages().map(
     (language) => [language, textsOf(language), readCatalogue(language).texts] as const,
   );
+  if (catalogues.length === 0) return console.log('There are no translations yet.');
   for (const [source, text] of originals) {
     if (followed.get(source) === sumOf(text)) continue;
     console.log(`${source}: ${text}`);
@@ -95,4 +92,4 @@ function changed(): void {
 
 const followed = () => writeFollowed(new Map([...originals].map(([key, text]) => [key, sumOf(text)])));
 
-export const COMMANDS = { todo, merge, changed, followed };
+export const COMMANDS = { todo, merge, doubts, changed, followed };

@@ -102,7 +102,7 @@ export function catalogueFaults(
   for (const [key, text] of texts) {
     const original = wanted.get(key);
     if (!original) {
-      faults.push(`${key} is unknown: take it out`);
+      faults.push(`${key} has no English: npm run translations -- merge ${language} takes it out`);
       continue;
     }
     const { english, isOneNumber = false } = original;

@@ -6,13 +6,10 @@ import * as asked from '#page/i18n/locales/en.ts';
 import { catalogueFaults, MARKUP, missingTexts } from '#tests/support/catalogue-faults.ts';
 import { flatten, wantedTexts, type Texts } from '#tests/support/catalogue-texts.ts';
 import { english } from '#tests/support/english.ts';
-import {
-  readCatalogue,
-  readFollowed,
-  sumOf,
-  textsOf,
-  translatedLanguages,
-} from '../../../scripts/translations/catalogues.ts';
+import { readCatalogue, readFollowed, textsOf, translatedLanguages } from '../../../scripts/translations/catalogues.ts';
+import { listDoubts } from '../../../scripts/translations/doubts.ts';
+import { mergeTexts, textsDue } from '../../../scripts/translations/merging.ts';
+import { sumOf } from '../../../scripts/translations/sum.ts';
 
 const page = join(import.meta.dirname, '../../../src/renderer/src');
 const languages = translatedLanguages();
@@ -113,7 +110,42 @@ test('a catalogue has every text, and each plural form that its language asks fo
   expect(missingTexts(texts, wanted)).toEqual(['app.hello', 'app.files_one', 'app.files_many', 'app.files_other']);
   expect(catalogueFaults('ar', texts, wanted)).toEqual([
     'app.files_few has the values "" instead of "{{count}}"',
-    'app.bye is unknown: take it out',
+    expect.stringContaining('app.bye has no English'),
+  ]);
+});
+
+test('a translation is due again when its English has changed, also before it arrived', () => {
+  const wanted = (hello: string) =>
+    wantedTexts('ja', { app: { hello, day_one: 'A day', day_other: '{{count}} days' } });
+  const given = new Map([
+    ['app.hello', 'こんにちは'],
+    ['app.day_other', '{{count}} 日'],
+  ]);
+  const nothing = { texts: new Map<string, string>(), followed: new Map<string, string>() };
+  const work = mergeTexts(wanted('Hello'), nothing, given, new Map());
+  expect([...work.texts]).toEqual([
+    ['app.hello', 'こんにちは'],
+    ['app.day_one', '{{count}} 日'],
+    ['app.day_other', '{{count}} 日'],
+  ]);
+  expect(textsDue(wanted('Hello'), work)).toEqual([]);
+  expect(textsDue(wanted('Good day'), work).map(([key]) => key)).toEqual(['app.hello']);
+
+  const late = mergeTexts(wanted('Good day'), nothing, given, new Map([['app.hello', 'Hello']]));
+  expect(textsDue(wanted('Good day'), late).map(([key]) => key)).toEqual(['app.hello']);
+  expect(textsDue(wanted('Good day'), mergeTexts(wanted('Good day'), work, given, new Map()))).toEqual([]);
+});
+
+test('readers are shown what may be wrong', () => {
+  const texts = { a: 'Speichern', b: 'Sichern', c: 'Speichern', d: 'Redner', e: 'Jetzt abbrechen' };
+  const originals = { a: 'Save', b: 'Save', c: 'Store', d: 'Speakers', e: 'Cancel' };
+  const page = '| English | de |\n| --- | --- |\n| speaker | Sprecher |';
+  const lists = listDoubts(flatten(texts), wantedTexts('de', originals), page);
+  expect(Object.values(lists)).toEqual([
+    ['Save = Speichern (a) | Sichern (b)'],
+    ['Speichern = Save (a) | Store (c)'],
+    ['sprecher? d: Speakers = Redner'],
+    ['e: Cancel = Jetzt abbrechen'],
   ]);
 });
 
