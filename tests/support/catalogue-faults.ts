@@ -22,7 +22,6 @@ export const MARKUP = /<[^>]*>|&\w+;|\*\*|\$t\(/g;
 const SAME = new Set([
   'app.name',
   'app.version',
-  'batch.drop_formats',
   'calls.speaker_agent',
   'common.tauri',
   'homeUi.maintainerHalvorn',
@@ -48,6 +47,7 @@ const DUTIES: { keys: RegExp; form: RegExp; fault: string }[] = [
     fault: 'has to end in …, which the list of steps cuts off',
   },
   { keys: /^voice_profile\.consent_statement$/, form: /Ondrelle/, fault: 'has to name Ondrelle: it is a proof' },
+  { keys: /^batch\.drop_formats$/, form: /^MP4\W+MOV\W+MKV\W+WEBM$/, fault: 'has to name MP4, MOV, MKV and WEBM' },
   { keys: /^dictation\.spoken_punctuation_desc$/, form: /comma.*new line/, fault: 'has to name the English commands' },
   { keys: /^about\.self_check_failed$/, form: /\{\{message\}\}$/, fault: 'has to end in {{message}}' },
   { keys: /^app\.toast_model_unloaded$/, form: /^· /, fault: 'has to begin with "· ", as it follows a figure' },
@@ -116,9 +116,10 @@ export function catalogueFaults(
       valueFault(text, english, isOneNumber),
       lossFault(text, english),
       strayMarkupFault(text, english),
-      SAME.has(key) && text !== english && `is "${english}" in every language`,
       ...DUTIES.map(({ keys, form, fault }) => keys.test(key) && !form.test(text) && fault),
-      ...languageFaults(language, key, text, english),
+      ...(SAME.has(key)
+        ? [text !== english && `is "${english}" in every language`]
+        : languageFaults(language, key, text, english)),
     ];
     faults.push(...found.filter((fault) => fault !== false).map((fault) => `${key} ${fault}`));
   }

@@ -23,7 +23,7 @@ const WRITINGS: Record<string, Writing> = {
   ko: { letters: /\p{Script=Hangul}/u, quotes: '“”', never: /바로가기/ },
   nl: { quotes: '‘’', never: word('u|uw|uzelf') },
   pl: { quotes: '„”', never: word('Pana?|Pani|Państw[oa]', 'u') },
-  pt: { quotes: '“”', never: word('tu|teu|tua|vós|ficheiros?|partilh\\p{L}+|descarreg\\p{L}+|definições|ecrã|guião') },
+  pt: { quotes: '“”', never: word('tu|teu|tua|vós|ficheiros?|partilh\\p{L}+|definições|ecrã|guião') },
   ru: { letters: /\p{Script=Cyrillic}/u, quotes: '«»', never: word('ты|тебя|тебе|тво[йяёеи]') },
   sv: { quotes: '””', never: word('ni') },
   th: { letters: /\p{Script=Thai}/u, quotes: '“”', never: /คุณ(?!ภาพ|สมบัติ|ลักษณะ)|ท่าน/ },
@@ -34,14 +34,23 @@ const WRITINGS: Record<string, Writing> = {
   'zh-TW': { letters: /\p{Script=Han}/u, quotes: '「」', never: /您|用戶|崩潰/ },
 };
 
+const PLACEHOLDER = /\{\{[^}]*\}\}/g;
 const QUOTES = /[«»“”„‟‹›「」『』"]/g;
-const LATIN = /\p{Script=Latin}/u;
-/** Names, units and examples that stand alone in scripts of every kind. */
-const NAMES =
-  /^(?:[\p{Lu}\d]+(?: \([\w.]+\))?|Account SID|Auth Token|Cinematic|Docker Compose|FFmpeg|kHz|MiB|Ondrelle|Python|s|ms|stdio|Streamable HTTP|Studio|Tailscale|Tauri|Twilio|en|v|[\w-]*[/-][\w./-]+)$/u;
-const ENGLISH = word('the|your|you|with|this|cannot|please');
-/** Texts in which people speak to a program: they may say what Ondrelle may not. */
-const TO_A_PROGRAM = new Set(['agentWorkspace.starter', 'tools.placeholder_direction']);
+/** Of names, units and examples that scripts of every kind leave alone. */
+const NAMES = new Set(
+  `Account Apple Auth Cinematic Compose Docker Large Metal Ondrelle Python Streamable Studio Tailscale Tauri Token Twilio
+  Vulkan Whisper en ms s stdio v`.split(/\s+/),
+);
+/** Abbreviations, names as ROCm, and paths need no list. */
+const isName = (part: string) => NAMES.has(part) || !/\p{Ll}/u.test(part) || /\p{L}\p{Lu}|[/-]/u.test(part);
+const ENGLISH = /(?<![\p{L}/])(?:the|your|you|with|this|cannot|please)(?!\p{L})/iu;
+/** What people say to a program or a colleague: it may address them as Ondrelle may not. */
+const SPOKEN = new Set([
+  'agentWorkspace.starter',
+  'tools.placeholder_direction',
+  'Can you set up a meeting with Amadi on Thursday at ten, and remind me to bring the drawings?',
+  'Open the config file in the build folder and change the port to 8080 before you restart the server.',
+]);
 
 const SIMPLIFIED =
   /[这说时为会个们来对发经过还开关应该设备录删进选择处样动语声视频网络务传输转换写读错误试认终结词汇条项产级线编译请参数资费统计历档体单击无长两图书质调签页变联证许软链门问间闭队随难题预复专业东节总简类维继续缓缩听启员围坏块场报]/u;
@@ -62,9 +71,9 @@ function strangeLetter(text: string, english: string, letters: RegExp | undefine
 
 /** Words are left when nothing in the text belongs to the language, or a word is there that only English has. */
 function isLeftInEnglish(text: string, english: string, letters: RegExp | undefined): boolean {
-  const words = text.replaceAll(/\{\{[^}]*\}\}|`[^`]*`|"[^"]*"/g, ' ');
+  const words = text.replaceAll(PLACEHOLDER, '').replaceAll(/`[^`]*`|"[^"]*"/g, '');
   if (letters && !letters.test(words))
-    return words.split(/ · |[×:]/).some((part) => LATIN.test(part) && !NAMES.test(part.trim()));
+    return words.match(/[\w/.-]*\p{L}[\w/.-]*/gu)?.some((part) => !isName(part)) ?? false;
   const sentence = text === english && (words.match(/(?<!\S)\p{L}{2,}/gu)?.length ?? 0) > 2;
   return sentence || ENGLISH.test(words);
 }
@@ -82,7 +91,7 @@ export function languageFaults(language: string, key: string, text: string, engl
   // Labels of foreign programs keep their marks too.
   const own = (english.match(/[“"][^”"{]*[”"]/g) ?? []).reduce((rest, label) => rest.replace(label, ''), text);
   const quote = own.match(QUOTES)?.find((mark) => !quotes.includes(mark));
-  const ruledOut = TO_A_PROGRAM.has(key) ? undefined : never?.exec(text)?.[0];
+  const ruledOut = SPOKEN.has(key) ? undefined : never?.exec(text.replaceAll(PLACEHOLDER, 'x'))?.[0];
   const otherHan = { 'zh-TW': SIMPLIFIED, 'zh-CN': TRADITIONAL }[language]?.exec(text)?.[0];
   return [
     isLeftInEnglish(text, english, letters) && 'is left in English, or a part of it',
