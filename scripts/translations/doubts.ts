@@ -36,7 +36,7 @@ const bare = (text: string) =>
   text
     .toLowerCase()
     .replaceAll(/\{\{\w+\}\}|(?<!\p{L})ال/gu, '')
-    .replaceAll(/[اأإآويىة\u064B-\u0652]/g, '');
+    .replaceAll(/[\u064B-\u0652اأإآويىة]/g, '');
 function stemOf(term: string): string {
   const longest = bare(term)
     .split(' ')
