@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { AudioLines, X } from 'lucide-react';
 import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -33,7 +34,7 @@ export function NowPlayingDock() {
       className="flex h-13 shrink-0 items-center gap-3 border-t bg-sidebar px-4 text-sidebar-foreground"
     >
       <AudioLines aria-hidden className="shrink-0 text-icon-muted" />
-      <div className="w-40 min-w-0 shrink-0" title={`${clip.title} · ${kind}`}>
+      <div className="w-40 min-w-0 shrink-0" title={joinFacts([clip.title, kind])}>
         <div dir="auto" className="truncate text-page-start font-medium">
           {clipTitle(clip.title, TITLE_CHARS)}
         </div>

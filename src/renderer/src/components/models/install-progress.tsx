@@ -32,7 +32,7 @@ export function InstallProgress({ view, name, ...props }: InstallProgressProps) 
     view.stage === 'downloading' && view.pct !== null
       ? t('modelInstall.downloadingPct', { pct: view.pct })
       : t(`modelInstall.${view.stage}`);
-  const title = name ? `${name} · ${headline}` : headline;
+  const title = name ? joinFacts([name, headline]) : headline;
   if (view.stage === 'failed') return <Failed {...props} view={view} title={title} />;
   if (view.stage === 'ready' || view.stage === 'cancelled') return <Ended {...props} view={view} title={title} />;
   return <Running {...props} view={view} title={title} />;

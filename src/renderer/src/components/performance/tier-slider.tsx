@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Check, CircleHelp, Gauge } from 'lucide-react';
 import { useId, useRef, useState, type ReactNode, type RefObject } from 'react';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
@@ -118,7 +119,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
             <PopoverTrigger
               openOnHover
               delay={REST_MS}
-              aria-label={summary ? `${name} · ${summary}` : undefined}
+              aria-label={summary ? joinFacts([name, summary]) : undefined}
               className="flex min-h-6 min-w-0 max-w-1/2 items-center gap-1.5 rounded-sm font-medium"
             >
               {label}

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
@@ -38,7 +39,7 @@ export function SetAside({
     <div className="relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted">
       <button
         type="button"
-        aria-label={`${label}: ${detail ? `${name} · ${detail}` : name}`}
+        aria-label={`${label}: ${joinFacts([name, detail])}`}
         disabled={disabled}
         className="absolute inset-0 cursor-default rounded-lg"
         onClick={onResume}
@@ -48,10 +49,7 @@ export function SetAside({
       </span>
       <span className="pointer-events-none min-w-0 flex-1">
         <span className="block truncate font-medium">{label}</span>
-        <span className="block truncate text-xs text-muted-foreground">
-          <bdi>{name}</bdi>
-          {detail && ` · ${detail}`}
-        </span>
+        <span className="block truncate text-xs text-muted-foreground">{joinFacts([name, detail])}</span>
       </span>
       <IconTool
         label={removeLabel}

@@ -59,7 +59,7 @@ export function LocalDevice() {
         variant="card"
         className="col-span-full min-h-0"
         title={t('about.platform')}
-        description={system.data ? `${system.data.platform} · ${system.data.arch}` : t('common.loading')}
+        description={system.data ? joinFacts([system.data.platform, system.data.arch]) : t('common.loading')}
       >
         <span className="text-xs text-muted-foreground">{`${t('about.python')}: ${system.data?.python ?? '—'}`}</span>
       </SettingsRow>

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import type { Translate } from '#page/i18n/index.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
@@ -25,6 +26,6 @@ export const voicesForAll = (t: Translate, profiles: readonly VoiceProfile[]): V
 /** A copy of the speaker's voice in the film, for nobody else. */
 export const ownVoice = (t: Translate, speaker: string): VoiceChoice => ({
   value: autoProfileId(speaker),
-  label: `${t('dub.auto')} · ${speaker}`,
+  label: joinFacts([t('dub.auto'), speaker]),
   kind: 'auto',
 });

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { RotateCcw } from 'lucide-react';
 import { useId, type ReactNode } from 'react';
 import { VideoPlayer } from '#page/components/media/video-player.tsx';
@@ -30,7 +31,10 @@ export function DemoFilmCard({ film, side, players, written, onWrite, end }: Dem
   const tag = t(side === 'original' ? 'demo.original_tag' : 'demo.dubbed_tag');
   const reset = t('preferences.reset');
   return (
-    <section aria-label={`${label} · ${tag}`} className="grid min-w-0 grid-cols-[minmax(0,1fr)] content-start gap-2">
+    <section
+      aria-label={joinFacts([label, tag])}
+      className="grid min-w-0 grid-cols-[minmax(0,1fr)] content-start gap-2"
+    >
       <div className="flex h-7 items-center gap-2">
         <Badge variant="secondary" aria-hidden>
           {side === 'original' ? 'A' : 'B'}

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { ChevronRight } from 'lucide-react';
 import { SpeakerDot } from '#page/components/speaker-dot.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -101,7 +102,7 @@ function Speaker({ line, expanded }: { line: DubLine; expanded: boolean }) {
   const preset = PRESETS.find(({ id }) => voice === `preset:${id}`);
   const designed = preset && t(`clone.preset_${preset.id}`);
   const voiceName = named ?? designed ?? (!voice || voice.startsWith('auto:') ? t('clone.auto') : voice);
-  const label = `${speaker || t('clone.voice_source')} · ${voiceName}`;
+  const label = joinFacts([speaker || t('clone.voice_source'), voiceName]);
   return (
     <button
       type="button"
@@ -116,7 +117,7 @@ function Speaker({ line, expanded }: { line: DubLine; expanded: boolean }) {
         className={cn('turns size-3.5 text-icon-muted transition-transform', expanded && 'rotate-90 rtl:-rotate-90')}
       />
       {speaker && <SpeakerDot place={Math.max(0, speakers.indexOf(speaker))} />}
-      <bdi className="truncate">{label}</bdi>
+      <span className="truncate">{label}</span>
     </button>
   );
 }

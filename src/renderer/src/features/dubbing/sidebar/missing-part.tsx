@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import type { ComponentProps } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -9,7 +10,7 @@ export function MissingPart({ name, page }: { name: string; page: ComponentProps
   const { hasPage } = usePages();
   return (
     <p className="flex flex-wrap items-baseline gap-x-2 text-xs text-muted-foreground">
-      {name} · {t('modelSettings.unavailable')}
+      {joinFacts([name, t('modelSettings.unavailable')])}
       {hasPage(page) && (
         <PageLink to={page} className="rounded-sm text-primary-ink hover:underline">
           {t('modelMaintenance.install')}

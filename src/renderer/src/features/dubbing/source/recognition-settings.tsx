@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Check } from 'lucide-react';
 import { useId } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
@@ -26,7 +27,7 @@ export function RecognitionSettings({ disabled, diarisationReady }: RecognitionS
   const id = useId();
   const chosen = LANG_CODES.find(({ code }) => code === sourceLanguage);
   const diarisation = t('engineSidebar.diarisation');
-  const installed = `${diarisation} · ${t('modelMaintenance.installed')}`;
+  const installed = joinFacts([diarisation, t('modelMaintenance.installed')]);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
       <DubFieldRow label={t('dub.source_language')}>

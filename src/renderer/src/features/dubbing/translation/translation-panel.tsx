@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -25,7 +26,7 @@ export function DubTranslationPanel({ argos, reach, ...translator }: DubTranslat
   const name = provider?.display_name ?? t('engineSidebar.translation');
   const { isSuccess: listed } = useTranslationEngines();
   const usable = provider && (provider.category !== 'offline' || translationEngineReady(provider));
-  const engine = provider ? `${name} · ${t(`modelMaintenance.${provider.category}`)}` : name;
+  const engine = provider ? joinFacts([name, t(`modelMaintenance.${provider.category}`)]) : name;
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <DubStepHeading step={2} title={t('dub.target_language')} />

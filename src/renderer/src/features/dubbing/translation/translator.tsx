@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { Bot } from 'lucide-react';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -38,7 +39,7 @@ export function Translator({ locked, provider, agentLabel, agentAvailable, engin
         choices={[
           {
             value: 'agent',
-            title: `${t('dub.translate_with_agent')} · ${agent}`,
+            title: joinFacts([t('dub.translate_with_agent'), agent]),
             disabled: !agentAvailable,
             label: (
               <>

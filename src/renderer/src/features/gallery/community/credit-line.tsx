@@ -30,10 +30,10 @@ export function CreditLine({ item }: { item: CommunityItem }) {
           className="rounded-sm underline-offset-3 hover:text-foreground hover:underline"
           onClick={open}
         >
-          {author}
+          <bdi>{author}</bdi>
         </a>
       ) : (
-        author
+        <bdi>{author}</bdi>
       )}
       {author && rest && ' · '}
       {rest}

@@ -57,7 +57,7 @@ export function LlmProviders() {
                 onChange={setChosen}
                 options={providers.map(({ id, display_name }) => ({
                   value: id,
-                  label: id === inUse?.id ? `${display_name} · ${t('settings.llmp_active_badge')}` : display_name,
+                  label: id === inUse?.id ? joinFacts([display_name, t('settings.llmp_active_badge')]) : display_name,
                 }))}
               />
             </div>

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useQueries } from '@tanstack/react-query';
 import { CircleCheck } from 'lucide-react';
 import { Fragment, useEffect, useState } from 'react';
@@ -74,7 +75,7 @@ function Question({ models, accepted, onAccepted, onClose }: QuestionProps) {
     return { ...named, ...data?.acceptance, repo_id, label: known[index]?.label ?? repo_id, termsLoaded: isSuccess };
   });
   const titles = known.map((model, index) =>
-    model ? `${model.label} · ${t(`engineSidebar.${packModelFamily(model)}`)}` : models[index]!.repo_id,
+    model ? joinFacts([model.label, t(`engineSidebar.${packModelFamily(model)}`)]) : models[index]!.repo_id,
   );
   const bodies = models.map(({ repo_id }, index) => (
     <Fragment key={repo_id}>

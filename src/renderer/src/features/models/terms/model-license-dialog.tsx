@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useQueries } from '@tanstack/react-query';
 import { useState } from 'react';
 import { Dialog, DialogDescription, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
@@ -77,7 +78,7 @@ function OpenedDialog({
     <Dialog open={open} onOpenChange={(next) => !next && close()}>
       <LicenceDialogContent className="sm:max-w-[42rem]">
         <DialogHeader className="px-6">
-          <DialogTitle>{`${t('modelLicense.label')} · ${label}`}</DialogTitle>
+          <DialogTitle>{joinFacts([t('modelLicense.label'), label])}</DialogTitle>
           <DialogDescription className="font-mono text-xs wrap-anywhere">{repoId}</DialogDescription>
         </DialogHeader>
         <LicenceAcceptanceFooter

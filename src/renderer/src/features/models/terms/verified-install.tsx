@@ -43,7 +43,7 @@ export function VerifiedInstall({ repoId, info, review }: VerifiedInstallProps) 
     >
       <p>{t('modelLicense.preview')}</p>
       <p className="text-muted-foreground">{t('modelLicense.disclaimer')}</p>
-      <p className="wrap-anywhere">{`${repoId} · ${t('common.backend')}: local`}</p>
+      <p className="wrap-anywhere">{joinFacts([repoId, `${t('common.backend')}: local`])}</p>
       {blockers.length > 0 && (
         <Group title={t('modelLicense.unresolved')}>
           <ul className="list-disc ps-5 marker:text-muted-foreground">
@@ -96,10 +96,10 @@ function Plan({ plan, review }: { plan: ModelInstallPlan; review: ReviewedInstal
       <Group title={t('modelLicense.components')}>
         {plan.components?.map(({ id, credit, license, revision, artifacts }) => (
           <Disclosure key={id} label={id} className="ps-5 text-xs wrap-anywhere">
-            <p>{`${credit} · ${license}`}</p>
+            <p>{joinFacts([credit, license])}</p>
             <p className="font-mono">{revision || t('common.unknown')}</p>
             {artifacts?.map(({ path, sha256 }) => (
-              <p key={path}>{`${path} · SHA-256: ${sha256}`}</p>
+              <p key={path}>{joinFacts([path, `SHA-256: ${sha256}`])}</p>
             ))}
           </Disclosure>
         ))}

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useState, type FormEvent } from 'react';
 import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
@@ -47,7 +48,7 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
               <CodeInput
                 secret={secret}
                 className="text-foreground"
-                aria-label={`${name} · ${t(label)}`}
+                aria-label={joinFacts([name, t(label)])}
                 placeholder={
                   secret
                     ? t(stored ? 'settings.llmp_key_stored' : (placeholderKey ?? 'settings.llmp_key_paste'))

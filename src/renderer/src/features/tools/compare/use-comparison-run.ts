@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { isAbortError } from '#page/lib/api/api-error.ts';
@@ -42,7 +43,7 @@ export function useComparisonRun() {
       const { name, profileId, instruct, language, seed } = voices[at];
       const take = await generateClone({ ...controls, text, profileId, instruct, language, seed }, { signal });
       signal.throwIfAborted();
-      announceDroppedSpeech(take.dropped, `${tr(SIDES[at])} · ${name}`);
+      announceDroppedSpeech(take.dropped, joinFacts([tr(SIDES[at]), name]));
       setComparison('urls', onSide(at, createObjectUrl(take.blob) ?? ''));
       void queryClient.invalidateQueries({ queryKey: queryKeys.history });
     };

@@ -26,7 +26,11 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
       <Icon className="size-[16px] text-icon-muted" />
       <div className="min-w-0 flex-1 text-muted-foreground">
         {step.title && <p className="truncate">{label}</p>}
-        <p dir="auto" title={name} className="truncate text-[15px]/[20px] font-semibold text-foreground">
+        <p
+          dir="auto"
+          title={name}
+          className="truncate text-page-start text-[15px]/[20px] font-semibold text-foreground"
+        >
           {name}
         </p>
         {issue ? (
@@ -39,7 +43,7 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
           </p>
         ) : (
           summary && (
-            <p dir="auto" className="truncate">
+            <p dir="auto" className="truncate text-page-start">
               {summary}
             </p>
           )

@@ -1,3 +1,4 @@
+import { joinFacts } from '#page/i18n/joined.ts';
 import { useStore } from 'zustand';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -21,7 +22,7 @@ export function NextStep({ step }: { step: WorkflowStep }) {
     const name = nameOf(one);
     const isAlone = steps.every((other) => other === one || nameOf(other) !== name);
     const summary = isAlone ? '' : stepSummary(one, t, profiles?.find(({ id }) => id === one.voiceId)?.name);
-    return { value: one.id, label: summary ? `${name} · ${summary}` : name };
+    return { value: one.id, label: summary ? joinFacts([name, summary]) : name };
   });
 
   const connect = (nextId: string, branch?: ConditionBranch) =>
