@@ -74,7 +74,8 @@ function isLeftInEnglish(text: string, english: string, letters: RegExp | undefi
   const words = text.replaceAll(PLACEHOLDER, '').replaceAll(/`[^`]*`|"[^"]*"/g, '');
   if (letters && !letters.test(words))
     return words.match(/[\w/.-]*\p{L}[\w/.-]*/gu)?.some((part) => !isName(part)) ?? false;
-  const sentence = text === english && (words.match(/(?<!\S)\p{L}{2,}/gu)?.length ?? 0) > 2;
+  const ordinary = words.match(/(?<!\S)\p{L}{2,}/gu)?.filter((part) => !isName(part)) ?? [];
+  const sentence = text === english && ordinary.length > 2;
   return sentence || ENGLISH.test(words);
 }
 
