@@ -24,14 +24,14 @@ const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
   },
   Pitch: {
     'very low pitch':
-      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief~|très grave|muy grave|عميق جدا|غليظ جدا',
-    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief~|dunkel|dunkl~|bariton|grave|عميق|غليظ',
+      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief~|très grave|muy grave|عميق جدا|غليظ جدا|عميقة جدا|منخفضة جدا',
+    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief~|dunkel|dunkl~|bariton|grave|عميق|غليظ|عميقة|منخفضة',
     'moderate pitch':
-      'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage|mittlerer tonlage|mittlere stimmlage|mittlerer stimmlage|mittelhoch|mittelhoh~|متوسط الطبقة',
+      'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage|mittlerer tonlage|mittlere stimmlage|mittlerer stimmlage|mittelhoch|mittelhoh~|متوسط الطبقة|طبقة متوسطة',
     'high pitch':
-      'high pitch|high|high-pitched|bright|light|soprano|hoch|hoh~|hell~|sopran|aigu|aiguë|aguda|agudo|حاد|رفيع',
+      'high pitch|high|high-pitched|bright|light|soprano|hoch|hoh~|hell~|sopran|aigu|aiguë|aguda|agudo|حاد|رفيع|حادة|عالية',
     'very high pitch':
-      'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hoh~|schrill~|piepsig~|très aiguë|muy aguda|حاد جدا|رفيع جدا',
+      'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hoh~|schrill~|piepsig~|très aiguë|muy aguda|حاد جدا|رفيع جدا|حادة جدا|عالية جدا',
   },
   Style: {
     whisper:
