@@ -108,7 +108,7 @@ export function createService(settings: Settings, programs: Programs) {
     environment,
     journal,
   });
-  const engines = new Engines(programs.engine, journal);
+  const engines = new Engines(programs.engine, journal, settings.dataDir);
   const changed = (id: string) => {
     engines.forget(id);
     announce('model_status');

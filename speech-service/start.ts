@@ -20,6 +20,7 @@ import { becomeUsual, inLanguageOf } from './texts.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
+import { prepareDictation } from './studio/live-ear.ts';
 import { speakForPhone } from './studio/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
@@ -83,7 +84,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   await secretsOpen;
   await openCalls(service);
   const port = await listen(server, service.settings.port);
-  setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
+  setTimeout(() => void warmUp(service), WARM_UP_MS).unref();
   service.scratch.clear();
   service.voices.clearStrays();
   void service.halfHeard.removeOld().catch(() => {});
@@ -106,6 +107,12 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   workOnBatch(service);
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);
+}
+
+/** One after the other: the studio may be busy already. */
+async function warmUp(service: Service) {
+  await service.workshop.run('warm', undefined).catch(() => {});
+  prepareDictation(service);
 }
 
 /** The application quotes this line when the service cannot start. */

@@ -1,7 +1,11 @@
 import { statSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { freemem } from 'node:os';
+import { join } from 'node:path';
+import * as v from 'valibot';
+import { JsonFile } from '#node/files/json-file.ts';
 import { platformReason } from '#shared/utils/engine-reasons.ts';
+import { soundEntries } from '#shared/utils/stored.ts';
 import { isSpoken } from '../speech/detector.ts';
 import type { Journal } from '../state/journal.ts';
 import { GrowingSound } from './growing-sound.ts';
@@ -49,14 +53,15 @@ export class Engines {
   /** The files that each model was loaded from, as they were then. */
   readonly #stamps = new Map<string, string>();
   #sentences = 0;
-  /** Those that have understood whoever they followed last. */
-  readonly #understand = new WeakSet<KeptModel>();
+  /** Those that have understood whoever they followed last. Most people are alone at their computer, so a quit changes nothing. */
+  readonly #understand: JsonFile<string[]>;
   /** How high the voices of each speak. */
   readonly #pitches = new WeakMap<KeptModel, readonly number[]>();
 
-  constructor(program: string, journal: Journal) {
+  constructor(program: string, journal: Journal, dataDir: string) {
     this.#program = program;
     this.#journal = journal;
+    this.#understand = new JsonFile(join(dataDir, 'understood.json'), [], soundEntries(v.string()));
   }
 
   /**
@@ -68,7 +73,7 @@ export class Engines {
     const { follows } = await model.load(signal);
     return {
       listen: (sound, { language }) => model.ask({ listen: sound, language }, signal) as Promise<Heard>,
-      follow: follows ? () => this.#follow(model, signal) : undefined,
+      follow: follows ? () => this.#follow(model, weights.id, signal) : undefined,
     };
   }
 
@@ -137,11 +142,11 @@ export class Engines {
     for (const model of this.#models.values()) if (model.isIdle) model.end();
   }
 
-  #follow(model: KeptModel, signal: AbortSignal): Following {
+  #follow(model: KeptModel, id: string, signal: AbortSignal): Following {
     const sentence = ++this.#sentences;
     const drop = () => void model.tell({ settle: sentence });
     signal.addEventListener('abort', drop, { once: true });
-    let begins: { isKnown: boolean } | undefined = { isKnown: this.#understand.has(model) };
+    let begins: { isKnown: boolean } | undefined = { isKnown: this.#understand.value.includes(id) };
     let sound: GrowingSound | undefined;
     return {
       hear: (more) => {
@@ -153,11 +158,20 @@ export class Engines {
       end: async () => {
         signal.removeEventListener('abort', drop);
         const heard = (await model.ask({ settle: sentence }, signal)) as Heard;
-        if (heard.lines.length > 0) this.#understand.add(model);
-        else if (sound && sound.seconds >= TELLING_S && isSpoken(sound.read(0), sound.sampleRate))
-          this.#understand.delete(model);
+        if (heard.lines.length > 0) this.#trust(id, true);
+        else if (sound && sound.seconds >= TELLING_S && isSpoken(sound.read(0), sound.sampleRate)) this.#trust(id, false);
         return heard;
       },
     };
+  }
+
+  #trust(id: string, understands: boolean) {
+    const change = (all: string[]) => {
+      if (all.includes(id) === understands) return all;
+      return understands ? [...all, id] : all.filter((one) => one !== id);
+    };
+    this.#understand.change(change).catch((error: Error) => {
+      this.#journal.write(`Whether ${id} understands who speaks is not kept: ${error.message}`);
+    });
   }
 }

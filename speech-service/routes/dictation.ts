@@ -4,7 +4,7 @@ import { serve } from '../http/serve.ts';
 import { dictating, listening } from '../engines/availability.ts';
 import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
-import { prepareLiveEar } from '../studio/live-ear.ts';
+import { prepareDictation, prepareLiveEar } from '../studio/live-ear.ts';
 import { canListen } from '../studio/listener.ts';
 
 const BUILT_IN = 'built-in-listener';
@@ -47,6 +47,7 @@ export const dictation = serve(routes, {
         prompt: prompt ?? before.prompt,
       },
     });
+    prepareDictation(service);
     return read(service);
   },
 

@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { dictating } from '../engines/availability.ts';
+import { MEMORY_GB, readMemory } from '../machine/memory.ts';
 import { pronouncer } from '../pronunciation/pronouncer.ts';
 import { GrowingSound } from '../native/growing-sound.ts';
 import { LiveEar, type News } from '../native/live-ear.ts';
@@ -60,6 +61,12 @@ export function prepareLiveEar(service: Service): void {
     service.announce('model_status');
     prepareLiveEar(service);
   });
+}
+
+/** Whoever presses the key of dictation for the first time finds the model loaded, unless that would crowd out other programs. */
+export function prepareDictation(service: Service): void {
+  const isOn = service.preferences.choices.dictation?.enabled;
+  if (isOn && readMemory(service.conditions).freeGb > MEMORY_GB.comfortable) prepareLiveEar(service);
 }
 
 /** A server answers whole sentences, and is asked for each of them once. */

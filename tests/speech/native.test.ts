@@ -47,7 +47,7 @@ const weightsOf = (engine: 'whisper' | 'parakeet', files: Record<string, string>
 };
 
 function openEngines({ id }: Weights) {
-  const engines = new Engines(PROGRAM, journal);
+  const engines = new Engines(PROGRAM, journal, folder);
   onTestFinished(() => engines.forget(id));
   return engines;
 }
@@ -240,6 +240,33 @@ test('a few words are believed after a sentence that was understood, and another
   expect(isBelieved(4, 0.7)).toEqual([true, true]);
   expect(isBelieved(0.4, 0.4)).toEqual([false, false]);
   expect(isBelieved(4, 0.3)).toEqual([false, false]);
+});
+
+test('who was understood is believed from the first word on, also after a quit, until nothing is understood', async () => {
+  const engine = join(folder, 'believer.js') as `${string}.js`;
+  // It understands short sentences.
+  const end = `end: async () => ({ lines: length > 60_000 ? [] : [{ start: 0, end: 1, text: 'yes' }] })`;
+  const hear = 'hear: async ({ samples }) => ((length = samples.length), String(isKnown))';
+  await writeFile(
+    engine,
+    `let length; export const open = async () => ({ follow: (isKnown) => ({ ${hear}, ${end} }) })`,
+  );
+  const weights: Weights = { id: 'believer', engine, files: {} };
+  const data = readSamples(await readFile('/usr/share/pocketsphinx/test/data/something.raw'), formatOf(16, 16_000));
+  async function isBelieved(times: number) {
+    const { follow } = await openEngines(weights).listener(weights, never, { live: true });
+    const sentence = follow!();
+    const known = await sentence.hear({
+      samples: Float32Array.from({ length: times * data.length }, (_, i) => data[i % data.length]!),
+      sampleRate: 16_000,
+    });
+    await sentence.end();
+    return known;
+  }
+  expect(await isBelieved(1)).toBe('false');
+  await expect.poll(() => isBelieved(1)).toBe('true');
+  await isBelieved(2);
+  await expect.poll(() => isBelieved(2)).toBe('false');
 });
 
 test('English is written down without any model, and nothing is made of what is none', async () => {

@@ -41,6 +41,7 @@ const OTHERS = [
   'secrets.json',
   'secrets.json.unreadable-*',
   'model-files.json',
+  'understood.json',
 ];
 
 const TEMPORARY = 'kestrane';
