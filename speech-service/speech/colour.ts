@@ -7,8 +7,8 @@ const EDGES = [150, 350, 700, 1200, 2000, 3000, 4000];
 const RATE = 24_000;
 const binOf = (hertz: number) => Math.round((hertz / (RATE / 2)) * (BINS - 1));
 
-/** A timbre may be bent so far towards a speaker's without sounding broken. */
-const MOST_DB = 9;
+/** A timbre may be bent so far towards a speaker's without sounding broken. What is taken away breaks less than what is added. */
+const MOST_DB = { less: 14, more: 9 };
 /** What a recording doesn't carry, such as the heights on a telephone, counts as no quieter than this. */
 const SILENT_DB = 60;
 
@@ -46,8 +46,8 @@ function againstMiddle(levels: readonly number[]) {
 export function gainsTowards(sound: Spectrogram, colour: readonly number[], isRecorded = false): Float32Array {
   const isFine = colour.length === EAR_RANGES;
   const own = isFine ? fineColoursOf(sound) : coloursOf(sound);
-  const decibels = own.map((level, range) => clamp((colour[range] ?? level) - level, -MOST_DB, MOST_DB));
-  const most = isRecorded ? 0 : MOST_DB;
+  const decibels = own.map((level, range) => clamp((colour[range] ?? level) - level, -MOST_DB.less, MOST_DB.more));
+  const most = isRecorded ? 0 : MOST_DB.more;
   if (!isFine) return gainsOf(decibels, Math.min(most, decibels.at(-1)!));
   return fineGainsOf(decibels.map((gain, range) => (range > EAR_PLACES[binOf(BEYOND)]! ? Math.min(most, gain) : gain)));
 }

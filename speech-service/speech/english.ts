@@ -43,8 +43,6 @@ const MAN: Person = {
 /** Between a man's mouth and a woman's. */
 const MIDDLE = 106;
 
-/** The melody is heard a little higher than it was asked for. */
-const TUNING = 0.985;
 /** How far the melody goes up and down, as a share of its middle. By itself it is rather flat. */
 const LIVELINESS = 0.25;
 /** How far the pitch of a trembling voice goes for each step of it, and how fast; the same for a rough one. */
@@ -70,7 +68,7 @@ export async function speakEnglish(text: string, voice: Voice, speed: number) {
     voice: person.name,
     features: {
       duration_stretch: (person.stretch * size) / (voice.rate * speed),
-      ...(!person.hertz && { int_f0_target_mean: hertz * TUNING, int_f0_target_stddev: hertz * LIVELINESS }),
+      ...(!person.hertz && { int_f0_target_mean: hertz, int_f0_target_stddev: hertz * LIVELINESS }),
     },
   });
   const spoken = resample(samples, sampleRate * size, OUTPUT_RATE);

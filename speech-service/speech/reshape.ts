@@ -35,12 +35,16 @@ export const reshape = ({ from, to, voice, background }: Reshaping) =>
     return output.length / RATE;
   });
 
+/** A woman's mouth has to grow further than the registers lie apart before one hears a man's. */
+const GROWTH = 1.5;
+
 /** The same words in another voice. `speaker` is who says them. */
 export function inVoice(samples: Float32Array, speaker: Pick<Speaker, 'hertz' | 'longTract'>, voice: Voice) {
   const wanted = rangeOf(voice);
+  const resonance = wanted.resonance / registerOf(speaker).resonance;
   const shifted = shift(samples, {
     pitch: speaker.hertz > 0 ? clamp(wanted.hertz / speaker.hertz, 0.5, 2) : 1,
-    resonance: clamp(wanted.resonance / registerOf(speaker).resonance, 0.75, 1.35),
+    resonance: clamp(resonance < 1 ? resonance ** GROWTH : resonance, 0.75, 1.35),
   });
   return voice.colour ? colourLike(shifted, voice.colour) : shifted;
 }

@@ -1,5 +1,7 @@
+import { execFile } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { Dub } from '#speech/dubbing/dubs.ts';
 import { isRecorded } from '#speech/dubbing/generate.ts';
@@ -14,6 +16,7 @@ import { refine, USUAL_CRAFT } from '#speech/speech/refinement.ts';
 import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { OUTPUT_RATE } from '#speech/speech/rates.ts';
+import { inVoice } from '#speech/speech/reshape.ts';
 import { speakLine } from '#speech/speech/speak-line.ts';
 import { differenceOf, timbreOf } from '#speech/speech/timbre.ts';
 import { clonedVoice, readVoice, type Voice, writeVoice } from '#speech/speech/voice.ts';
@@ -31,9 +34,9 @@ const speak = async (text: string, voice: Voice, speed = 1) => {
 test('English is understood, whether a woman or a man says it', async () => {
   const listener = await open(findSystemListener()!.files, 1);
   for (const who of ['female', 'male']) {
-    const sound = await speak('The doctor told me to drink more water and sleep well.', designVoice(who, 0));
+    const sound = await speak('I never thought that the answer would be so simple.', designVoice(who, 0));
     const { lines } = await listener.listen(sound, {});
-    expect(lines.map(({ text }) => text)).toEqual(['the doctor told me to drink more water and sleep well']);
+    expect(lines.map(({ text }) => text)).toEqual(['I never thought that the answer would be so simple']);
   }
 });
 
@@ -51,6 +54,18 @@ test('a clone speaks as high as its owner, whoever lends the voice, and as fast 
     expect(Math.abs(describeSpeaker(samples, OUTPUT_RATE).hertz / hertz - 1), `${hertz} Hz`).toBeLessThan(0.06);
     const hurried = await speak(text, voice, 1.5);
     expect(samples.length / hurried.samples.length).toBeCloseTo(1.5, 1);
+  }
+});
+
+test("what a woman says has a man's mouth once it is said in a man's voice, and the other way round", async () => {
+  const [woman, man] = [designVoice('female', 0), designVoice('male', 0)];
+  for (const [from, to] of [
+    [woman, man],
+    [man, woman],
+  ] as const) {
+    const { samples } = await speak('The children walked along the river to the old bridge.', from);
+    const other = inVoice(samples, describeSpeaker(samples, OUTPUT_RATE), to);
+    expect(describeSpeaker(other, OUTPUT_RATE).longTract).toBe(to === man);
   }
 });
 
@@ -75,13 +90,21 @@ test("the voice's hisses grow no sharper where its owner's timbre is brighter", 
   expect(grown(0.45, 1)).toBeLessThan(1.1);
 });
 
-test('a clone is more like its owner than like others', async () => {
+async function inSquare() {
+  const path = join(import.meta.dirname, '../media/speech-in-a-square.mp3');
+  const way = ['-v', 'error', '-i', path, '-ar', String(RATE), '-f', 's16le', '-'];
+  const { stdout } = await promisify(execFile)('ffmpeg', way, { encoding: 'buffer' });
+  return readSamples(stdout, formatOf(16, RATE));
+}
+
+test('a clone is more like its owner than like others, also where an old microphone has lost the low sounds', async () => {
   const heard = (path: string, skip: number) =>
     readSamples(readFileSync(join('/usr/share/pocketsphinx/test/data', path)).subarray(skip), formatOf(16, RATE));
   const owners = [
     heard('librivox/sense_and_sensibility_01_austen_64kb-0870.wav', 44),
     heard('cards/001.wav', 44),
     heard('something.raw', 0),
+    await inSquare(),
   ];
   const timbres = owners.map((samples) => timbreOf(samples.subarray(0, 2 * RATE), RATE));
   const nearest = owners.map(async (samples) => {
@@ -101,7 +124,7 @@ test('a clone is more like its owner than like others', async () => {
     const differences = timbres.map((timbre) => differenceOf(clone, timbre));
     return differences.indexOf(Math.min(...differences));
   });
-  expect(await Promise.all(nearest)).toEqual([0, 1, 2]);
+  expect(await Promise.all(nearest)).toEqual([0, 1, 2, 3]);
 });
 
 test('whatever is written is spoken, and what no English voice can read is left to the other synthesizer', async () => {
