@@ -254,8 +254,8 @@ test('who was understood is believed from the first word on, also after a quit, 
   const weights: Weights = { id: 'believer', engine, files: {} };
   const data = readSamples(await readFile('/usr/share/pocketsphinx/test/data/something.raw'), formatOf(16, 16_000));
   async function isBelieved(times: number) {
-    const { follow } = await openEngines(weights).listener(weights, never, { live: true });
-    const sentence = follow!();
+    const listener = await openEngines(weights).listener(weights, never, { live: true });
+    const sentence = listener.follow!();
     const known = await sentence.hear({
       samples: Float32Array.from({ length: times * data.length }, (_, i) => data[i % data.length]!),
       sampleRate: 16_000,
