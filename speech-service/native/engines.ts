@@ -159,7 +159,8 @@ export class Engines {
         signal.removeEventListener('abort', drop);
         const heard = (await model.ask({ settle: sentence }, signal)) as Heard;
         if (heard.lines.length > 0) this.#trust(id, true);
-        else if (sound && sound.seconds >= TELLING_S && isSpoken(sound.read(0), sound.sampleRate)) this.#trust(id, false);
+        else if (sound && sound.seconds >= TELLING_S && isSpoken(sound.read(0), sound.sampleRate))
+          this.#trust(id, false);
         return heard;
       },
     };
