@@ -86,5 +86,6 @@ export function writeCatalogue(language: string, { isDraft, texts, followed }: C
 export function publishCatalogue(language: string, catalogue: Catalogue): void {
   if (translatedLanguages().length === 0) writeFollowed(catalogue.followed);
   writeCatalogue(language, { ...catalogue, isDraft: false });
-  for (const file of [...Object.values(filesOf(language, true)), draftFile(language, 'followed')]) rmSync(file);
+  for (const file of [...Object.values(filesOf(language, true)), draftFile(language, 'followed')])
+    rmSync(file, { force: true });
 }
