@@ -16,10 +16,12 @@ interface Language {
   readonly isWished: boolean;
 }
 
+const ENGLISH: Language = { code: 'en', texts: {}, isWished: false };
+
 /** Work keeps the language of whoever began it, however long it takes. */
 const current = new AsyncLocalStorage<Language>();
 /** Of work that nobody asked for, such as a call that comes in. */
-let usual: Language = { code: 'en', texts: {}, isWished: false };
+let usual = ENGLISH;
 const language = () => current.getStore() ?? usual;
 
 const files = import.meta.glob<{ default: Texts }>('./texts/*.json');
@@ -88,6 +90,8 @@ export async function inLanguageOf<Result>(
   const texts = more[code] ?? (await files[`./texts/${code}.json`]?.().catch(() => undefined))?.default ?? {};
   return await current.run({ code, texts, isWished: wished !== undefined }, work);
 }
+
+export const inEnglish = <Result>(work: () => Result): Result => current.run(ENGLISH, work);
 
 /** For what works in another thread or process, where the language has to be told. */
 export const languageInUse = (): string => language().code;

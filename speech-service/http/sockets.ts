@@ -3,9 +3,9 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { QueryOf } from '#shared/wire/route.ts';
-import { SOCKET_LANGUAGE, type SocketRow, type ToldOn } from '#shared/wire/socket.ts';
+import type { SocketRow, ToldOn } from '#shared/wire/socket.ts';
 import type { Service } from '../service.ts';
-import { inLanguageOf } from '../texts.ts';
+import { inEnglish } from '../texts.ts';
 import { readAddress } from './address.ts';
 import { readQuery } from './read-values.ts';
 
@@ -56,14 +56,10 @@ export function attachSockets(
     if (!isWelcome(request, path, query)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => socket.terminate());
-      // What is said meanwhile waits until somebody listens.
-      socket.pause();
-      const accepted = query.get(SOCKET_LANGUAGE) ?? request.headers['accept-language'];
-      void inLanguageOf(accepted, service.conditions.texts, () => {
-        if (socket.readyState !== socket.OPEN) return;
-        talk(service, socket, query);
-        socket.resume();
-      });
+      const begin = () => talk(service, socket, query);
+      // A browser names its own language, whatever the page is in: that has asked before. Programs name none.
+      if (request.headers['accept-language']) begin();
+      else inEnglish(begin);
     });
   });
   return sockets;

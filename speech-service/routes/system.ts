@@ -12,7 +12,7 @@ import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
 import { PROXY_LOCKED } from '../outside/environment.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
-import { inLanguageOf, say, sayList, sayPhrase } from '../texts.ts';
+import { inEnglish, say, sayList, sayPhrase } from '../texts.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
 const GIB = 2 ** 30;
@@ -95,7 +95,7 @@ const ownRoutes = serve(routes, {
 
   // Whoever is asked for help may read no other language.
   writeBundle: ({ service, query: { network = true } }) =>
-    inLanguageOf('en', {}, () => writeDiagnosticBundle(service, systemInfo(service), network)),
+    inEnglish(() => writeDiagnosticBundle(service, systemInfo(service), network)),
 
   log: ({ service: { journal }, query: { tail } }) => ({
     lines: journal.lastLines(Math.min(5000, tail || 300)),

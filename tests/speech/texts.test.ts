@@ -4,12 +4,14 @@ import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { becomeUsual, inLanguageOf, say } from '#speech/texts.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 
 const { id, parts } = FEATURED[0]!;
 const [sample] = DICTATION_SCRIPTS;
 const texts = {
   de: {
     'Voice not found': 'Diese Stimme gibt es nicht',
+    'This voice is gone. Choose another one': 'Diese Stimme ist weg.',
     Disk: 'Festplatte',
     '{{free}} GB free': 'Frei: {{free}} GB',
     'Make room, or keep the models on another disk.': 'Schaffe Platz.',
@@ -57,6 +59,19 @@ test('speaks the language of whoever asks, and English to everybody else', async
   expect(await ask(`${samples}/manifest.json`, 'de')).toMatchObject([own, { language: 'en' }, { language: 'fr' }]);
   expect(await ask(`${samples}/manifest.json`)).toMatchObject([{ text: sample.text }, {}, {}]);
   for (const { wav } of [own, sample]) expect((await speech.fetch(`${samples}/${wav}`)).status).toBe(200);
+});
+
+test('a socket of the page answers in the language that the page asked in, and that of a program in English', async () => {
+  const speech = await startSpeech({ conditions: { texts } });
+  await speech.fetch('/engines', { headers: { 'accept-language': 'de' } });
+  const refusal = (headers: Record<string, string>) =>
+    new Promise<string>((resolve, reject) => {
+      const socket = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/tts`, { headers });
+      socket.on('open', () => socket.send(JSON.stringify({ text: 'Hello', voice: 'gone' })));
+      socket.on('error', reject).on('message', (message: Buffer) => resolve(message.toString('utf8')));
+    });
+  expect(await refusal({ 'accept-language': 'en-GB' })).toContain('Diese Stimme ist weg.');
+  expect(await refusal({})).toContain('This voice is gone');
 });
 
 test('what nobody asks for is in the language that was asked for last, and work keeps its own', async () => {

@@ -12,9 +12,6 @@ export interface SocketRow<Told = unknown> {
   readonly tells: Typed<Told>;
 }
 
-/** In the address, the language to answer in: with a socket a browser can send no header of its choice. */
-export const SOCKET_LANGUAGE = 'accept_language';
-
 /* @__NO_SIDE_EFFECTS__ */
 export const socket = <const P extends SocketRow['path'], const R extends Omit<SocketRow, 'path'>>(
   path: P,

@@ -1,6 +1,4 @@
 import type { BackendSocketPath, BackendStatus } from '#shared/wire/backend.ts';
-import { SOCKET_LANGUAGE } from '#shared/wire/socket.ts';
-import { i18n } from '../../i18n/index.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import { servedByHost } from '../own-page.ts';
@@ -17,11 +15,4 @@ export async function backendWebSocketUrl(
   const url = hostDecides && status.baseUrl ? new URL(path, status.baseUrl) : new URL(apiPath(path), location.href);
   url.protocol = url.protocol.replace(/^http/, 'ws');
   return url.href;
-}
-
-/** The same for a socket that may tell people why something fails. */
-export async function speakingSocketUrl(path: BackendSocketPath): Promise<URL> {
-  const url = new URL(await backendWebSocketUrl(path));
-  url.searchParams.set(SOCKET_LANGUAGE, i18n.language);
-  return url;
 }

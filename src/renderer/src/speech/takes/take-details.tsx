@@ -20,6 +20,7 @@ import { useIsGenerating } from '../generation/generation-provider.tsx';
 import { kindOfTake, speechKinds } from '../speech-kinds.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
 import { SaveTakeProfile } from './save-take-profile.tsx';
+import { describedVoice } from '../voices/detail-label.ts';
 import { takeSettings } from './take-memory.ts';
 
 const NUMERIC_SETTINGS = [
@@ -156,8 +157,8 @@ function Facts({ item }: { item: HistoryTake }) {
       {instruct && (
         <>
           <dt>{t('clone.style')}</dt>
-          <dd dir="auto" className="truncate" title={instruct}>
-            {instruct}
+          <dd dir="auto" className="truncate" title={describedVoice(t, instruct)}>
+            {describedVoice(t, instruct)}
           </dd>
         </>
       )}

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { readKept, wholeOrNull } from '#shared/utils/stored.ts';
 import { tr } from '#page/i18n/index.ts';
 import { detailToString } from '#page/lib/api/error-from-response.ts';
-import { speakingSocketUrl } from '#page/lib/api/socket-address.ts';
+import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
 import { createStreamingPreview, type StreamingPreview } from '#page/lib/audio/streaming-preview.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import * as sockets from '#shared/wire/routes/sockets.ts';
@@ -25,7 +25,7 @@ export type SpeechRequest = WishOn<typeof sockets.speech>;
  * done before that: `onMade` tells when.
  */
 export async function hearSpeech(request: SpeechRequest, signal: AbortSignal, onMade: () => void): Promise<void> {
-  const address = await speakingSocketUrl(sockets.speech.path);
+  const address = await backendWebSocketUrl(sockets.speech.path);
   if (signal.aborted) return;
   const { promise: heard, resolve: end, reject: fail } = Promise.withResolvers<void>();
   const socket = new WebSocket(address);

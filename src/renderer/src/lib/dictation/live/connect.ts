@@ -1,6 +1,6 @@
 import type { QueryOf } from '#shared/wire/route.ts';
 import * as sockets from '#shared/wire/routes/sockets.ts';
-import { speakingSocketUrl } from '../../api/socket-address.ts';
+import { backendWebSocketUrl } from '../../api/socket-address.ts';
 import { isBackendReachable } from '../../backend/stage.ts';
 import { getBackendStatusSnapshot, subscribeBackendStatus } from '../../backend/status.ts';
 import { getBridge } from '../../bridge.ts';
@@ -44,7 +44,7 @@ export interface Stenographer {
 
 /** An open socket to whom writes down what is said. */
 export async function connect({ model, aec }: Stenographer, signal: AbortSignal): Promise<WebSocket> {
-  const address = await speakingSocketUrl(sockets.dictation.path);
+  const address = new URL(await backendWebSocketUrl(sockets.dictation.path));
   const query: QueryOf<typeof sockets.dictation> = { model, pcm: '1', sr: 16_000, ...(aec && { aec: '1' }) };
   for (const [name, value] of Object.entries(query)) address.searchParams.set(name, String(value));
   const limit = AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]);
