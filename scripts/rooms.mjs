@@ -54,7 +54,7 @@ const HOUSES = [
     uses: ['src/node', 'src/shared/wire', 'src/shared/utils'],
     floors: [
       ['texts.ts'],
-      ['refusal.ts', 'version.ts', 'changelog.ts', 'control'],
+      ['refusal.ts', 'understood.ts', 'version.ts', 'changelog.ts', 'control'],
       ['machine'],
       ['state'],
       ['http', 'media'],

@@ -5,6 +5,7 @@ import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
+import { saySpeaker } from '../studio/say-speaker.ts';
 import { tellApart } from '../studio/tell-apart.ts';
 import { say } from '../texts.ts';
 import type { Dub } from './dubs.ts';
@@ -57,7 +58,7 @@ export async function castFilm(
   });
   const heard = await service.workshop.run('hearFilm', { path, words, speakers, toldApart }, signal);
   if (!heard) throw damagedSound();
-  const names = heard.voices.map((_, speaker) => `Speaker ${speaker + 1}`);
+  const names = heard.voices.map((_, speaker) => saySpeaker(speaker));
   const cast: Cast = Object.fromEntries(heard.voices.map((voice, speaker) => [autoProfileId(names[speaker]!), voice]));
   await dub.change(CAST, () => cast);
   return {

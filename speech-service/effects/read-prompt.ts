@@ -26,11 +26,11 @@ export interface Prompt {
 
 const NUMBERS = ['one|once|single', 'two|twice|double', 'three|thrice', 'four', 'five', 'six', 'seven', 'eight'];
 const THEN = /\b(?:and )?then\b|\bfollowed by\b|\bafterwards\b|\bafter that\b/i;
-const CLAUSE = /[,.;:!?]|\band\b|\bwith\b|\bwhile\b/i;
+const CLAUSE = /[,.;:!?،؛؟，。；、]|\band\b|\bwith\b|\bwhile\b/i;
 const FAR = /\b(distant|distance|far|faint\w*|muffled|next door|next room)\b/;
 const HALL = /\b(cave|church|cathedral|hall|tunnel|warehouse|echo\w*|empty|cellar|basement|stairwell)\b/;
 /** What something else is done to or stands behind makes no sound of its own. */
-const PLACE = /\b(?:on|at|against|behind|through|to|like)\s+(?:\w+\s+){0,3}$/;
+const PLACE = /\b(?:on|at|against|behind|through|to|like)\s+(?:\S+\s+){0,3}$/;
 
 const pick = (text: string, choices: readonly (readonly [RegExp, number])[]) =>
   choices.reduce((value, [words, factor]) => (words.test(text) ? value * factor : value), 1);

@@ -4,17 +4,22 @@ import * as audioRoutes from '#shared/wire/routes/audio.ts';
 import * as routes from '#shared/wire/routes/sound-effects.ts';
 import type { SfxResult } from '#shared/wire/takes.ts';
 import { readPrompt, soundNames } from '../effects/read-prompt.ts';
+import { effectInEnglish, saySound } from '../effects/words.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
-import { say } from '../texts.ts';
+import { say, sayList } from '../texts.ts';
 
 const SECONDS = { usual: 10, least: 1, most: 30 };
 const LONGEST_PROMPT = 500;
 
 const refuse = (code: string, message: string) => new Refusal(422, { code, message });
 
+interface Heard extends Required<Pick<SfxResult, 'sounds' | 'left_out'>> {
+  english: string;
+}
+
 /** Gives the names of the sounds that a description asks for, and the parts of it that ask for none. */
-function readWish(prompt: string, seconds: number): Required<Pick<SfxResult, 'sounds' | 'left_out'>> {
+function readWish(prompt: string, seconds: number): Heard {
   if (!prompt) throw refuse('sfx_prompt_required', say('Describe the sound first'));
   if (prompt.length > LONGEST_PROMPT)
     throw refuse(
@@ -23,15 +28,20 @@ function readWish(prompt: string, seconds: number): Required<Pick<SfxResult, 'so
     );
   if (seconds < SECONDS.least || seconds > SECONDS.most)
     throw refuse('sfx_bad_duration', say('A sound takes {{least}} to {{most}} seconds', SECONDS));
-  const { layers, unknown } = readPrompt(prompt);
+  const { english, asWritten } = effectInEnglish(prompt);
+  const { layers, unknown } = readPrompt(english);
   if (layers.length === 0)
     throw refuse(
       'sfx_unknown_sound',
       say('Nothing in this description is known here. Try one of these: {{sounds}}.', {
-        sounds: soundNames.join(', '),
+        sounds: sayList(soundNames.map(saySound)),
       }),
     );
-  return { sounds: [...new Set(layers.map(({ sound }) => sound.name))], left_out: unknown };
+  return {
+    english,
+    sounds: [...new Set(layers.map(({ sound }) => saySound(sound.name)))],
+    left_out: unknown.map(asWritten),
+  };
 }
 
 /** They come with the service and need no model. */
@@ -51,11 +61,11 @@ export const soundEffects = serve(routes, {
   generate: async ({ service, signal }, { prompt: typed, duration }) => {
     const { takes, workshop, activity } = service;
     const prompt = typed.trim();
-    const heard = readWish(prompt, duration);
+    const { english, ...heard } = readWish(prompt, duration);
     const started = performance.now();
     const [id, seed] = [takes.newId(), randomInt(2 ** 31)];
     const audio_path = `${id}.wav`;
-    const wish = { prompt, seconds: duration, seed, to: takes.pathOf(audio_path) };
+    const wish = { prompt: english, seconds: duration, seed, to: takes.pathOf(audio_path) };
     await activity.during('effect', () => workshop.run('makeEffect', wish, signal));
     await takes.add({
       id,

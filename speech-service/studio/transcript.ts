@@ -3,6 +3,7 @@ import { listening } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import type { Notes } from './hear-words.ts';
+import { saySpeaker } from './say-speaker.ts';
 import { tellApart } from './tell-apart.ts';
 import { plain, type Recording, transcribe } from './transcribe.ts';
 
@@ -43,6 +44,6 @@ async function write(
   if (!speakers) return transcript;
   const toldApart = await tellApart(service, path, { signal });
   const told = await service.workshop.run('hearFilm', { path, words: heard.lines, toldApart }, signal);
-  const segments = (told?.lines ?? []).map(({ speaker, ...line }) => ({ ...line, speaker: `Speaker ${speaker + 1}` }));
+  const segments = (told?.lines ?? []).map(({ speaker, ...line }) => ({ ...line, speaker: saySpeaker(speaker) }));
   return { ...transcript, segments, speakers: [...new Set(segments.map(({ speaker }) => speaker))] };
 }

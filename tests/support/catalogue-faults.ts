@@ -5,7 +5,7 @@ const PLACEHOLDER = /\{\{[^}]*\}\}/g;
 /** What stands for itself in every language: marks in scripts, tags, variables, switches, commands, emoji. */
 const LITERAL = new RegExp(
   [
-    /\[voice:|\[\/?[a-z]+(?: [\d.]+s)?\]|<1>\?<\/1>|<[^>]*>|&\w+;|`[^`]*`/,
+    /\[voice:|\[\/?[a-z]+(?:-[a-z]+)*(?: [\d.]+s)?\]|(?<!\{)\{\w+\}(?!\})|<1>\?<\/1>|<[^>]*>|&\w+;|`[^`]*`/,
     /(?<!\w)--[a-z]+|(?<!\w):[a-z]{5,}|\b[A-Z]+(?:_[A-Z]+)+\b|\b\w+_\w+_\w+\b|\/dev\/\w+/,
     /xattr -cr|git clone|brew install \w+|cookies\.txt|setuptools|Hugging Face \(official\)/,
     /Account SID|Auth Token|Voice Configuration|A call comes in|Phone Numbers|Active numbers/,

@@ -1,3 +1,4 @@
+import { tr } from '#page/i18n/index.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { MergePart } from '#shared/wire/dub-line.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
@@ -61,6 +62,6 @@ export function applySpeakerCloneDefaults(lines: DubLine[] = [], clones?: unknow
 export function nextDubSpeakerId(lines: readonly DubLine[]): string {
   const taken = new Set(castSpeakers(lines));
   let number = taken.size + 1;
-  while (taken.has(`Speaker ${number}`)) number++;
-  return `Speaker ${number}`;
+  while (taken.has(tr('dub.speaker_numbered', { number }))) number++;
+  return tr('dub.speaker_numbered', { number });
 }

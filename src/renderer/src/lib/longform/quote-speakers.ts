@@ -1,4 +1,5 @@
 import { type IsName, isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
+import { toldSpeaker } from './told-speaker.ts';
 
 export const TAG_VERBS =
   'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared';
@@ -78,7 +79,7 @@ function speakerAfter(narration: string, isName: IsName): string | undefined {
   return VERBS.has(words[verb] ?? '') ? person.name : undefined;
 }
 
-const QUOTE = /["“„]([^"“„”]+)["”]/g;
+const QUOTE = /„[^„“”]+[“”]|["“„][^"“„”]+["”]|«[^«»]+»|»[^«»]+«|「[^「」]+」|『[^『』]+』|”[^”]+”/g;
 /** A quote follows at once. */
 const LEADS_ON = /[,:]\s*$/;
 
@@ -95,16 +96,20 @@ export function quotesIn(paragraph: string, isName: IsName): Piece[] {
   let from = 0;
   let by: string | undefined;
   for (const [at, quote] of quotes.entries()) {
+    const words = quote[0].slice(1, -1);
     const before = paragraph.slice(from, quote.index);
     from = quote.index + quote[0].length;
     const after = paragraph.slice(from, quotes[at + 1]?.index);
     // A paragraph belongs to whoever has begun to speak in it.
     const same = before.trim() ? by : undefined;
     // As in: "Yes." Ann said, "No."
-    const isOfNext = /\.\s*$/.test(quote[1]!) && at < quotes.length - 1 && LEADS_ON.test(after);
-    const tagged = isOfNext || (same && LEADS_ON.test(before)) ? undefined : speakerAfter(after, isName);
-    by = speakerBefore(before, isName) ?? tagged ?? same;
-    pieces.push({ text: before }, { text: quote[1]!, by });
+    const isOfNext = /\.\s*$/.test(words) && at < quotes.length - 1 && LEADS_ON.test(after);
+    const tagged =
+      isOfNext || (same && LEADS_ON.test(before))
+        ? undefined
+        : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after'));
+    by = speakerBefore(before, isName) ?? toldSpeaker(before, 'before') ?? tagged ?? same;
+    pieces.push({ text: before }, { text: words, by });
   }
   return [...pieces, { text: paragraph.slice(from) }];
 }

@@ -2,6 +2,7 @@ import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { type IsName, isCapital, namesIn, PRONOUNS } from './named-person.ts';
 import { quotesIn, TAG_VERBS } from './quote-speakers.ts';
+import { toldSpeaker } from './told-speaker.ts';
 import { wholeNames } from './whole-names.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
 
@@ -75,7 +76,7 @@ function parseTaggedScript(text: string): AttributedLine[] {
   return blocks.flatMap(({ speaker, lines }) => (lines.length ? [{ speaker, text: lines.join('\n') }] : []));
 }
 
-const SCREENPLAY = /^(\p{Script=Latin}[\p{Script=Latin}0-9 ._'’-]{0,30}):\s+(\S.*)$/u;
+const SCREENPLAY = /^(\p{L}[\p{L}\p{M}0-9 ._'’-]{0,30})(?::\s+|：\s*)(\S.*)$/u;
 const NO_ROLE = new RegExp(`^(?:i|we|he|she|they|it) |\\b(?:${TAG_VERBS.replaceAll(' ', '|')}|https?)$`, 'i');
 /** A novel has a colon near the start of some paragraphs, a play in many. */
 const LINES_PER_ROLE = 20;
@@ -84,7 +85,10 @@ const LINES_PER_ROLE = 20;
 function roleLine(line: string): [name: string, text: string] | null {
   const [, name = '', text = ''] = SCREENPLAY.exec(line) ?? [];
   const words = name.trim().split(/\s+/);
-  const isRole = !NO_ROLE.test(name.trim()) && (words.length <= 3 || words.every((word) => /^[\p{Lu}0-9]/u.test(word)));
+  const isRole =
+    !NO_ROLE.test(name.trim()) &&
+    !toldSpeaker(name, 'before') &&
+    (words.length <= 3 || words.every((word) => /^[\p{Lu}0-9]/u.test(word)));
   return name && isRole ? [name, text.trim()] : null;
 }
 

@@ -1,4 +1,4 @@
-import { Headphones } from 'lucide-react';
+import { ArrowRight, Headphones } from 'lucide-react';
 import { useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
@@ -81,6 +81,7 @@ function DemoCard({ demo, onUse }: { demo: PersonalityPreset | null; onUse: () =
           }}
         >
           {t('demo.preset_use')}
+          <ArrowRight aria-hidden className="rtl:-scale-x-100" />
         </Button>
       </div>
     </Card>

@@ -43,7 +43,7 @@ export function VerifiedInstall({ repoId, info, review }: VerifiedInstallProps) 
     >
       <p>{t('modelLicense.preview')}</p>
       <p className="text-muted-foreground">{t('modelLicense.disclaimer')}</p>
-      <p className="wrap-anywhere">{joinFacts([repoId, `${t('common.backend')}: local`])}</p>
+      <p className="wrap-anywhere">{joinFacts([repoId, t('modelLicense.backendHere')])}</p>
       {blockers.length > 0 && (
         <Group title={t('modelLicense.unresolved')}>
           <ul className="list-disc ps-5 marker:text-muted-foreground">

@@ -77,7 +77,7 @@ export function SourceSection({ file, recording, capturing, onSource, onRecord }
               onClick={() => onSource(null)}
             >
               <X aria-hidden />
-              {t('clone.clear')}
+              {t('tools.remove_recording')}
             </Button>
           )}
         </div>

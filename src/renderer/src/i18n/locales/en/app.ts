@@ -26,7 +26,7 @@ export default {
   switch_to_dark: 'Switch to dark',
   switch_to_light: 'Switch to light',
   toast_flush_failed: 'Could not free memory: {{message}}',
-  toast_flushed: 'Memory freed. In use now: RAM {{ram}}G · VRAM {{vram}}G {{unloaded}}',
+  toast_flushed: 'Memory freed. In use now: RAM {{ram}} GB · VRAM {{vram}} GB {{unloaded}}',
   toast_model_unloaded: '· model unloaded',
   toast_project_saved: 'Project saved',
   unread: 'Your last work can’t be read yet.',

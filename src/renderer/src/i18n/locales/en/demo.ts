@@ -25,7 +25,7 @@ export default {
   original_tag: 'Original',
   prerendered_chip:
     'The demo voice has only its ready-made sample. Install a text-to-speech engine to speak your own text.',
-  preset_use: 'Use this voice →',
+  preset_use: 'Use this voice',
   script_conversational: 'Everyday speech',
   script_french: 'French',
   script_technical: 'Technical terms',

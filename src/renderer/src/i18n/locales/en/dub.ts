@@ -131,6 +131,7 @@ export default {
   source_cut_off: 'This file is cut off: {{there}} of {{whole}} are here. To dub the rest too, choose the whole file.',
   source_language: 'Spoken language',
   speaker_label: 'Speaker',
+  speaker_numbered: 'Speaker {{number}}',
   style: 'Delivery',
   style_placeholder: 'Calm and friendly, like a documentary',
   supported_formats: 'MP4, MOV, MKV, WAV, MP3 and other common formats',

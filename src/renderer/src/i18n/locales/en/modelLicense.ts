@@ -10,6 +10,7 @@ export default {
   acceptedTitle: 'Licence accepted',
   acknowledge: 'I have read this notice for exactly the plan shown. (Recorded on this computer only.)',
   appVersion: 'Ondrelle',
+  backendHere: 'Backend: this computer',
   blocked: 'The verified install is not possible until the open questions are settled.',
   blockerAccess: 'The access that is needed is not verified',
   blockerArtifacts: 'The exact list of files is not verified',

@@ -60,6 +60,10 @@ export default {
   speakerNone: 'Narrator',
   speed: 'Speed',
   speedHint: 'Lines without a speed of their own follow the story speed.',
+  speech_pronouns: 'he, she, they',
+  speech_tellers: 'I, we',
+  speech_verbs:
+    'said, asked, replied, answered, whispered, shouted, murmured, cried, added, continued, muttered, exclaimed, called, yelled, laughed, sighed, began, growled, responded, declared',
   splitIntoTracks: 'Split into lines',
   splitMode: 'Split by',
   splitModeHint: 'Each line is a take of its own. With a single narrator, paragraphs or chapters flow better.',

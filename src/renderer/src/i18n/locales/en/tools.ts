@@ -16,6 +16,7 @@ export default {
   probe_placeholder: '/path/to/video.mp4',
   rate_bias: 'Change of speed:',
   ratio: 'Ratio:',
+  remove_recording: 'Remove recording',
   result: 'Result:',
   slot_seconds: 'Time in seconds',
   speech_rate_desc: 'See whether a translated line fits its time.',

@@ -1,0 +1,53 @@
+import { i18n, tr } from '#page/i18n/index.ts';
+
+/** In scripts without capital letters a name is a single word. */
+const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|\p{Lo}[\p{Lo}\p{M}]*?)`;
+const BLANKLESS = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
+
+interface Telling {
+  before: RegExp;
+  after: RegExp;
+  pronouns: ReadonlySet<string>;
+  tellers: ReadonlySet<string>;
+}
+
+const listOf = (text: string) => text.toLowerCase().split(/\s*[,،、，]\s*/);
+const escape = (text: string) => text.replaceAll(/[$()+.?[\\\]^{|}]/g, String.raw`\$&`);
+
+function readTelling(): Telling {
+  const patterns = listOf(tr('stories.speech_verbs'))
+    .flatMap((verb) => (verb.includes('*') ? [verb] : BLANKLESS.test(verb) ? [`*${verb}`] : [`${verb} *`, `* ${verb}`]))
+    .toSorted((one, other) => other.length - one.length)
+    // A sentence may begin with the verb.
+    .map((verb) => escape(verb).replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`))
+    .map((verb) => verb.replace('*', () => NAME) + (BLANKLESS.test(verb) ? '' : String.raw`(?![\p{L}\p{M}])`));
+  const any = patterns.join('|');
+  return {
+    before: new RegExp(String.raw`(?<![\p{L}\p{M}])(?:${any})\s*[,:，：]?\s*$`, 'u'),
+    after: new RegExp(String.raw`^[\s,،、，–—-]*(?:${any})`, 'u'),
+    pronouns: new Set(listOf(tr('stories.speech_pronouns'))),
+    tellers: new Set(listOf(tr('stories.speech_tellers'))),
+  };
+}
+
+let read: { language: string; telling: Telling } | undefined;
+
+/**
+ * Who speaks a quote, as the narration before or after it tells in the language of the page. English has finer rules of
+ * its own, which always count.
+ */
+export function toldSpeaker(narration: string, side: 'before' | 'after'): string | undefined {
+  const { language } = i18n;
+  if (language === 'en') return undefined;
+  if (read?.language !== language) read = { language, telling: readTelling() };
+  const { pronouns, tellers, [side]: pattern } = read.telling;
+  const name = pattern
+    .exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR))
+    ?.slice(1)
+    .find(Boolean);
+  const word = name?.toLowerCase() ?? '';
+  return tellers.has(word) ? 'I' : pronouns.has(word) ? 'he' : name;
+}
+
+/** A name and its verb stand in this many characters. */
+const NEAR = 100;

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { readPrompt, soundNames } from '#speech/effects/read-prompt.ts';
+import { effectInEnglish, saySound } from '#speech/effects/words.ts';
+import { moodsIn } from '#speech/speech/delivery.ts';
+import { readDescription } from '#speech/speech/description.ts';
+import { inLanguageOf } from '#speech/texts.ts';
+// @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
+import { speechTexts } from '../../scripts/speech-texts.mjs';
+
+const texts = speechTexts() as string[];
+
+/** As translators write them, by the first English words of each list. */
+const LISTS: Record<string, Record<string, string>> = {
+  de: {
+    'elderly,': 'alt*, älter*, Greis, Oma, Großmutter',
+    'female,': 'weiblich*, Frau, Frauenstimme, Oma, Großmutter',
+    'male,': 'männlich*, Mann, Männerstimme',
+    'very low pitch,': 'sehr tief*',
+    'low pitch,': 'tief*',
+    'whisper,': 'flüster*',
+    'not,': 'nicht, kein*, ohne',
+    'a,': 'ein*, mit, Stimme, der, die, das',
+    'happy,': 'glücklich*, fröhlich*',
+    'sad,': 'traurig*, unglücklich*',
+    'rain,': 'Regen, regnet, Sturm',
+    'thunder,': 'Donner, Sturm',
+    'a barking dog,': 'ein bellender Hund, Hund*, bell*',
+    'distant,': 'fern*, weit weg',
+    'on,': 'auf, an',
+    'metal,': 'Metall*, Blechdach',
+    'then,': 'dann, danach',
+  },
+  ja: {
+    'elderly,': '老人, 老けた, 年配',
+    'female,': '女性, 女',
+    'low pitch,': '低い, 低く',
+    'not,': '* ない, * ではない',
+    'a,': 'の, 声, で, は',
+    'years old,': '歳',
+    'rain,': '雨',
+  },
+  ar: { 'elderly,': 'مسن*, عجوز', 'male,': 'رجل, رجالي*', 'not,': 'ليس, غير', 'low pitch,': 'عميق*', 'calm,': 'هادئ*' },
+  vi: { 'male,': 'nam', 'female,': 'nữ', 'years old,': 'tuổi', 'a,': 'giọng, năm' },
+  tr: { 'elderly,': 'yaşlı', 'female,': 'kadın', 'not,': '* değil', 'whisper,': 'ıslık' },
+};
+
+async function inLanguage<Result>(code: string, work: () => Result) {
+  const lists = Object.entries(LISTS[code]!).map(([start, words]) => {
+    const list = texts.find((text) => text.startsWith(`${start} `));
+    return [list ?? `missing: ${start}`, words];
+  });
+  return await inLanguageOf(code, { [code]: Object.fromEntries(lists) as Record<string, string> }, work);
+}
+
+test.each([
+  ['de', 'Eine sehr tiefe Frauenstimme, nicht alt', { Gender: 'female', Pitch: 'very low pitch', Age: 'Auto' }],
+  [
+    'de',
+    'GROSSMUTTER flüstert, a deep voice',
+    { Gender: 'female', Age: 'elderly', Pitch: 'low pitch', Style: 'whisper' },
+  ],
+  ['ja', '低い声の女性、老人ではない', { Gender: 'female', Pitch: 'low pitch', Age: 'Auto' }],
+  ['ja', '30歳の女性', { Gender: 'female', Age: 'young adult' }],
+  ['ar', 'صوت رَجُل وعميق، ليس مسنًا', { Gender: 'male', Pitch: 'low pitch', Age: 'Auto' }],
+  ['vi', 'giọng nữ 50 tuổi, năm', { Gender: 'female', Age: 'middle-aged' }],
+  ['vi', 'giong nu', { Gender: 'female' }],
+  ['tr', 'Yaşlı değil, KADIN', { Gender: 'female', Age: 'Auto' }],
+])('a voice is described in the words of its language: %s, %s', async (code, text, details) => {
+  expect((await inLanguage(code, () => readDescription(text))).attrs).toMatchObject(details);
+});
+
+test('what is not understood, or is not wanted, is told in the words that somebody wrote', async () => {
+  const { unmatched } = await inLanguage('de', () => readDescription('Eine Männerstimme, knarzig, nicht alt'));
+  expect(unmatched).toEqual(['knarzig', 'nicht alt']);
+});
+
+test('moods and sound effects are understood in the words of their language', async () => {
+  await inLanguage('de', () => {
+    expect(moodsIn('unglücklich').map(({ name }) => name)).toEqual(['sad']);
+    const { english, asWritten } = effectInEnglish('Regen auf einem Blechdach, dann ferner Donner, ein Drache');
+    const { layers, unknown, turns } = readPrompt(english);
+    expect(layers).toMatchObject([
+      { sound: { name: 'rain' }, ground: 'metal', turn: 0 },
+      { sound: { name: 'thunder' }, isFar: true, turn: 1 },
+    ]);
+    expect([turns, unknown.map(asWritten)]).toEqual([2, ['ein Drache']]);
+    expect(saySound('a barking dog')).toBe('ein bellender Hund');
+  });
+  const { english } = await inLanguage('ja', () => effectInEnglish('激しい雨'));
+  expect(readPrompt(english).layers).toHaveLength(1);
+});
+
+test('every sound has words to translate, of which the first is its name', () => {
+  expect(soundNames.filter((name) => !texts.some((text) => text.startsWith(`${name}, `)))).toEqual([]);
+});
