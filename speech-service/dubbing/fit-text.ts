@@ -22,7 +22,7 @@ export async function fitText(
   signal: AbortSignal,
 ) {
   const language = wanted ?? commonCode('Auto', text) ?? 'en';
-  const given = { text, seconds: estimateSeconds(text), attempts: 0, method: 'as it is' };
+  const given = { text, seconds: estimateSeconds(text), attempts: 0, method: say('as it is') };
   const asked = given.seconds > slot ? await ask(service, given, slot, language, signal) : given;
   const fitted = asked.seconds > slot ? shorten(asked, slot, language) : asked;
   const over = fitted.seconds - slot;
@@ -59,7 +59,7 @@ async function ask(service: Service, given: Wording, slot: number, language: str
     const [answer] = await fitWords(service, [line], { language, instructions: undefined }, signal);
     if (!answer?.changed) break;
     const seconds = estimateSeconds(answer.text);
-    if (seconds < best.seconds) best = { text: answer.text, seconds, attempts, method: 'language model' };
+    if (seconds < best.seconds) best = { text: answer.text, seconds, attempts, method: say('language model') };
   }
   return best;
 }
@@ -69,7 +69,7 @@ function shorten(given: Wording, slot: number, language: string): Wording {
   for (const text of shorterWordings(given.text, language.split('-')[0]!)) {
     const seconds = estimateSeconds(text);
     if (seconds >= best.seconds) continue;
-    best = { text, seconds, attempts: best.attempts + 1, method: 'shorter wording' };
+    best = { text, seconds, attempts: best.attempts + 1, method: say('shorter wording') };
     if (seconds <= slot) break;
   }
   return best;

@@ -21,7 +21,7 @@ const MOODS: readonly [RegExp, Mood][] = [
     {
       name: 'happy',
       heard: phrase('happy, cheerful, joyful, excited, laughing'),
-      words: 'lively, warm words',
+      words: phrase('lively and warm words'),
       pitch: 14,
       speed: 1.12,
       volume: 1.1,
@@ -32,7 +32,7 @@ const MOODS: readonly [RegExp, Mood][] = [
     {
       name: 'angry',
       heard: phrase('angry, furious, shouting, loud'),
-      words: 'short, hard words',
+      words: phrase('short and hard words'),
       pitch: 4,
       speed: 1.15,
       volume: 1.5,
@@ -43,7 +43,7 @@ const MOODS: readonly [RegExp, Mood][] = [
     {
       name: 'sad',
       heard: phrase('sad, sorrowful, crying, unhappy'),
-      words: 'simple words and short sentences',
+      words: phrase('simple words and short sentences'),
       pitch: -12,
       speed: 0.82,
       volume: 0.75,
@@ -54,7 +54,7 @@ const MOODS: readonly [RegExp, Mood][] = [
     {
       name: 'afraid',
       heard: phrase('afraid, scared, fearful, nervous'),
-      words: 'short, breathless sentences',
+      words: phrase('short and breathless sentences'),
       pitch: 12,
       speed: 1.2,
       volume: 0.8,
@@ -62,14 +62,21 @@ const MOODS: readonly [RegExp, Mood][] = [
   ],
   [
     /disgust/i,
-    { name: 'disgusted', heard: phrase('disgusted, disgust'), words: 'blunt words', pitch: -10, speed: 0.9, volume: 1 },
+    {
+      name: 'disgusted',
+      heard: phrase('disgusted, disgust'),
+      words: phrase('blunt words'),
+      pitch: -10,
+      speed: 0.9,
+      volume: 1,
+    },
   ],
   [
     /melanchol|tired|slow/i,
     {
       name: 'melancholic',
       heard: phrase('melancholic, tired, slow'),
-      words: 'slow, plain sentences',
+      words: phrase('slow and plain sentences'),
       pitch: -8,
       speed: 0.78,
       volume: 0.8,
@@ -80,7 +87,7 @@ const MOODS: readonly [RegExp, Mood][] = [
     {
       name: 'surprised',
       heard: phrase('surprised, fast, quick, hurried'),
-      words: 'exclamations, and sentences that break off',
+      words: phrase('exclamations and sentences that break off'),
       pitch: 22,
       speed: 1.2,
       volume: 1.1,
@@ -91,7 +98,7 @@ const MOODS: readonly [RegExp, Mood][] = [
     {
       name: 'calm',
       heard: phrase('calm, soft, gentle, quiet, whispering, unhurried'),
-      words: 'soft words, without exclamations',
+      words: phrase('soft words without exclamations'),
       pitch: -3,
       speed: 0.9,
       volume: 0.7,

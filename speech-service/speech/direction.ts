@@ -1,10 +1,10 @@
-import { say } from '../texts.ts';
+import { say, sayPhrase } from '../texts.ts';
 import { moodsIn } from './delivery.ts';
 import { readDescription } from './description.ts';
 
 const percent = (factor: number) => {
   const change = Math.round((factor - 1) * 100);
-  return change === 0 ? 'none' : `${change > 0 ? '+' : '−'}${Math.abs(change)} %`;
+  return change === 0 ? say('no change') : `${change > 0 ? '+' : '−'}${Math.abs(change)} %`;
 };
 
 /** What a description of how a line should sound comes to: the same that a voice makes of it. */
@@ -15,9 +15,9 @@ export function readDirection(text: string) {
   const tokens = [...details.map(([, value]) => value), ...moods.map(({ name }) => name)];
   const product = (of: 'speed' | 'volume') => moods.reduce((all, mood) => all * mood[of], 1);
   return {
-    method: 'words',
+    method: say('words'),
     instruct_prompt: tokens.join(', ') || null,
-    translate_hint: moods.map(({ words }) => words).join('; ') || null,
+    translate_hint: moods.map(({ words }) => sayPhrase(words)).join('; ') || null,
     rate_bias: percent(product('speed')),
     tokens,
     taxonomy: {
