@@ -16,5 +16,8 @@ export const joinList = (things: readonly Part[]): string => joined(things, list
 /** What is known of one thing: "Built-in Voice · 0:57". */
 export const joinFacts = (facts: readonly Part[]): string => joined(facts, ' · ');
 
+/** The same for a text that may take several lines: none of them begins with the dot. */
+export const joinFactsInLines = (facts: readonly Part[]): string => joinFacts(facts).replaceAll(' · ', '\u00a0· ');
+
 /** From one thing to the next, the way the page runs. */
 export const joinWay = (stops: readonly Part[]): string => joined(stops, document.dir === 'rtl' ? ' ← ' : ' → ');

@@ -20,8 +20,8 @@ interface SettingsNavProps {
   onTarget: (field: SettingsField | null) => void;
 }
 
-const secondRow = 'min-h-7 shrink-0 ps-8 text-xs text-muted-foreground hover:text-foreground';
-const thirdRow = cn(secondRow, 'ps-14');
+const secondRow = 'min-h-7 shrink-0 gap-1.5 py-1 ps-8 pe-1 text-xs text-muted-foreground hover:text-foreground';
+const thirdRow = cn(secondRow, 'ps-13.5');
 
 /** The list of settings pages, narrowed by typing. A query takes entries away and never reorders them. */
 export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
@@ -52,14 +52,14 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
       onClick={() => onTarget(null)}
     >
       <page.icon aria-hidden />
-      <span className="truncate">{t(page.label)}</span>
+      <span className="min-w-0 hyphens-auto wrap-anywhere">{t(page.label)}</span>
     </PageLink>
   );
 
   const settings = ({ page, fields }: FoundPage, className: string) =>
     fields.map((field) => (
       <button key={field.target} type="button" className={cn(listRow, className)} onClick={() => open(page, field)}>
-        <span className="truncate">{t(field.name)}</span>
+        <span className="min-w-0 hyphens-auto wrap-anywhere">{t(field.name)}</span>
       </button>
     ));
   /** What was found below a page; without that, all pages there while one of the family is open. */

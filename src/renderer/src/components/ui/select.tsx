@@ -113,7 +113,7 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
       )}
       {...props}
     >
-      <BaseSelect.ItemText className="min-w-0 flex-1 truncate [&>svg]:me-2 [&>svg]:inline-block [&>svg]:align-text-bottom">
+      <BaseSelect.ItemText className="min-w-0 flex-1 py-1.5 wrap-anywhere [&>svg]:me-2 [&>svg]:inline-block [&>svg]:align-text-bottom">
         {children}
       </BaseSelect.ItemText>
       <BaseSelect.ItemIndicator className="absolute end-2 flex size-4 items-center justify-center">

@@ -34,7 +34,7 @@ export function TallRow({
       data-slot="tall-row"
       data-selected={selected || undefined}
       className={cn(
-        'pointable group/row flex min-h-14 items-center gap-2.5 border-b px-2.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
+        'pointable group/row flex min-h-14 items-center gap-2.5 border-b px-2.5 py-1.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
         className,
       )}
       {...props}

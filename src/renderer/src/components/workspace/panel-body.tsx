@@ -14,7 +14,7 @@ const VARIANTS = {
   library: quietFields,
 };
 /** Room for the scroll bar is kept at the end, in place of a margin. */
-const scrollingColumn = 'relative overflow-y-auto ps-2 [scrollbar-gutter:stable]';
+const scrollingColumn = 'relative overflow-x-hidden overflow-y-auto ps-2 [scrollbar-gutter:stable]';
 
 export type PanelVariant = keyof typeof VARIANTS;
 

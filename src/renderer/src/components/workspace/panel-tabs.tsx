@@ -45,8 +45,12 @@ export function PanelTabs({
     <Tabs value={chosen} onValueChange={choose} className="min-h-0 flex-1 gap-0">
       {/* One place in the document for both places on the screen, so that the focus stays where it is. */}
       <TabsList aria-label={title} activateOnFocus className={above ? ABOVE : 'mx-2 mt-3'}>
-        <TabsTrigger value="controls">{title}</TabsTrigger>
-        <TabsTrigger value="library">{libraryLabel}</TabsTrigger>
+        <TabsTrigger value="controls" title={title}>
+          <span className="truncate">{title}</span>
+        </TabsTrigger>
+        <TabsTrigger value="library" title={libraryLabel}>
+          <span className="truncate">{libraryLabel}</span>
+        </TabsTrigger>
       </TabsList>
       <TabsContent value="controls" keepMounted className={view}>
         {controls}

@@ -39,14 +39,14 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
           <span className="ms-auto">{star}</span>
         </div>
         <div className="min-h-0 flex-1 text-muted-foreground">
-          <p dir="auto" className={cn('text-page-start', credit ? 'truncate' : 'line-clamp-2')}>
+          <p dir="auto" title={words} className={cn('text-page-start', credit ? 'truncate' : 'line-clamp-2')}>
             {words.charAt(0).toLocaleUpperCase() + words.slice(1)}
           </p>
           {credit}
         </div>
-        <div className="flex items-center gap-2">
+        <div className="flex items-center gap-1">
           <AudioPreviewButton wave {...sample} />
-          <div className="flex items-center gap-1 on-pointing">{tools}</div>
+          <div className="flex min-w-0 items-center gap-0.5 on-pointing">{tools}</div>
         </div>
       </div>
     </article>
@@ -88,6 +88,8 @@ export function UseVoiceButton({ name, adding, disabled, onUse }: UseButtonProps
     <Button
       variant="outline"
       size="sm"
+      className="min-w-0 shrink [--pad:0.5rem]"
+      title={label}
       aria-label={t('common.named', { action: label, name })}
       aria-busy={adding || undefined}
       disabled={disabled}
@@ -95,7 +97,7 @@ export function UseVoiceButton({ name, adding, disabled, onUse }: UseButtonProps
       onClick={onUse}
     >
       {adding && <Spinner />}
-      {label}
+      <span className="truncate">{label}</span>
     </Button>
   );
 }

@@ -1,4 +1,4 @@
-import { joinFacts } from '#page/i18n/joined.ts';
+import { joinFactsInLines } from '#page/i18n/joined.ts';
 import { Clock } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
@@ -94,7 +94,7 @@ function When({ at }: { at: number }) {
 function About({ row: { kind, subtitle } }: { row: LibraryRow }) {
   const { t } = useTranslation();
   const label = t(filterLabels[kind].label);
-  return <span className="truncate">{joinFacts([label, subtitle !== label && subtitle])}</span>;
+  return <span className="wrap-anywhere">{joinFactsInLines([label, subtitle !== label && subtitle])}</span>;
 }
 
 /** As one of a list. */
@@ -115,9 +115,9 @@ export function LibraryLine(props: LibraryItemProps) {
       <Portrait row={row} />
       <span className="min-w-0 flex-1">
         <Name {...props} />
-        <span className="flex min-w-0 items-center gap-1 text-xs text-muted-foreground">
+        <span className="flex min-w-0 flex-wrap items-center gap-x-3 text-xs text-muted-foreground">
           <About row={row} />
-          {line && <span className="-my-1 shrink-0">{line}</span>}
+          {line && <span className="-my-1 flush-start shrink-0 [--pad:0.5rem]">{line}</span>}
         </span>
       </span>
     </TallRow>

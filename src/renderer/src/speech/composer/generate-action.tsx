@@ -66,9 +66,9 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
         aria-keyshortcuts="Control+Enter Meta+Enter"
         onClick={press}
       >
-        {/* Without room for all of it the keys go to a second line, which is out of sight. */}
+        {/* Without room for all of it the keys go to a second line and then the icon to one above, both out of sight. */}
         <span className="flex h-5 min-w-0 flex-wrap justify-center gap-x-2 overflow-hidden">
-          <span className="flex max-w-full items-center gap-2">
+          <span className="flex h-5 max-w-full flex-wrap content-end items-center justify-center gap-x-2 overflow-clip">
             {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
             <span role={isGenerating ? 'status' : undefined} className="truncate">
               {label}

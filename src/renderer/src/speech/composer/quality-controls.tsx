@@ -124,7 +124,7 @@ function Precision({ chosen, engine, disabled }: PrecisionProps) {
         aria-label={t('cloneQuality.title')}
         aria-describedby={sizeId}
         aria-disabled={disabled}
-        className="grid grid-cols-3 gap-1.5"
+        className="flex flex-wrap gap-1.5"
         onKeyDown={onKeyDown}
       >
         {PRECISIONS.map((bits) => (
@@ -135,7 +135,7 @@ function Precision({ chosen, engine, disabled }: PrecisionProps) {
             aria-checked={bits === chosen}
             tabIndex={bits === chosen ? 0 : -1}
             disabled={disabled}
-            className="grid cursor-default content-start gap-0.5 rounded-md border p-2 text-start transition-colors hover:bg-muted disabled:opacity-50 aria-checked:border-icon-muted aria-checked:bg-accent"
+            className="grid min-w-fit flex-1 cursor-default content-start gap-0.5 rounded-md border p-2 text-start transition-colors hover:bg-muted disabled:opacity-50 aria-checked:border-icon-muted aria-checked:bg-accent"
             onClick={() => setCloneSetting('wavBits', bits)}
           >
             <span className="flex items-start justify-between gap-1 font-medium">

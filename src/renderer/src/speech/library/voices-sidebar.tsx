@@ -20,11 +20,11 @@ export function VoicesSidebar() {
     <Tabs value={libraryTab} onValueChange={choose} className="h-full gap-0">
       <div className="px-2 pt-3 pb-3">
         <TabsList>
-          <TabsTrigger value="voices" title={t('clone.saved_profiles')}>
+          <TabsTrigger value="voices" className="icon-yields" title={t('clone.saved_profiles')}>
             <Users aria-hidden />
             <span className="truncate">{t('clone.savedTab')}</span>
           </TabsTrigger>
-          <TabsTrigger value="takes" title={t('clone.history_title')}>
+          <TabsTrigger value="takes" className="icon-yields" title={t('clone.history_title')}>
             <History aria-hidden />
             <span className="truncate">{t('clone.recentsTab')}</span>
           </TabsTrigger>

@@ -92,11 +92,11 @@ function VoiceChip({ icon: Icon, label, attrs, releasable = false }: VoiceChipPr
       disabled={isGenerating}
       pressed={active}
       title={label}
-      className="min-w-0 justify-start gap-2 px-2 font-normal text-foreground [&_svg]:text-icon-muted"
+      className="h-auto min-h-8 min-w-0 justify-start gap-2 px-2 py-1 text-start leading-4 font-normal whitespace-normal text-foreground [&_svg]:text-icon-muted"
       onPressedChange={() => speakWith(active && releasable ? instructToVdStates() : attrs)}
     >
       <Icon aria-hidden />
-      <span className="truncate">{label}</span>
+      <span className="min-w-0 wrap-anywhere">{label}</span>
     </Toggle>
   );
 }

@@ -13,6 +13,7 @@ import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/d
 import { hasCompleteTranslation, linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { isByProgram, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
+import { useCrowded } from '#page/lib/layout/use-crowded.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { onFirstClick } from '#page/lib/on-first-click.ts';
@@ -29,6 +30,7 @@ export function Footer({ translator }: { translator: Translator }) {
   const cancelling = useDubCancelling();
   const working = busy || cancelling;
   const foot = usePageFoot();
+  useCrowded(foot);
   const keepFocus = useKeptFocus(foot, working);
   return (
     <footer
@@ -144,7 +146,7 @@ function NextSteps({ translator }: { translator: Translator }) {
   return (
     <>
       {plan && (
-        <span className="me-auto text-muted-foreground tabular-nums">
+        <span className="me-auto text-muted-foreground tabular-nums in-data-crowded:min-w-24 in-data-crowded:flex-1 in-data-crowded:leading-4">
           {changed > 0
             ? t('dub.segments_changed', { count: changed })
             : t('dub.all_up_to_date', { count: plan.fresh.length })}
@@ -157,11 +159,12 @@ function NextSteps({ translator }: { translator: Translator }) {
               variant="ghost"
               disabled={reason !== null}
               aria-describedby={descriptionId}
+              title={t('dub.translate_all')}
               data-step="translate"
               onClick={() => void translateTargets(translator)}
             >
               <Languages aria-hidden />
-              {t('dub.translate_all')}
+              <span className="in-data-crowded:sr-only">{t('dub.translate_all')}</span>
             </Button>
           )}
         </DisabledReason>
@@ -213,7 +216,7 @@ function AgentTranslation({ translator, disabled }: { translator: Translator; di
   const button = (props: ButtonProps, icon: ReactNode = <Sparkles aria-hidden />) => (
     <Button variant="ghost" data-step="agent" onClick={() => void translateTargets(translator, true)} {...props}>
       {icon}
-      {t('dub.translate_with_agent')}
+      <span className="in-data-crowded:sr-only">{t('dub.translate_with_agent')}</span>
     </Button>
   );
   if (!agent) {

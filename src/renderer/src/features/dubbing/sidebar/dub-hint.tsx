@@ -1,6 +1,5 @@
-/** Help on one line; all of it shows under the pointer. */
 export const DubHint = ({ id, children }: { id?: string | undefined; children: string }) => (
-  <p id={id} title={children} className="truncate text-xs text-muted-foreground">
+  <p id={id} className="text-xs text-pretty text-muted-foreground">
     {children}
   </p>
 );

@@ -81,15 +81,15 @@ export function FilmPreview() {
       <RadioBar
         variant="segmented"
         aria-label={t('dub.preview')}
-        className="w-full"
+        className="h-auto w-full flex-wrap"
         value={track}
         onValueChange={(next) => dubView.setState({ track: next })}
       >
-        <RadioBarItem value={ORIGINAL} className="flex-auto">
+        <RadioBarItem value={ORIGINAL} className="h-6.5 min-w-fit flex-auto">
           {t('dub.original_audio')}
         </RadioBarItem>
         {tracks.map((code) => (
-          <RadioBarItem key={code} value={code} className="flex-auto">
+          <RadioBarItem key={code} value={code} className="h-6.5 min-w-fit flex-auto">
             {t('dub.dubbed_audio', { code })}
             {preparing.has(code) && <Spinner aria-label={t('common.loading')} />}
           </RadioBarItem>

@@ -18,11 +18,9 @@ export const StepNumber = ({ step }: { step: number }) => (
 
 /** Begins one of the numbered steps to a dub. */
 export const DubStepHeading = ({ step, title, end }: DubStepHeadingProps) => (
-  <div className="flex h-8 items-center gap-2">
+  <div className="flex min-h-8 flex-wrap items-center gap-x-2">
     <StepNumber step={step} />
-    <h2 title={title} className="min-w-0 flex-1 truncate font-medium">
-      {title}
-    </h2>
-    {end}
+    <h2 className="max-w-[calc(100%-1.75rem)] font-medium">{title}</h2>
+    {end && <span className="ms-auto">{end}</span>}
   </div>
 );

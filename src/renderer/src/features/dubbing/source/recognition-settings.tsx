@@ -57,7 +57,7 @@ export function RecognitionSettings({ disabled, diarisationReady }: RecognitionS
           placeholder={t('dub.num_speakers_auto')}
           title={t('dub.num_speakers_help')}
           aria-describedby={`${id}-help`}
-          className="w-20 text-center tabular-nums"
+          className="field-sizing-content w-auto max-w-1/2 min-w-20 text-center tabular-nums"
           disabled={disabled}
           value={numSpeakers ?? ''}
           onValueChange={(text) => {

@@ -270,7 +270,8 @@ export function DubTimeline({
             <Button
               variant="ghost"
               size="xs"
-              className="min-w-0 font-sans text-warning-foreground"
+              title={t('segmentEditing.overlap')}
+              className="min-w-0 shrink font-sans text-warning-foreground"
               onClick={showOverlap}
             >
               <TriangleAlert aria-hidden />

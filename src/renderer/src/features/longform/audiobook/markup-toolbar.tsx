@@ -17,6 +17,7 @@ import { Toolbar, ToolbarButton } from '#page/components/ui/toolbar.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
+import { useCrowded } from '#page/lib/layout/use-crowded.ts';
 import { chapterHeadingSnippet } from '#page/lib/longform/script-analysis.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
@@ -100,9 +101,11 @@ export function AudiobookMarkupToolbar({ textareaRef, disabled }: AudiobookMarku
     reacted.current = true;
     insert(token(tag));
   };
+  const row = useRef<HTMLDivElement>(null);
+  useCrowded(row);
   const foreign = KNOWN_TAGS.filter((tag) => !caps.tags.includes(tag));
   return (
-    <Toolbar aria-label={t('audiobook.markup_toolbar')} disabled={disabled} className="pb-2">
+    <Toolbar ref={row} aria-label={t('audiobook.markup_toolbar')} disabled={disabled} className="pb-2">
       {TOOLS.map(([label, Icon, compose], at) => (
         <Tool
           key={label}
@@ -146,7 +149,7 @@ interface ToolProps extends ComponentProps<typeof ToolbarButton> {
 const Tool = ({ icon: Icon, label, menu, ...props }: ToolProps) => (
   <ToolbarButton title={label} menu={menu} {...props}>
     <Icon aria-hidden />
-    <span className="@max-[40rem]:sr-only">{label}</span>
+    <span className="in-data-crowded:sr-only">{label}</span>
     {menu && <ChevronDown aria-hidden className="text-icon-muted" />}
   </ToolbarButton>
 );

@@ -33,7 +33,7 @@ export function ScriptHeader({ mode, draft, disabled, onChange, onImport, onLoad
         <Text aria-hidden className="turns text-icon-muted" />
         {t('clone.script')}
       </SectionLabel>
-      <p className="min-w-0 flex-1 truncate text-muted-foreground @max-[40rem]:hidden">
+      <p className="min-w-0 flex-1 leading-4.5 text-pretty text-muted-foreground @max-[40rem]:hidden">
         {t(mode === 'stories' ? 'stories.scriptSubtitle' : 'audiobook.subtitle')}
       </p>
       <div className="ms-auto flex">

@@ -62,8 +62,8 @@ export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: Set
 export function LanguageAndFormat({ draft, disabled, onChange }: DraftPanelProps) {
   const { t } = useTranslation();
   return (
-    <div className="grid gap-2 px-2">
-      <div className="flex items-center justify-between gap-2">
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-2 px-2">
+      <div className="flex flex-wrap items-center justify-between gap-2">
         <h3>{t('clone.language')}</h3>
         <EngineLanguagePicker
           value={draft.language}
@@ -72,7 +72,7 @@ export function LanguageAndFormat({ draft, disabled, onChange }: DraftPanelProps
           onValueChange={(language) => onChange({ language })}
         />
       </div>
-      <div className="flex items-center justify-between gap-2">
+      <div className="flex flex-wrap items-center justify-between gap-2">
         <h3>{t('audiobook.format')}</h3>
         <ToggleGroup
           aria-label={t('audiobook.format')}

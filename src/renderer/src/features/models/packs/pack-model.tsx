@@ -1,4 +1,4 @@
-import { joinFacts } from '#page/i18n/joined.ts';
+import { joinFactsInLines } from '#page/i18n/joined.ts';
 import { CircleCheck, CircleDashed } from 'lucide-react';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -33,7 +33,7 @@ export function PackModel({ model, compact, downloading }: PackModelProps) {
         <p className="truncate" title={model.label}>
           {model.label}
         </p>
-        <p className="text-xs text-balance text-muted-foreground tabular-nums">{joinFacts(facts)}</p>
+        <p className="text-xs text-balance text-muted-foreground tabular-nums">{joinFactsInLines(facts)}</p>
       </div>
       {downloading ? (
         <Spinner className="text-icon-muted" />

@@ -196,6 +196,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
         </div>
         <Button
           variant={optional ? 'outline' : 'default'}
+          className="ms-auto"
           disabled={busy || shortfall !== undefined}
           aria-busy={busy}
           onClick={() => void install(pack, tier, label)}

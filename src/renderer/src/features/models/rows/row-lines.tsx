@@ -35,7 +35,7 @@ export function RowLines({ heading, summary, labelledBy, children, className, ..
 export const RowFacts = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
     className={cn(
-      'order-2 flex min-h-6 items-center gap-3 text-xs text-muted-foreground tabular-nums empty:hidden',
+      'order-2 flex min-h-6 items-center self-start gap-3 text-xs text-muted-foreground tabular-nums empty:hidden',
       className,
     )}
     {...props}

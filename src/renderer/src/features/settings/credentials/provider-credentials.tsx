@@ -43,7 +43,7 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
       below={
         <form className="flex flex-wrap items-end gap-2" onSubmit={save}>
           {fields.map(({ env, label, placeholderKey, placeholder, secret }) => (
-            <label key={env} className="grid min-w-0 flex-[1_1_9rem] gap-1 text-xs text-muted-foreground">
+            <label key={env} className="grid min-w-0 flex-[1_1_15rem] gap-1 text-xs text-muted-foreground">
               {t(label)}
               <CodeInput
                 secret={secret}

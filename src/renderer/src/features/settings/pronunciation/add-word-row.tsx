@@ -62,7 +62,7 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
               readOnly={busy}
               onValueChange={(type) => type && change({ type })}
             >
-              <SelectTrigger aria-label={t('pronunciation.type')} className="w-32">
+              <SelectTrigger aria-label={t('pronunciation.type')} className="min-w-32">
                 <SelectValue />
               </SelectTrigger>
               <SelectContent>

@@ -65,7 +65,7 @@ export function TestSentenceRow({ words, speaker, revision }: TestSentenceRowPro
         <div className="grid gap-2">
           <div className="flex flex-wrap gap-2">
             <Select<string> items={languages} value={language} onValueChange={(code) => code && setLanguage(code)}>
-              <SelectTrigger aria-label={t('pronunciation.test_language')} className="w-36">
+              <SelectTrigger aria-label={t('pronunciation.test_language')} className="min-w-36">
                 <SelectValue />
               </SelectTrigger>
               <SelectContent>

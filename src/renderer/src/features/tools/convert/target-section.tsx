@@ -26,8 +26,13 @@ export function TargetSection({ voices, none, value, search, onSearch, onSelect 
           {t('convert.target_voice')}
         </SectionLabel>
         {voices.length > 0 && (
-          <div className="w-56">
-            <SearchField label={t('convert.pick_voice')} value={search} onValueChange={onSearch} />
+          <div className="max-w-full min-w-56">
+            <SearchField
+              label={t('convert.pick_voice')}
+              className="field-sizing-content"
+              value={search}
+              onValueChange={onSearch}
+            />
           </div>
         )}
       </div>

@@ -72,7 +72,7 @@ function HistoryTools({ entries, locked }: Omit<HistoryPanelProps, 'selection'>)
     );
   const quiet = 'text-muted-foreground hover:text-foreground';
   return (
-    <div className="flex justify-between gap-1">
+    <div className="flex flex-wrap justify-between gap-1">
       <Button variant="ghost" size="sm" className={quiet} onClick={() => void exportTranscripts(entries)}>
         <Download aria-hidden />
         {t('transcriptions.export_title')}

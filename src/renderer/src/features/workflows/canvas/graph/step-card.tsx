@@ -29,7 +29,10 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
         <p
           dir="auto"
           title={name}
-          className="truncate text-page-start text-[15px]/[20px] font-semibold text-foreground"
+          className={cn(
+            'text-page-start text-[15px]/[20px] font-semibold text-foreground',
+            step.title ? 'truncate' : 'line-clamp-2',
+          )}
         >
           {name}
         </p>
