@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { cpSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildApplication } from './build.mjs';
@@ -47,6 +47,7 @@ const env = {
   ONDRELLE_LOOK_FOLDER: resolve(application),
   ONDRELLE_LOOK_PAGES: pages.join(' '),
   ONDRELLE_LOOK_PICTURES: pictures,
+  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / 2))),
 };
 const configs = parts.map((part) => `tests/look/${part}.config.ts`);
 const built = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
@@ -58,7 +59,19 @@ if (built.status !== 0) fail('The application could not be built in that languag
 const args = ['node_modules/vitest/vitest.mjs', 'run', '--config', 'tests/look/look.config.ts'];
 const look = spawn(process.execPath, args, { stdio: 'inherit', env });
 onEndAsked((signal) => look.kill(signal));
-look.on('exit', (code) => {
+look.on('exit', async (code) => {
+  // Whoever interrupts the look doesn't want its applications to go on.
+  const { module: processes } = await runnerImport('tests/support/processes.ts', {
+    configFile: false,
+    logLevel: 'warn',
+  });
+  for (const { pid } of processes.processesWith(env.ONDRELLE_LOOK_FOLDER)) {
+    try {
+      process.kill(pid);
+    } catch {
+      // It has ended with another one.
+    }
+  }
   if (code !== 0) process.exit(code ?? 1);
   const report = readFileSync(join(pictures, 'report.txt'), 'utf8');
   console.log(`${report}\nThe pictures and this report lie in ${pictures}.`);

@@ -7,7 +7,7 @@ export type FindEnglish = (text: string) => string[];
 const isLetter = (letter: string | undefined) => letter !== undefined && /\p{L}/u.test(letter);
 
 /** Takes out whole words only: "key" isn't a part of "keyboard". */
-function without(text: string, own: readonly string[]): string {
+export function without(text: string, own: readonly string[]): string {
   let left = text;
   for (const words of own)
     for (let at = left.indexOf(words); at >= 0; at = left.indexOf(words, at + 1)) {
@@ -18,14 +18,14 @@ function without(text: string, own: readonly string[]): string {
   return left;
 }
 
-const isPlace = (part: string) => /\d|\w[./_:@]+\w|^\W*\/\w/.test(part);
+const isPlace = (part: string) => /\d|\w[./_:@•]+\w|^\W*[./]\w/.test(part);
 const isEnglishWord = (word: string) => /^[a-z'’]{3,}$/i.test(word) && !isName(word);
 
 /** Where no word of the language is written as English ones are. */
 export const byLetters =
   (own: readonly string[]): FindEnglish =>
   (text) =>
-    without(text, own)
+    without(text.replaceAll(/\[+[^\]]*\]+/g, '|'), own)
       .split(/\S*(?:\||(?![A-Za-z])\p{L})\S*/u)
       .filter((words) =>
         words.split(/\s+/).some((part) => !isPlace(part) && part.match(/[a-z'’]+/gi)?.some(isEnglishWord)),

@@ -75,11 +75,12 @@ export function inspect(): Seen {
     return !freeX && (rect.left < -1 || rect.right > innerWidth + 1) ? 'runs out of the window' : undefined;
   }
 
-  const hintHolds = (element: Element, text: string) =>
-    Boolean(element.closest('[data-slot=tooltip-trigger]')) ||
-    [...document.querySelectorAll('[title]')].some(
-      (one) => one.contains(element) && one.getAttribute('title')!.includes(text),
-    );
+  /** Whoever can't read all of it finds it in a hint. */
+  const hintHolds = (element: Element, text: string) => {
+    for (let one: Element | null = element; one; one = one.parentElement)
+      if (`${one.getAttribute('title')} ${one.getAttribute('data-hint')}`.includes(text)) return true;
+    return false;
+  };
 
   const range = document.createRange();
   const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);

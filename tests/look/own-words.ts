@@ -18,6 +18,7 @@ const MORE_NAMES = [
   'Inter',
   'Kyutai',
   'Meta AI',
+  'Meta Llama 3.2 Community License',
   'Ondrelle Classic',
   'Ondrelle Original',
   'Orchid',
@@ -25,13 +26,24 @@ const MORE_NAMES = [
   'React Flow',
   'Signal',
   'Whisper Turbo',
+  'apertium',
+  'bookworm',
   'cloudflared',
+  'cpu',
+  'distilled',
+  'linux',
+  'mlx-community',
   'ngrok',
+  'pyannote',
   'yt-dlp',
 ];
 
 function* textsIn(value: unknown): Generator<string> {
-  if (typeof value === 'object' && value !== null) for (const one of Object.values(value)) yield* textsIn(one);
+  if (typeof value === 'object' && value !== null)
+    for (const [key, one] of Object.entries(value)) {
+      yield key;
+      yield* textsIn(one);
+    }
   if (typeof value !== 'string') return;
   // What the page keeps is a text in which there is JSON again.
   if (/^[[{]/.test(value)) {

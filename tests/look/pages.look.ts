@@ -1,115 +1,136 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { appendFileSync, writeFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { test } from 'vitest';
-import { startApp } from '#tests/support/app.ts';
+import { afterAll, beforeAll, test } from 'vitest';
 import { english } from '#tests/support/english.ts';
-import { layOutHeritage } from '#tests/support/heritage.ts';
-import { speechControl } from '#tests/support/speech-control.ts';
-import { byLetters, bySentences } from './english.ts';
+import { readHints } from './controls.ts';
+import { byLetters, bySentences, without } from './english.ts';
+import { explore, type Ways } from './explore.ts';
+import { openGate } from './gate.ts';
 import { inspect } from './inspect.ts';
 import type { LookedAt } from './languages.ts';
 import { readOwnWords } from './own-words.ts';
 import { Report } from './report.ts';
+import { arrive, openStudio, refuse, type Studio } from './studio.ts';
+import { addressesOf, rest, speak } from './turns.ts';
 
 const SIZES = [
-  [1000, 640],
-  [1280, 820],
-  [1600, 1000],
-] as const;
+  { width: 1600, height: 1000 },
+  { width: 1280, height: 820 },
+  { width: 1000, height: 640 },
+];
 
 const env = (name: string) => process.env[`ONDRELLE_LOOK_${name}`]!;
+const built = env('FOLDER');
+const { code, texts, madeUp } = JSON.parse(await readFile(join(built, 'page.json'), 'utf8')) as LookedAt;
+const own = await readOwnWords();
+const report = new Report(madeUp ? byLetters(own) : bySentences(english, texts), own);
+const isWanted = (place: string) => {
+  const wanted = env('PAGES').split(' ').filter(Boolean);
+  return wanted.length === 0 || wanted.some((start) => place.startsWith(start));
+};
 
-/** Waits until nothing has changed for a moment. */
-const rest = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise<void>((resolve) => {
-        let quiet = setTimeout(done, 250);
-        const watch = new MutationObserver(() => {
-          clearTimeout(quiet);
-          quiet = setTimeout(done, 250);
-        });
-        const limit = setTimeout(done, 3000);
-        function done() {
-          watch.disconnect();
-          clearTimeout(limit);
-          clearTimeout(quiet);
-          resolve();
-        }
-        watch.observe(document.body, { subtree: true, childList: true, characterData: true });
-      }),
-  );
+let pictures = 0;
 
-/** Without a reload, as when another window has changed it. */
-const speak = (page: Page, code: string) =>
-  page.evaluate((newValue) => {
-    const key = 'ondrelle.locale';
-    localStorage.setItem(key, newValue);
-    dispatchEvent(new StorageEvent('storage', { key, newValue, storageArea: localStorage }));
-  }, code);
-
-/** Every address that the router knows. Where it leaves a part open, a link there or a wrong address fills it. */
-async function addressesOf(page: Page): Promise<string[]> {
-  const paths = await page.evaluate(() =>
-    Object.keys((globalThis as unknown as { __TSR_ROUTER__: { routesByPath: object } }).__TSR_ROUTER__.routesByPath),
-  );
-  const addresses: string[] = [];
-  for (const path of paths) {
-    const [, above, named] = /^(.*)\/\$(\w*)$/.exec(path) ?? [];
-    if (above === undefined) addresses.push(path);
-    else if (!named) addresses.push(`${above}/nowhere`);
-    else {
-      await page.evaluate((to) => void (location.hash = to), above);
-      // In the application's window links have no address.
-      await page.locator('main').getByRole('link').first().click();
-      addresses.push(await page.evaluate(() => location.hash.slice(1)));
+/** Notes what is wrong with the page as it stands, at the sizes of three screens, if it says anything new. */
+async function look(page: Page, place: string) {
+  if (!report.hasNews(await page.evaluate(inspect))) return;
+  for (const size of SIZES) {
+    await page.setViewportSize(size);
+    await rest(page, 60);
+    const seen = await page.evaluate(inspect);
+    const picture = `${String(++pictures).padStart(4, '0')}-${size.width}.png`;
+    await page.screenshot({ path: join(env('PICTURES'), picture) });
+    appendFileSync(join(env('PICTURES'), 'places.txt'), `${picture}  ${place}\n`);
+    if (seen.sideways.length > 0) {
+      await speak(page, 'en');
+      await rest(page);
+      const usual = new Set((await page.evaluate(inspect)).sideways.map(({ place: at }) => at));
+      seen.sideways = seen.sideways.filter(({ place: at }) => !usual.has(at));
+      await speak(page, code);
+      await rest(page);
     }
+    report.add(place, size.width, seen);
   }
-  return addresses;
 }
 
-test('every page', async () => {
-  const application = env('FOLDER');
-  const { code, texts, madeUp } = JSON.parse(await readFile(join(application, 'page.json'), 'utf8')) as LookedAt;
-  const own = await readOwnWords();
-  const report = new Report(madeUp ? byLetters(own) : bySentences(english, texts), own);
+const waysOf = (page: Page, pressed: Ways['pressed'], place: Pick<Ways, 'arrive' | 'isAt'>): Ways => ({
+  page,
+  ...place,
+  look: (place) => look(page, place),
+  without: (text) => without(text, own),
+  pressed,
+});
 
-  const app = await startApp({
-    script: join(application, 'main/index.js'),
-    env: {
-      KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, join(application, 'speech/index.js')]),
-      KESTRANE_SPEECH_CONTROL: speechControl(),
-    },
-    layOut: layOutHeritage,
+async function lookAtPages({ page, app }: Studio, addresses: string[], pressed: Set<string>) {
+  const ways = waysOf(page, pressed, {
+    arrive: (address) => arrive(page, address),
+    isAt: (address) => page.evaluate((hash) => location.hash === hash, `#${address}`),
   });
-  const page = await app.page();
-  await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.getByRole('button', { name: 'Local: Ready' }).waitFor();
-  await speak(page, code);
-  await page.waitForFunction((lang) => document.documentElement.lang === lang, code);
-
-  const wanted = env('PAGES').split(' ').filter(Boolean);
-  const addresses = (await addressesOf(page)).filter(
-    (address) => wanted.length === 0 || wanted.some((start) => address.startsWith(start)),
-  );
-  for (const address of addresses) {
-    await page.evaluate((to) => void (location.hash = to), address);
-    for (const [width, height] of SIZES) {
-      await page.setViewportSize({ width, height });
-      await rest(page);
-      const seen = await page.evaluate(inspect);
-      const name = `${address.slice(1).replaceAll('/', '-') || 'home'}-${width}.png`;
-      await page.screenshot({ path: join(env('PICTURES'), name) });
-      if (seen.sideways.length > 0) {
-        await speak(page, 'en');
-        await rest(page);
-        const usual = new Set((await page.evaluate(inspect)).sideways.map(({ place }) => place));
-        seen.sideways = seen.sideways.filter(({ place }) => !usual.has(place));
-        await speak(page, code);
-      }
-      report.add(address, width, seen);
-    }
+  for (let address = addresses.shift(); address !== undefined; address = addresses.shift()) {
+    await ways.arrive(address);
+    // Only whoever uses the keyboard sees a hint at once.
+    await page.keyboard.press('Tab');
+    report.hear(address, await page.evaluate(readHints));
+    await look(page, address);
+    await explore(address, ways);
   }
-  await writeFile(join(env('PICTURES'), 'report.txt'), report.text());
+  const dialogs = (await app.asked()).filter((command) => command.startsWith('zenity'));
+  report.hear(
+    'dialogs of the system',
+    dialogs.flatMap((dialog) => dialog.split(/ --[\w-]+=?/).slice(1)),
+  );
+  // What a page complains of while all its buttons are pressed is the business of other tests.
+  app.takeFaults();
+}
+
+let studios: Studio[];
+let addresses: string[];
+beforeAll(async () => {
+  studios = await Promise.all(Array.from({ length: Number(env('STUDIOS')) }, () => openStudio(built, code)));
+  addresses = (await addressesOf(studios[0]!.page)).filter(isWanted);
+});
+afterAll(() => writeFileSync(join(env('PICTURES'), 'report.txt'), report.text()));
+
+test('every page, and all that opens on it', async () => {
+  const [due, pressed] = [[...addresses], new Set<string>()];
+  await Promise.all(studios.map((studio) => lookAtPages(studio, due, pressed)));
+});
+
+test('every page while the speech backend fails', async () => {
+  const due = [...addresses];
+  await Promise.all(
+    studios.map(async (studio) => {
+      const { app, page } = studio;
+      await refuse(studio, 'GET *');
+      await page.reload();
+      for (let address = due.shift(); address !== undefined; address = due.shift()) {
+        await arrive(page, address);
+        await look(page, `${address} without answers`);
+      }
+      app.takeFaults();
+    }),
+  );
+});
+
+test.runIf(isWanted('first start'))('the first start', async () => {
+  const { page } = await openStudio(built, code, true);
+  const wizard = page.locator('[data-slot=setup-wizard]');
+  for (let step = 1; await wizard.isVisible(); step++) {
+    await rest(page);
+    await look(page, `first start, step ${step}`);
+    await wizard.getByRole('button').last().click();
+  }
+});
+
+test.runIf(isWanted('gate'))('what stands before the studio while there is no backend', async () => {
+  const gate = await openGate(join(built, 'page'), code);
+  const ways = waysOf(gate.page, new Set(), { arrive: gate.arrive, isAt: () => true });
+  for (const name of gate.names) {
+    await ways.arrive(name);
+    await look(gate.page, `gate, ${name}`);
+    await explore(name, ways);
+  }
+  await gate.close();
 });

@@ -1,9 +1,10 @@
-import type { FindEnglish } from './english.ts';
+import { without, type FindEnglish } from './english.ts';
 import type { Seen } from './inspect.ts';
 
 /** Collects what was found, and tells each thing once: where it first showed, at which widths. */
 export class Report {
   readonly #pages = new Map<string, Map<string, Set<number>>>();
+  readonly #heard = new Set<string>();
   readonly #known = new Map<string, string>();
 
   readonly #findEnglish: FindEnglish;
@@ -12,6 +13,18 @@ export class Report {
   constructor(findEnglish: FindEnglish, own: readonly string[]) {
     this.#findEnglish = findEnglish;
     this.#own = own;
+  }
+
+  /** Whether anything is said that hasn't been seen before. */
+  hasNews({ said }: Seen): boolean {
+    const before = this.#heard.size;
+    for (const text of said) this.#heard.add(text);
+    return this.#heard.size > before;
+  }
+
+  /** Texts that show in no place of their own. */
+  hear(page: string, said: string[]): void {
+    this.add(page, 0, { said, badly: [], sideways: [] });
   }
 
   add(page: string, width: number, { said, badly, sideways }: Seen): void {
@@ -26,14 +39,15 @@ export class Report {
     };
     for (const text of said) for (const words of this.#findEnglish(text)) note('English', words);
     // Long names are cut in every language.
-    for (const { fault, text } of badly) if (fault !== 'cut' || !this.#own.includes(text)) note(fault, text);
+    for (const { fault, text } of badly)
+      if (fault !== 'cut' || /\p{L}{2}/u.test(without(text, this.#own))) note(fault, text);
     for (const { text } of sideways) note('scrolls sideways', text);
   }
 
   text(): string {
     const pages = [...this.#pages].map(([page, found]) => {
       const lines = [...found].map(
-        ([line, widths]) => `  ${line}${widths.size < 3 ? `  [${[...widths].join(', ')}]` : ''}`,
+        ([line, widths]) => `  ${line}${widths.size < 3 && !widths.has(0) ? `  [${[...widths].join(', ')}]` : ''}`,
       );
       return [page, ...lines.toSorted()].join('\n');
     });

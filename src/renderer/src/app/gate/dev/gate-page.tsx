@@ -57,6 +57,7 @@ export function GatePage() {
             </BackendGate>
           </div>
           <select
+            lang="en"
             aria-label="Status"
             className="border-t bg-background p-2"
             value={step}
