@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { cpSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -47,7 +47,7 @@ const env = {
   ONDRELLE_LOOK_FOLDER: resolve(application),
   ONDRELLE_LOOK_PAGES: pages.join(' '),
   ONDRELLE_LOOK_PICTURES: pictures,
-  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / 2))),
+  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / 3))),
 };
 const configs = parts.map((part) => `tests/look/${part}.config.ts`);
 const built = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
@@ -72,8 +72,8 @@ look.on('exit', async (code) => {
       // It has ended with another one.
     }
   }
-  if (code !== 0) process.exit(code ?? 1);
-  const report = readFileSync(join(pictures, 'report.txt'), 'utf8');
-  console.log(`${report}\nThe pictures and this report lie in ${pictures}.`);
-  process.exit(report.startsWith('Nothing') ? 0 : 1);
+  const file = join(pictures, 'report.txt');
+  const report = existsSync(file) ? readFileSync(file, 'utf8') : '';
+  console.log(`${report}\nThe pictures, what each shows, and this report lie in ${pictures}.`);
+  process.exit(code || (report.startsWith('Nothing') ? 0 : 1));
 });

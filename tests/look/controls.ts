@@ -9,8 +9,7 @@ export interface Control {
 
 /** Runs in the page: marks what can be pressed and hasn't been marked yet. */
 export function markControls(): Control[] {
-  const PRESSED =
-    'button, summary, [role=button], [role=menuitem], [role=tab][aria-selected=false], [role=combobox], [role=radio]';
+  const PRESSED = 'button, summary, [role=button], [role=menuitem], [role=tab][aria-selected=false], [role=combobox]';
   const found: Control[] = [];
   const kindOf = (element: Element, role: string, name: string): string => {
     const row = element.closest('li, tr, article, [role=listitem], [role=row]');

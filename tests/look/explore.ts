@@ -2,8 +2,6 @@ import type { Page } from 'playwright-core';
 import { markControls, type Control } from './controls.ts';
 import { rest } from './turns.ts';
 
-const DEEPEST = 3;
-
 export interface Ways {
   page: Page;
   /** Opens a place as it is at first, whatever was open before. */
@@ -14,6 +12,8 @@ export interface Ways {
   without: (text: string) => string;
   /** What has been pressed. Several explorers share it, so that each thing is pressed by one of them. */
   pressed: Set<string>;
+  /** How many things are pressed one after the other. */
+  deepest: number;
 }
 
 /** Whether it is the first of its kind: one of many rows stands for them all. */
@@ -54,7 +54,7 @@ export async function explore(place: string, ways: Ways): Promise<void> {
     const controls = await follow(place, path, ways);
     if (path.length > 0) await ways.look([place, ...path.map(({ name }) => name)].join(' › '));
     // Another page has its own turn.
-    if (path.length === DEEPEST || (path.length > 0 && !(await ways.isAt(place)))) continue;
+    if (path.length === ways.deepest || (path.length > 0 && !(await ways.isAt(place)))) continue;
     for (const control of controls) if (isNew(control, ways)) due.push([...path, control]);
   }
 }

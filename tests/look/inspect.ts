@@ -2,7 +2,7 @@ export interface Seen {
   /** What people read, hear from a screen reader or see as a hint. */
   said: string[];
   /** Texts that aren't drawn as they should be, each with what is wrong. */
-  badly: { fault: string; text: string }[];
+  badly: { fault: string; text: string; kind: string }[];
   /** What scrolls sideways, by its place in the document. */
   sideways: { place: string; text: string }[];
 }
@@ -10,7 +10,7 @@ export interface Seen {
 /** Runs in the page, so everything that it needs stands inside. */
 export function inspect(): Seen {
   const CONTENT_OF_OTHERS =
-    'code, pre, kbd, textarea, [contenteditable], script, style, noscript, rapi-doc, body [lang=en]';
+    'code, pre, kbd, textarea, [contenteditable], script, style, noscript, rapi-doc, body [lang]';
   const SPOKEN = [
     'aria-label',
     'aria-description',
@@ -31,7 +31,15 @@ export function inspect(): Seen {
     styles.set(element, style);
     return style;
   };
-  const complain = (fault: string, text: string) => void badly.set(fault + text, { fault, text });
+  /** In all rows of a list the same part has the same kind. */
+  const kindOf = (element: Element, text: string) => {
+    const row = element.closest('li, tr, article, [role=listitem], [role=row], [role=option]');
+    return row ? `${row.className} ${element.className}` : text;
+  };
+  const complain = (fault: string, text: string, element?: Element) => {
+    const kind = element ? kindOf(element, text) : text;
+    if (!badly.has(fault + kind)) badly.set(fault + kind, { fault, text, kind });
+  };
   const wordsOf = (element: Element) => (element.textContent ?? '').replaceAll(/\s+/g, ' ').trim();
   const shown = (element: Element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
   const isPainted = ({ backgroundColor, backgroundImage }: CSSStyleDeclaration) =>
@@ -96,7 +104,7 @@ export function inspect(): Seen {
     const low = /hidden|clip/.test(overflowY) && element.scrollHeight > element.clientHeight + 4;
     const hidden = /hidden|clip/.test(overflowX) && element.clientWidth > 1 && (narrow || low);
     const fault = hidden ? 'cut' : rects.map((rect) => faultOf(element, rect)).find(Boolean);
-    if (fault && !(fault === 'cut' && hintHolds(element, text))) complain(fault, text);
+    if (fault && !(fault === 'cut' && hintHolds(element, text))) complain(fault, text, element);
     if (!fault) for (const rect of rects) lines.push({ element, text, rect });
   }
 

@@ -15,8 +15,10 @@ const MORE_NAMES = [
   'Current',
   'Faster Whisper',
   'Hearth',
+  'Hugging Face (official)',
   'Inter',
   'Kyutai',
+  'MLX Audio',
   'Meta AI',
   'Meta Llama 3.2 Community License',
   'Ondrelle Classic',
@@ -30,7 +32,10 @@ const MORE_NAMES = [
   'bookworm',
   'cloudflared',
   'cpu',
+  'cmn-Hans',
+  'cmn-Hant',
   'distilled',
+  'ffmpeg',
   'linux',
   'mlx-community',
   'ngrok',
@@ -55,7 +60,7 @@ function* textsIn(value: unknown): Generator<string> {
     }
   }
   yield value;
-  yield* value.split(/\n|(?<=[.?!]) /);
+  yield* value.split(/\n|\[.*?\]+|(?<=[.?!]) /);
 }
 
 /** What people have written in the content that is looked at, and all names, the longest first. */

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, test } from 'vitest';
+import { until } from '#tests/support/app.ts';
 import { english } from '#tests/support/english.ts';
 import { readHints } from './controls.ts';
 import { byLetters, bySentences, without } from './english.ts';
@@ -61,13 +62,16 @@ const waysOf = (page: Page, pressed: Ways['pressed'], place: Pick<Ways, 'arrive'
   look: (place) => look(page, place),
   without: (text) => without(text, own),
   pressed,
+  deepest: 3,
+});
+
+const studioPlaces = (page: Page): Pick<Ways, 'arrive' | 'isAt'> => ({
+  arrive: (address) => arrive(page, address),
+  isAt: (address) => page.evaluate((hash) => location.hash === hash, `#${address}`),
 });
 
 async function lookAtPages({ page, app }: Studio, addresses: string[], pressed: Set<string>) {
-  const ways = waysOf(page, pressed, {
-    arrive: (address) => arrive(page, address),
-    isAt: (address) => page.evaluate((hash) => location.hash === hash, `#${address}`),
-  });
+  const ways = waysOf(page, pressed, studioPlaces(page));
   for (let address = addresses.shift(); address !== undefined; address = addresses.shift()) {
     await ways.arrive(address);
     // Only whoever uses the keyboard sees a hint at once.
@@ -98,18 +102,23 @@ test('every page, and all that opens on it', async () => {
   await Promise.all(studios.map((studio) => lookAtPages(studio, due, pressed)));
 });
 
-test('every page while the speech backend fails', async () => {
-  const due = [...addresses];
+/** What fails shows without going deep, and what worked before is pressed once more. */
+test.each([
+  { calls: 'GET *', state: 'without answers', pressing: false },
+  { calls: 'P*', state: 'refused', pressing: true },
+])('every page while the speech backend fails: $state', async ({ calls, state, pressing }) => {
+  const [due, pressed] = [[...addresses], new Set<string>()];
   await Promise.all(
     studios.map(async (studio) => {
-      const { app, page } = studio;
-      await refuse(studio, 'GET *');
-      await page.reload();
+      await refuse(studio, calls);
+      await studio.page.reload();
+      const ways = { ...waysOf(studio.page, pressed, studioPlaces(studio.page)), deepest: 1 };
       for (let address = due.shift(); address !== undefined; address = due.shift()) {
-        await arrive(page, address);
-        await look(page, `${address} without answers`);
+        await ways.arrive(address);
+        await ways.look(`${address} ${state}`);
+        if (pressing) await explore(address, ways);
       }
-      app.takeFaults();
+      studio.app.takeFaults();
     }),
   );
 });
@@ -117,10 +126,13 @@ test('every page while the speech backend fails', async () => {
 test.runIf(isWanted('first start'))('the first start', async () => {
   const { page } = await openStudio(built, code, true);
   const wizard = page.locator('[data-slot=setup-wizard]');
+  const title = () => wizard.getByRole('heading', { level: 1 }).allTextContents();
   for (let step = 1; await wizard.isVisible(); step++) {
     await rest(page);
     await look(page, `first start, step ${step}`);
+    const before = (await title()).join();
     await wizard.getByRole('button').last().click();
+    await until('the next step', async () => (await title()).join() !== before);
   }
 });
 

@@ -5,7 +5,7 @@ import type { Seen } from './inspect.ts';
 export class Report {
   readonly #pages = new Map<string, Map<string, Set<number>>>();
   readonly #heard = new Set<string>();
-  readonly #known = new Map<string, string>();
+  readonly #known = new Map<string, { page: string; line: string }>();
 
   readonly #findEnglish: FindEnglish;
   readonly #own: readonly string[];
@@ -28,19 +28,20 @@ export class Report {
   }
 
   add(page: string, width: number, { said, badly, sideways }: Seen): void {
-    const note = (fault: string, text: string) => {
-      const line = `${fault}: ${text.length > 160 ? `${text.slice(0, 160)}…` : text}`;
-      // What stands in the frame of every page is told with the first one.
-      const first = this.#known.get(line) ?? page;
-      this.#known.set(line, first);
+    const note = (fault: string, text: string, kind = text) => {
+      // What stands in the frame of every page, or in every row of a list, is told with the first one.
+      const known = this.#known.get(fault + kind);
+      const line = known?.line ?? `${fault}: ${text.length > 160 ? `${text.slice(0, 160)}…` : text}`;
+      const first = known?.page ?? page;
+      this.#known.set(fault + kind, { page: first, line });
       const found = this.#pages.get(first) ?? new Map<string, Set<number>>();
       this.#pages.set(first, found);
       found.set(line, (found.get(line) ?? new Set()).add(width));
     };
     for (const text of said) for (const words of this.#findEnglish(text)) note('English', words);
     // Long names are cut in every language.
-    for (const { fault, text } of badly)
-      if (fault !== 'cut' || /\p{L}{2}/u.test(without(text, this.#own))) note(fault, text);
+    for (const { fault, text, kind } of badly)
+      if (fault !== 'cut' || /\p{L}{2}/u.test(without(text, this.#own))) note(fault, text, kind);
     for (const { text } of sideways) note('scrolls sideways', text);
   }
 
