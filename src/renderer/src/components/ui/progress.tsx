@@ -8,6 +8,8 @@ export function Progress({ className, value, children, ...props }: Styled<BasePr
     <BaseProgress.Root
       data-slot="progress"
       value={value}
+      // The library's own words for a bar without a value are English.
+      getAriaValueText={(text) => text}
       className={cn('flex w-full flex-wrap items-center gap-x-2 gap-y-2', className)}
       {...props}
     >

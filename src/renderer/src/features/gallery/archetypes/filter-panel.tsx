@@ -10,6 +10,7 @@ import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.t
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDebounced } from '#page/lib/hooks/use-debounced.ts';
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { detailLabel } from '#page/speech/voices/detail-label.ts';
 import { useArchetypeCategories, type CatalogueFilters } from './catalogue.ts';
 import { FACETS, toggleFacet } from './facets.ts';
@@ -27,7 +28,7 @@ interface FilterPanelProps {
 
 /** Narrows the ready-made voices. */
 export function FilterPanel({ filters, onChange }: FilterPanelProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { data: categories = [], isLoading } = useArchetypeCategories();
   const [resets, setResets] = useState(0);
   const { category, facets, favoritesOnly } = filters;
@@ -49,6 +50,8 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
       <SectionLabel className="px-2 pt-4 pb-2">{t('gallery.filters')}</SectionLabel>
       {FACETS.map(({ key, label, values }) => {
         const chosen = facets[key];
+        const nameOf = (value: string) =>
+          key === 'lang' ? languageLabel(value, i18n.language) : detailLabel(t, value);
         return (
           <DisclosureSection
             key={key}
@@ -59,7 +62,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
                 {chosen && (
                   <>
                     {': '}
-                    <span className="font-medium">{detailLabel(t, chosen)}</span>
+                    <span className="font-medium">{nameOf(chosen)}</span>
                   </>
                 )}
               </span>
@@ -75,7 +78,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
             >
               {values.map((value) => (
                 <ToggleGroupItem key={value} value={value} className="font-normal aria-pressed:font-medium">
-                  {detailLabel(t, value)}
+                  {nameOf(value)}
                 </ToggleGroupItem>
               ))}
             </ToggleGroup>

@@ -11,11 +11,13 @@ import { apiAddress } from '#page/lib/api/client.ts';
 import * as communityRoutes from '#shared/wire/routes/community.ts';
 import { patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
 import { readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
+import { describedVoice } from '#page/speech/voices/detail-label.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import type { CommunityItem } from '#shared/wire/gallery.ts';
 import { GalleryList } from '../gallery-list.tsx';
@@ -37,7 +39,7 @@ import { CreditLine } from './credit-line.tsx';
 
 /** Voices that other people share. */
 export function CommunityView({ voice }: { voice: GalleryVoice }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   const [pack, setPack] = useState(ANY);
   const [language, setLanguage] = useState(ANY);
@@ -95,7 +97,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
           <Select
             items={[
               { value: ANY, label: t('gallery.community_all_languages') },
-              ...languages.map((name) => ({ value: name, label: name })),
+              ...languages.map((name) => ({ value: name, label: languageLabel(name, i18n.language) })),
             ]}
             value={language}
             onValueChange={(next) => setLanguage(next ?? ANY)}
@@ -107,7 +109,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
               <SelectItem value={ANY}>{t('gallery.community_all_languages')}</SelectItem>
               {languages.map((name) => (
                 <SelectItem key={name} value={name}>
-                  {name}
+                  {languageLabel(name, i18n.language)}
                 </SelectItem>
               ))}
             </SelectContent>
@@ -149,7 +151,7 @@ function Tile({ item, voice }: { item: CommunityItem; voice: GalleryVoice }) {
     <VoiceTile
       name={name}
       mark={isNew(item) && <Badge variant="secondary">{t('gallery.community_new')}</Badge>}
-      words={wordsOf(item)}
+      words={instruct ? describedVoice(t, instruct) : wordsOf(item)}
       credit={<CreditLine item={item} />}
       sample={{
         src: apiAddress(communityRoutes.preview, { path: { id } }),

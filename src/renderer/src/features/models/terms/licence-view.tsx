@@ -169,7 +169,9 @@ function Notes({ notes }: Pick<LicenceInfo, 'notes'>) {
   return (
     <LicenceSection title={t('modelLicense.sectionNotes')}>
       <p className="text-muted-foreground">{t('modelLicense.notes')}</p>
-      <p className="wrap-anywhere whitespace-pre-wrap">{notes}</p>
+      <p lang="en" dir="auto" className="wrap-anywhere whitespace-pre-wrap">
+        {notes}
+      </p>
     </LicenceSection>
   );
 }

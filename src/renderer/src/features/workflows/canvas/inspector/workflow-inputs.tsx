@@ -1,8 +1,10 @@
+import { useMemo } from 'react';
 import { VoiceSelector } from '#page/components/voices/voice-selector.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { translationEngineReady, useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
+import { languageOptions } from '#page/lib/languages/language-options.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { StepChange } from '../../document/edit.ts';
@@ -108,7 +110,8 @@ function DetectedLanguage() {
 }
 
 function Translation({ step, onChange }: StepSettingsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const languages = useMemo(() => languageOptions(NAMED_LANGUAGES, i18n.language, AUTO), [i18n.language]);
   const { data } = useTranslationEngines();
   const { provider = 'argos' } = step;
   const ready = PROVIDERS.filter(({ value }) =>
@@ -121,7 +124,7 @@ function Translation({ step, onChange }: StepSettingsProps) {
       <SelectSetting
         label={t('workflowRun.source_language')}
         value={step.sourceLanguage ?? ''}
-        options={NAMED_LANGUAGES}
+        options={languages}
         placeholder={t('workflows.choose_language')}
         onChange={(sourceLanguage) => onChange({ sourceLanguage })}
       />
@@ -137,7 +140,7 @@ function Translation({ step, onChange }: StepSettingsProps) {
       <SelectSetting
         label={t('clone.language')}
         value={step.language === AUTO ? '' : (step.language ?? '')}
-        options={NAMED_LANGUAGES}
+        options={languages}
         placeholder={t('workflows.choose_language')}
         onChange={(language) => onChange({ language })}
       />
