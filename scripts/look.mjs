@@ -59,7 +59,7 @@ if (built.status !== 0) fail('The application could not be built in that languag
 const args = ['node_modules/vitest/vitest.mjs', 'run', '--config', 'tests/look/look.config.ts'];
 const look = spawn(process.execPath, args, { stdio: 'inherit', env });
 onEndAsked((signal) => look.kill(signal));
-look.on('exit', async (code) => {
+async function end(code) {
   // Whoever interrupts the look doesn't want its applications to go on.
   const { module: processes } = await runnerImport('tests/support/processes.ts', {
     configFile: false,
@@ -76,4 +76,5 @@ look.on('exit', async (code) => {
   const report = existsSync(file) ? readFileSync(file, 'utf8') : '';
   console.log(`${report}\nThe pictures, what each shows, and this report lie in ${pictures}.`);
   process.exit(code || (report.startsWith('Nothing') ? 0 : 1));
-});
+}
+look.on('exit', (code) => void end(code));

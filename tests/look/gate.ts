@@ -18,6 +18,7 @@ export async function openGate(built: string, code: string) {
   await page.addInitScript((locale) => localStorage.setItem('ondrelle.locale', locale), code);
   await page.goto(`${ORIGIN}/index.html#/gate`);
   const states = page.getByLabel('Status');
+  await states.waitFor();
   const names = await states.locator('option').allTextContents();
   const arrive = async (name: string) => {
     await states.selectOption({ index: 0 });

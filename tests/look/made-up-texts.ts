@@ -37,9 +37,14 @@ function speakOtherwise(word: string, alphabet: Alphabet): string {
   return spoken;
 }
 
+/** In Arabic they have letters of their own: behind a figure, Latin ones would change places with it. */
+const UNIT = /^(?:[KMGT]i?B|k?Hz|dB|ms)$/;
+
 export const makeUpText = (english: string, alphabet: Alphabet): string =>
   english.replace(new RegExp(`${KEPT.source}|${WORD.source}`, 'g'), (part) =>
-    KEPT.test(part) || isName(part) ? part : speakOtherwise(part, alphabet),
+    KEPT.test(part) || (isName(part) && !(alphabet === 'mirrored' && UNIT.test(part)))
+      ? part
+      : speakOtherwise(part, alphabet),
   );
 
 /** A whole catalogue, with the plural forms of the language under whose code it goes. */

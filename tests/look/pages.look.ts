@@ -126,6 +126,7 @@ test.each([
 test.runIf(isWanted('first start'))('the first start', async () => {
   const { page } = await openStudio(built, code, true);
   const wizard = page.locator('[data-slot=setup-wizard]');
+  await wizard.waitFor();
   const title = () => wizard.getByRole('heading', { level: 1 }).allTextContents();
   for (let step = 1; await wizard.isVisible(); step++) {
     await rest(page);
