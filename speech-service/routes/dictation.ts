@@ -6,6 +6,7 @@ import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { prepareDictation, prepareLiveEar } from '../studio/live-ear.ts';
 import { canListen } from '../studio/listener.ts';
+import { sayLanguage } from '../translation/translate-lines.ts';
 
 const BUILT_IN = 'built-in-listener';
 
@@ -13,7 +14,7 @@ const BUILT_IN = 'built-in-listener';
 function describeListener(service: Service): DictationModel {
   const ears = listening(service);
   const { label = LISTENER.label, model = LISTENER.repo_id } = ears;
-  const languages = ears.rough ? 'English' : undefined;
+  const languages = ears.rough ? sayLanguage('en') : undefined;
   return { id: BUILT_IN, repo_id: model, label, languages, tag: 'offline', installed: canListen(service, ears) };
 }
 
