@@ -1,0 +1,39 @@
+import { afterEach, expect, test } from 'vitest';
+import { BUNDLE, i18n } from '#page/i18n/runtime.ts';
+import { parseScript } from '#page/lib/longform/script-speakers.ts';
+
+const WORDS = {
+  de: { speech_verbs: 'sagte, fragte, rief', speech_pronouns: 'er, sie', speech_tellers: 'ich' },
+  ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
+  ja: { speech_verbs: 'と*は言った', speech_pronouns: '彼', speech_tellers: '私' },
+  'zh-CN': { speech_verbs: '说, 问', speech_pronouns: '他, 她', speech_tellers: '我' },
+};
+
+afterEach(() => i18n.changeLanguage('en'));
+
+test.each<[keyof typeof WORDS, string, string[]]>([
+  [
+    'de',
+    '„Spät?“, fragte Anna Berg. „Sehr“, sagte er.\nDann rief Emil: „Komm!“',
+    ['Anna Berg: Spät?', 'Anna Berg: Sehr', 'Emil: Komm!'],
+  ],
+  ['de', '»Nein«, sagte ich. "Yes," said Tom.', ['Tom: Yes,']],
+  ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
+  ['ja', '「雨だ」と太郎は言った。', ['太郎: 雨だ']],
+  ['zh-CN', '小明说：“下雨了。”', ['小明: 下雨了。']],
+])('a story tells who speaks in the words of its language: %s, %s', async (language, text, spoken) => {
+  i18n.addResourceBundle(language, BUNDLE, { stories: WORDS[language] }, true, true);
+  await i18n.changeLanguage(language);
+  const lines = parseScript(text).filter(({ speaker }) => speaker !== 'Narrator');
+  expect(lines.map(({ speaker, text: words }) => `${speaker}: ${words}`)).toEqual(spoken);
+});
+
+test.each([
+  'Мария: Привет.\nИван: Пока.',
+  'مريم: أهلا.\nسامي: وداعا.',
+  '小明：你好。\n小红：再见。',
+  'मीरा: नमस्ते।\nरवि: चलो।',
+])('a play has names in any script: %s', (text) => {
+  const names = text.split('\n').map((line) => line.split(/[:：]/, 1)[0]!);
+  expect(parseScript(text).map(({ speaker }) => speaker)).toEqual(names);
+});
