@@ -48,7 +48,7 @@ export function fileHandlers({
     write: (path: string) => Promise<void>,
     otherEnding?: string,
   ): Promise<SaveResult> {
-    const filters = saveFiltersFor(name, otherEnding);
+    const filters = saveFiltersFor(name, shell.app.locale(), otherEnding);
     const path = await askForTarget(
       (start) => dialogs.save(window, { start, filters }),
       join(folder, name),

@@ -1,19 +1,19 @@
 import { existsSync } from 'node:fs';
 import { extname } from 'node:path';
+import { fallbackCopy } from '#main/life/fallback-copy.ts';
 import type { FileFilter } from '#shell/port.ts';
 import { SOUND_OR_FILM } from './backend-download.ts';
-
-const ALL_FILES: FileFilter = { name: 'All files', extensions: ['*'] };
 
 /**
  * `otherEnding`: of another form in which the file can be had. Both share a filter, since choosing one of two would
  * leave the name as it is.
  */
-export function saveFiltersFor(name: string, otherEnding?: string): FileFilter[] {
+export function saveFiltersFor(name: string, locale: string, otherEnding?: string): FileFilter[] {
+  const all = { name: fallbackCopy(locale).allFiles, extensions: ['*'] };
   const extension = /^.+\.([a-z0-9]{1,8})$/is.exec(name)?.[1]?.toLowerCase();
-  if (!extension) return [ALL_FILES];
+  if (!extension) return [all];
   const extensions = otherEnding ? [extension, otherEnding] : [extension];
-  return [{ name: extensions.map((one) => one.toUpperCase()).join(' or '), extensions }, ALL_FILES];
+  return [{ name: extensions.map((one) => one.toUpperCase()).join(', '), extensions }, all];
 }
 
 export const hasEnding = (path: string, ending: string): boolean =>

@@ -36,7 +36,7 @@ beforeEach(async () => {
   };
   files = fileHandlers({
     shell: {
-      app: { path: () => '/home/jane' } as unknown as ShellApp,
+      app: { path: () => '/home/jane', locale: () => 'de_AT' } as unknown as ShellApp,
       desktop: { openPath, openUrl, showInFolder, microphone: () => 'unknown' },
       dialogs: { open: openDialog, save: saveDialog, ask: () => Promise.resolve(0) },
       scheme: {
@@ -77,7 +77,7 @@ describe('saving a file of the backend', () => {
         start: '/home/jane/my_ take.WAV',
         filters: [
           { name: 'WAV', extensions: ['wav'] },
-          { name: 'All files', extensions: ['*'] },
+          { name: 'Alle Dateien', extensions: ['*'] },
         ],
       });
     },
@@ -98,7 +98,7 @@ describe('saving a file of the backend', () => {
     await save('/api/audio/take', { ...(otherForm && { otherForm }), ...more });
     expect(await readdir(folder)).toEqual([saved]);
     expect(await readFile(join(folder, saved), 'utf8')).toBe(saved.endsWith('MP3') ? '/audio/take.mp3' : '/audio/take');
-    expect(saveDialog.mock.lastCall![1].filters?.[0]?.name === 'WAV or MP3').toBe(hasMp3 ?? false);
+    expect(saveDialog.mock.lastCall![1].filters?.[0]?.name === 'WAV, MP3').toBe(hasMp3 ?? false);
   });
 
   test('a mended name that a file has already is asked about again', async () => {
@@ -197,7 +197,7 @@ test('saving data of the page', async () => {
   expect(await readFile(join(folder, 'a.txt'), 'utf8')).toBe('hi');
   expect(saveDialog.mock.lastCall![1]).toEqual({
     start: '/home/jane/notes',
-    filters: [{ name: 'All files', extensions: ['*'] }],
+    filters: [{ name: 'Alle Dateien', extensions: ['*'] }],
   });
 });
 

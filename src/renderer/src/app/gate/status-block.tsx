@@ -48,6 +48,8 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
     <GateHeadline sign={sign} heading={heading} failed={failed} news={failed || returning}>
       {problem && (
         <p
+          // Known words of the host, by which failures are recognised.
+          lang={problem === status.message ? 'en' : undefined}
           dir="auto"
           className={cn(
             'max-h-40 overflow-y-auto text-page-start wrap-anywhere whitespace-pre-wrap',

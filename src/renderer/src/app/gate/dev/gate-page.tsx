@@ -31,7 +31,11 @@ function standInForHost(): void {
   };
   const others = { get: (known: object, name: string) => Reflect.get(known, name) ?? nothing };
   Object.assign(window, {
-    ondrelle: { app: { version: '1.4.0', platform: 'linux', isDev: true }, backend: new Proxy(backend, others) },
+    ondrelle: {
+      app: { version: '1.4.0', platform: 'linux', isDev: true },
+      backend: new Proxy(backend, others),
+      files: new Proxy({}, others),
+    },
   });
 }
 

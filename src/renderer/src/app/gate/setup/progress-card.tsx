@@ -130,7 +130,7 @@ function Steps({ phase, progress, label, lastLine }: StepsProps) {
                   title={activity}
                   className={cn('truncate text-xs font-normal text-muted-foreground', !installing && 'font-mono')}
                 >
-                  <bdi>{activity}</bdi>
+                  <bdi lang={installing ? undefined : 'en'}>{activity}</bdi>
                 </p>
               )}
             </div>
