@@ -36,6 +36,8 @@ function switches(options: BrowserOptions): string[] {
     '--test-type',
     // Or the browser asks for a keyring's password before it opens anything.
     '--password-store=basic',
+    // It asks the system only for languages that are installed with it.
+    `--accept-lang=${new Intl.DateTimeFormat().resolvedOptions().locale}`,
     `--class=${options.windowClass}`,
     '--no-first-run',
     '--no-default-browser-check',

@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import { connect } from 'node:http2';
 import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { buildHost, removeFolder, Trial } from './trial.ts';
 
 interface Host {
@@ -18,12 +18,17 @@ let page: Page;
 
 beforeAll(async () => {
   await buildHost();
+  vi.stubEnv('LC_ALL', 'de_DE.UTF-8');
   trial = new Trial('page');
   page = await trial.page();
 });
 afterAll(async () => {
   await trial.end();
   await removeFolder();
+});
+
+test('the page knows the language and country of the system, also where the browser lacks that language', async () => {
+  expect(await page.evaluate(() => navigator.language)).toBe('de-DE');
 });
 
 describe('the bridge', () => {

@@ -142,7 +142,9 @@ function Precision({ chosen, engine, disabled }: PrecisionProps) {
               {t(`cloneQuality.preset${bits}`)}
               {bits === chosen && <Check aria-hidden className="mt-0.5 size-3.5" />}
             </span>
-            <span className="font-mono text-xs text-muted-foreground">{t(`cloneQuality.bits${bits}`)}</span>
+            <span className="font-mono text-xs text-muted-foreground">
+              <bdi>{t(`cloneQuality.bits${bits}`)}</bdi>
+            </span>
           </button>
         ))}
       </div>
