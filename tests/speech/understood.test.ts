@@ -41,6 +41,9 @@ const LISTS: Record<string, Record<string, string>> = {
   },
   ar: { 'elderly,': 'مسن*, عجوز', 'male,': 'رجل, رجالي*', 'not,': 'ليس, غير', 'low pitch,': 'عميق*', 'calm,': 'هادئ*' },
   vi: { 'male,': 'nam', 'female,': 'nữ', 'years old,': 'tuổi', 'a,': 'giọng, năm' },
+  ko: { 'elderly,': '늙은, 노인*', 'female,': '여성*, 여자*', 'low pitch,': '낮은' },
+  th: { 'elderly,': 'แก่, ชรา', 'female,': 'ผู้หญิง, หญิง', 'not,': 'ไม่', 'low pitch,': 'ต่ำ' },
+  hi: { 'elderly,': 'बूढ़ा, बूढ़ी', 'female,': 'औरत, महिला', 'not,': '* नहीं', 'low pitch,': 'गहरी' },
   tr: { 'elderly,': 'yaşlı', 'female,': 'kadın', 'not,': '* değil', 'whisper,': 'ıslık' },
 };
 
@@ -64,6 +67,9 @@ test.each([
   ['ar', 'صوت رَجُل وعميق، ليس مسنًا', { Gender: 'male', Pitch: 'low pitch', Age: 'Auto' }],
   ['vi', 'giọng nữ 50 tuổi, năm', { Gender: 'female', Age: 'middle-aged' }],
   ['vi', 'giong nu', { Gender: 'female' }],
+  ['ko', '늙은 여성의 낮은 목소리', { Gender: 'female', Age: 'elderly', Pitch: 'low pitch' }],
+  ['th', 'เสียงผู้หญิงไม่แก่ เสียงต่ำ', { Gender: 'female', Age: 'Auto', Pitch: 'low pitch' }],
+  ['hi', 'औरत की गहरी आवाज़, बूढ़ी नहीं', { Gender: 'female', Age: 'Auto', Pitch: 'low pitch' }],
   ['tr', 'Yaşlı değil, KADIN', { Gender: 'female', Age: 'Auto' }],
 ])('a voice is described in the words of its language: %s, %s', async (code, text, details) => {
   expect((await inLanguage(code, () => readDescription(text))).attrs).toMatchObject(details);

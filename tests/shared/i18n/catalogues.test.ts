@@ -49,6 +49,8 @@ test.each([
   ['pl', 'Hello', 'Cześć'.normalize('NFD'), 'is not in composed letters (NFC)'],
   ['pl', 'Hello', '<b>Cześć</b>', 'has the stray markup </b> <b>'],
   ['pl', 'Write [pause 0.5s]', 'Napisz [pauza 0,5 s]', 'lacks [pause 0.5s]'],
+  ['pl', 'A call for {name}', 'Rozmowa dla {imię}', 'lacks {name}'],
+  ['pl', 'Say [question-en]', 'Powiedz [pytanie-en]', 'lacks [question-en]'],
   ['pl', 'Set WAIT_S or --all', 'Ustaw CZEKAJ albo --all', 'lacks WAIT_S'],
   ['pl', 'At most 20,000 letters or 5 MB', 'Najwyżej 2 000 liter albo 5 MB', 'lacks 20000'],
   ['pl', '🎉 Thank you', 'Dziękujemy', 'lacks 🎉'],
