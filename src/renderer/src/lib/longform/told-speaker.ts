@@ -2,6 +2,10 @@ import { i18n, tr } from '#page/i18n/index.ts';
 
 /** In scripts without capital letters a name is a single word. */
 const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|\p{Lo}[\p{Lo}\p{M}]*?)`;
+/** Arabic writes "and" and "so" together with the next word. */
+const ARABIC_AND = '[وف]?';
+/** Many languages leave the pronoun out: "«Sí», dijo." */
+const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
 const BLANKLESS = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 
 interface Telling {
@@ -16,15 +20,21 @@ const escape = (text: string) => text.replaceAll(/[$()+.?[\\\]^{|}]/g, String.ra
 
 function readTelling(): Telling {
   const patterns = listOf(tr('stories.speech_verbs'))
-    .flatMap((verb) => (verb.includes('*') ? [verb] : BLANKLESS.test(verb) ? [`*${verb}`] : [`${verb} *`, `* ${verb}`]))
+    .flatMap((verb) =>
+      verb.includes('*') ? [verb] : [verb, ...(BLANKLESS.test(verb) ? [`*${verb}`] : [`${verb} *`, `* ${verb}`])],
+    )
     .toSorted((one, other) => other.length - one.length)
     // A sentence may begin with the verb.
     .map((verb) => escape(verb).replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`))
-    .map((verb) => verb.replace('*', () => NAME) + (BLANKLESS.test(verb) ? '' : String.raw`(?![\p{L}\p{M}])`));
+    .map((verb) =>
+      verb.includes('*')
+        ? verb.replace('*', () => NAME) + (BLANKLESS.test(verb) ? '' : String.raw`(?![\p{L}\p{M}])`)
+        : verb + NOBODY_NAMED,
+    );
   const any = patterns.join('|');
   return {
-    before: new RegExp(String.raw`(?<![\p{L}\p{M}])(?:${any})\s*[,:，：]?\s*$`, 'u'),
-    after: new RegExp(String.raw`^[\s,،、，–—-]*(?:${any})`, 'u'),
+    before: new RegExp(String.raw`(?<![\p{L}\p{M}])${ARABIC_AND}(?:${any})\s*[,:，：]?\s*$`, 'u'),
+    after: new RegExp(String.raw`^[\s,،、，–—-]*${ARABIC_AND}(?:${any})`, 'u'),
     pronouns: new Set(listOf(tr('stories.speech_pronouns'))),
     tellers: new Set(listOf(tr('stories.speech_tellers'))),
   };
@@ -41,11 +51,10 @@ export function toldSpeaker(narration: string, side: 'before' | 'after'): string
   if (language === 'en') return undefined;
   if (read?.language !== language) read = { language, telling: readTelling() };
   const { pronouns, tellers, [side]: pattern } = read.telling;
-  const name = pattern
-    .exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR))
-    ?.slice(1)
-    .find(Boolean);
-  const word = name?.toLowerCase() ?? '';
+  const told = pattern.exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR));
+  if (!told) return undefined;
+  const name = told.slice(1).find(Boolean) ?? 'he';
+  const word = name.toLowerCase();
   return tellers.has(word) ? 'I' : pronouns.has(word) ? 'he' : name;
 }
 
