@@ -83,7 +83,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
     >
       <div className="grid grid-cols-[minmax(0,1fr)] gap-1" title={obstacle}>
         <div className="flex items-center justify-between gap-2 text-xs text-muted-foreground">
-          <span className="truncate">{supported ? t('performanceProfile.title') : t('modelSettings.unavailable')}</span>
+          <span className="min-w-0">{supported ? t('performanceProfile.title') : t('modelSettings.unavailable')}</span>
           <label className="flex items-center gap-1.5" title={obstacle ?? t('performanceProfile.autoHint')}>
             {t('performanceProfile.auto')}
             <Switch
@@ -120,12 +120,12 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
               openOnHover
               delay={REST_MS}
               aria-label={summary ? joinFacts([name, summary]) : undefined}
-              className="flex min-h-6 min-w-0 max-w-1/2 items-center gap-1.5 rounded-sm font-medium"
+              className="flex min-h-6 min-w-0 max-w-3/5 items-center gap-1.5 rounded-sm font-medium"
             >
               {label}
             </PopoverTrigger>
           ) : (
-            supported && <span className="flex min-w-0 max-w-1/2 items-center gap-1.5 font-medium">{label}</span>
+            supported && <span className="flex min-w-0 max-w-3/5 items-center gap-1.5 font-medium">{label}</span>
           )}
         </div>
         <span id={`${id}-help`} hidden>

@@ -11,7 +11,6 @@ import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { announce } from '#page/lib/announce.ts';
 import { profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
-import { cn } from '#page/lib/cn.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
@@ -109,21 +108,26 @@ function Clip({ file, onRecordAnother }: { file: File; onRecordAnother: (() => v
       />
     );
   return (
-    <section aria-label={t('clone.reference_audio')} className="grid gap-3 rounded-lg border bg-card px-4 pt-3 pb-4">
-      <div className="flex items-center gap-2">
-        <span dir="auto" className="truncate font-medium" title={file.name}>
-          {file.name}
-        </span>
-        {durationSeconds !== null && (
-          <span className="shrink-0 text-muted-foreground tabular-nums">
-            {t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) })}
+    <section
+      aria-label={t('clone.reference_audio')}
+      className="grid grid-cols-[minmax(0,1fr)] gap-3 rounded-lg border bg-card px-4 pt-3 pb-4"
+    >
+      <div className="flex flex-wrap items-center justify-end gap-x-2">
+        <span className="flex flex-[1_1_10rem] gap-2">
+          <span dir="auto" className="truncate font-medium" title={file.name}>
+            {file.name}
           </span>
-        )}
+          {durationSeconds !== null && (
+            <span className="shrink-0 text-muted-foreground tabular-nums">
+              {t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) })}
+            </span>
+          )}
+        </span>
         {onRecordAnother && (
           <Button
             variant="ghost"
             size="sm"
-            className="ms-auto text-muted-foreground hover:text-foreground"
+            className="text-muted-foreground hover:text-foreground"
             onClick={onRecordAnother}
           >
             {t('cloneFlow.record_another')}
@@ -132,7 +136,7 @@ function Clip({ file, onRecordAnother }: { file: File; onRecordAnother: (() => v
         <Button
           variant="ghost"
           size="sm"
-          className={cn('text-muted-foreground hover:text-foreground', !onRecordAnother && 'ms-auto')}
+          className="text-muted-foreground hover:text-foreground"
           onClick={() => setTrimming(true)}
         >
           {t('gallery.trim')}

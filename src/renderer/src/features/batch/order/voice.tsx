@@ -25,7 +25,7 @@ export function OrderedVoice() {
       </DisclosureSection>
       <p className="text-xs text-muted-foreground">{t(voice ? 'batch.one_voice' : 'batch.own_voices')}</p>
       <label className="flex min-h-10 items-center gap-3">
-        <span className="min-w-0 flex-1 truncate font-medium">{t('batch.preserve_bg')}</span>
+        <span className="min-w-0 flex-1 font-medium">{t('batch.preserve_bg')}</span>
         <Switch
           aria-label={t('batch.preserve_bg')}
           checked={keepBackground}

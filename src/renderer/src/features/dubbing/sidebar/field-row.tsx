@@ -10,7 +10,7 @@ interface DubFieldRowProps {
 
 /** One setting on one line. */
 export function DubFieldRow({ label, htmlFor, hint, children }: DubFieldRowProps) {
-  const look = { title: hint, className: 'min-w-0 flex-1 truncate text-muted-foreground' };
+  const look = { title: hint, className: 'min-w-0 flex-1 text-muted-foreground' };
   return (
     <div className="flex min-h-8 items-center gap-3">
       {htmlFor ? (

@@ -16,7 +16,7 @@ export function SwitchRow({ label, help, checked, disabled, onChange }: SwitchRo
   return (
     <div className="flex min-h-8 items-center gap-3">
       <div className="min-w-0 flex-1">
-        <label htmlFor={id} title={label} className="block truncate">
+        <label htmlFor={id} className="block">
           {label}
         </label>
         {help && <DubHint id={`${id}-help`}>{help}</DubHint>}
