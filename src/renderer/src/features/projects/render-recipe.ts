@@ -1,6 +1,7 @@
+import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { joinFacts, joinList } from '#page/i18n/joined.ts';
 import * as v from 'valibot';
-import type { PlainKey, Translate } from '#page/i18n/index.ts';
+import { i18n, type PlainKey, type Translate } from '#page/i18n/index.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
 import { readSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 import type { FinishedBook, RenderSummary } from '#shared/wire/narration.ts';
@@ -78,7 +79,7 @@ export function renderFacts(
     ['projects.render_voice', voiceLabel(summary)],
     ['projects.render_speed', speedLabel(speeds)],
     ['projects.render_engine', engine],
-    ['projects.render_language', language],
+    ['projects.render_language', joinList(language.split(', ').map((one) => one && languageLabel(one, i18n.language)))],
     ['projects.render_format', format.toUpperCase()],
     ['projects.render_size_label', t('projects.render_size', size)],
     ['projects.render_settings', joinFacts(settings)],
