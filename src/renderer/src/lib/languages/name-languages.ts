@@ -1,10 +1,16 @@
 import { tr } from '#page/i18n/index.ts';
+import { translationTargetLabel } from './language-codes.ts';
 import { languageCode } from './language-options.ts';
 import { languageTagName } from './language-variants.ts';
 
 /** A language as the pickers call it, by its English name or its code. */
-export const languageLabel = (language: string, locale: string): string =>
-  language.toLowerCase() === 'auto' ? tr('clone.auto') : languageTagName(languageCode(language) || language, locale);
+export function languageLabel(language: string, locale: string): string {
+  if (language.toLowerCase() === 'auto') return tr('clone.auto');
+  const code = languageCode(language) || language;
+  const label = languageTagName(code, locale);
+  // The platform doesn't know them all.
+  return label === code ? (translationTargetLabel(code) ?? language) : label;
+}
 
 export const nameLanguages = (languages: readonly string[], locale: string): string =>
   new Intl.ListFormat(locale).format(languages.map((language) => languageLabel(language, locale)));
