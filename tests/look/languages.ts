@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { readCatalogue } from '../../scripts/translations/catalogues.ts';
+import { readCatalogue, speechTexts } from '../../scripts/translations/catalogues.ts';
 import { nest, type Texts } from '../support/catalogue-texts.ts';
 import { english } from '../support/english.ts';
 import { makeUpText, makeUpTexts, type Alphabet } from './made-up-texts.ts';
@@ -28,8 +28,10 @@ export function layOutTexts(folder: string, name: string, sentences: readonly st
   if (!madeUp) {
     const { texts } = readCatalogue(name);
     if (texts.size === 0) throw new Error(`There are no texts in “${name}” yet.`);
-    write('page', { code: name, texts: nest(texts), madeUp: false });
-    return ['page'];
+    const said = [...texts].filter(([key]) => speechTexts.has(key));
+    write('page', { code: name, texts: nest([...texts].filter(([key]) => !speechTexts.has(key))), madeUp: false });
+    write('speech', { code: name, texts: Object.fromEntries(said), madeUp: false });
+    return ['page', 'speech'];
   }
   const { code, alphabet } = madeUp;
   write('page', { code, texts: makeUpTexts(english, alphabet, code), madeUp: true });
