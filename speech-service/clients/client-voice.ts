@@ -17,7 +17,7 @@ function findProfile({ voices, preferences }: Service, client: string, asked: st
     const wanted = asked.toLowerCase();
     const named = voices.find(asked) ?? voices.list.find(({ name }) => name.toLowerCase() === wanted);
     if (named) return named;
-    if (!ANY_VOICE.has(wanted)) throw notFound(say('Voice "{{asked}}" not found', { asked }));
+    if (!ANY_VOICE.has(wanted)) throw notFound(say('Voice “{{asked}}” not found', { asked }));
   }
   const own = preferences.choices.client_voices?.find(({ client_id }) => isSameClient(client_id, client));
   return own?.profile_id ? voices.find(own.profile_id) : undefined;

@@ -10,7 +10,7 @@ const LARGEST_BOOK = 512 * 2 ** 20;
 function unreadable(name: string, { text, isUnreadable }: ReadBook) {
   if (isUnreadable)
     return say(
-      'The letters of this PDF file cannot be made out: its fonts do not tell what they show. If it is in Chinese, Japanese or Korean, install the package "poppler-data", then import it again',
+      'The letters of this PDF file cannot be made out: its fonts do not tell what they show. If it is in Chinese, Japanese or Korean, install the package “poppler-data”, then import it again',
     );
   if (text !== undefined) return say('This file holds no text');
   if (/\.epub$/i.test(name))

@@ -141,7 +141,7 @@ export class Dubs {
 
   /** `keep` brings the film into the folder. Without it none is left. */
   async create(id: string, facts: DubFacts, keep: (dub: Dub) => Promise<unknown>): Promise<Dub> {
-    if (!ID.test(id)) throw new Refusal(422, say('The name of a dub has up to 80 letters, digits, "_" and "-"'));
+    if (!ID.test(id)) throw new Refusal(422, say('The name of a dub has up to 80 letters, digits, “_” and “-”'));
     mkdirSync(this.#folder, { recursive: true });
     const folder = join(this.#folder, id);
     await mkdir(folder).catch((error: NodeJS.ErrnoException) => {

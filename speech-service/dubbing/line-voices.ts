@@ -54,7 +54,7 @@ export async function castLines(
     if (!voice)
       throw new Refusal(
         422,
-        say('The voice of the line "{{line}}" is gone. Choose another one for it', { line: line.text.slice(0, 60) }),
+        say('The voice of the line “{{line}}” is gone. Choose another one for it', { line: line.text.slice(0, 60) }),
       );
     if (!id.startsWith(OWN)) return { voice, volume: 1 };
     const [now, middle] = [measured.get(line.id), middles.get(id)];

@@ -72,7 +72,7 @@ const everyLanguage = LANGUAGE_NAMES;
 const BUILT_IN_VOICE = {
   id: FIRST_ENGINE,
   display_name: phrase('Built-in Voice'),
-  hint: phrase('Copies and designs voices in more than 80 languages, on every machine.'),
+  hint: phrase('Copies and designs voices in more than 80 languages, on every computer.'),
   model: DEDIRARUR,
   routing_status: 'cpu',
   supports_cloning: true,
@@ -139,7 +139,7 @@ export const ENGINES: readonly Engine[] = [
   absent(
     'dedirarur-subprocess',
     phrase('Built-in Voice (a process of its own)'),
-    phrase('For computers with a graphics processor.'),
+    phrase('For computers with a graphics card.'),
   ),
   absent(GGUF_ENGINE, 'Kestrane GGUF', phrase('Weights in several sizes.')),
   absent('voxcpm2', 'VoxCPM 2', phrase('Voices with moods.')),
@@ -170,6 +170,6 @@ export const hasMoods = ({ expression_caps, supports_emotion }: Engine): boolean
 
 export function requireEngine(id: string) {
   const engine = ENGINES.find((other) => other.id === id);
-  if (!engine) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
+  if (!engine) throw new Refusal(404, say('There is no engine “{{id}}”', { id }));
   return engine;
 }

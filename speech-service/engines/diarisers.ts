@@ -72,7 +72,7 @@ export function describeDiarisers(service: Service): DiarisationStatus {
 
 export async function selectDiariser(service: Service, id: string): Promise<EngineSelectionResult> {
   const diariser = DIARISERS.find((one) => one.id === id);
-  if (!diariser) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
+  if (!diariser) throw new Refusal(404, say('There is no engine “{{id}}”', { id }));
   const reason = whyNot(service, diariser);
   if (reason) throw new Refusal(409, sayPhrase(reason));
   const model = diariser.model && findModel(diariser.model);

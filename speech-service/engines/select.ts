@@ -22,7 +22,7 @@ export async function selectEngine(
   if (family === 'asr') return await selectRecogniser(service, backend_id, model_id);
   const on = backend_id !== 'off';
   if (on && backend_id !== 'openai-compat')
-    throw new Refusal(404, say('There is no engine "{{id}}"', { id: backend_id }));
+    throw new Refusal(404, say('There is no engine “{{id}}”', { id: backend_id }));
   await service.languageModels.switch(on);
   if (on && !service.languageModels.ready) {
     await service.languageModels.switch(false);
@@ -37,7 +37,7 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   if (reason) throw new Refusal(409, sayPhrase(reason));
   if (runningEngine(service.shelf, id) !== engine) throw notDownloaded(engine.model);
   if (model && model !== engine.model)
-    throw new Refusal(422, say('This engine does not speak with "{{model}}"', { model }));
+    throw new Refusal(422, say('This engine does not speak with “{{model}}”', { model }));
   const spoken = findModel(engine.model ?? '');
   if (spoken) service.terms.require(spoken);
   await service.preferences.change({ tts_engine: id });
@@ -56,7 +56,7 @@ async function selectRecogniser(
   model: string | undefined,
 ): Promise<EngineSelectionResult> {
   const engine = RECOGNISERS.find((one) => one.id === id);
-  if (!engine) throw new Refusal(404, say('There is no engine "{{id}}"', { id }));
+  if (!engine) throw new Refusal(404, say('There is no engine “{{id}}”', { id }));
   const reason = whyNotListening(service, engine);
   if (reason) throw new Refusal(409, sayPhrase(reason));
   const repoId = engine.curated_models?.find(({ key }) => key === model)?.repo_id ?? model;
@@ -65,7 +65,7 @@ async function selectRecogniser(
     repoId &&
     !(WHISPER_ENGINES.includes(id) && wanted?.role === 'asr' && !wanted.dictation_id && wanted.supported !== false)
   )
-    throw new Refusal(422, say('This engine does not work with "{{model}}"', { model: model ?? repoId }));
+    throw new Refusal(422, say('This engine does not work with “{{model}}”', { model: model ?? repoId }));
   const lack = lacksModel(service, id);
   if (lack) throw notDownloaded((wanted ?? LISTENER).repo_id, lack);
   if (wanted) service.terms.require(wanted);

@@ -90,7 +90,7 @@ function findTranslator(id: string) {
 /** Refuses an engine that can't translate now. */
 export function requireReadyTranslator(service: Service, id: string): Translator {
   const translator = findTranslator(id);
-  if (!translator) throw new Refusal(404, say('There is no translation engine "{{id}}"', { id }));
+  if (!translator) throw new Refusal(404, say('There is no translation engine “{{id}}”', { id }));
   const { ready, availability_reason = '' } = stateOf(service, translator);
   if (ready) return translator;
   const [name, reason] = [sayPhrase(translator.display_name), sayPhrase(availability_reason)];

@@ -46,7 +46,7 @@ export function checkAccess({ conditions, sessions, settings }: Service, request
   const { masterKey } = conditions;
   if (masterKey === undefined) {
     if (isFromOutside(request, settings.pageOrigins))
-      throw new Refusal(403, say('Only the application and programs on this computer may use this service'));
+      throw new Refusal(403, say('Only Ondrelle and programs on this computer can use this speech backend'));
     return;
   }
   const bearer = bearerOf(request);

@@ -23,6 +23,6 @@ export function requireFile(typed: string): string {
   if (!isAbsolute(path)) throw new Refusal(422, say('Enter the full path of the file, from the root of the disk'));
   const found = statSync(path, { throwIfNoEntry: false });
   if (!found) throw new Refusal(404, say('There is no file at {{path}}', { path }));
-  if (!found.isFile()) throw new Refusal(422, say('{{path}} is no file', { path }));
+  if (!found.isFile()) throw new Refusal(422, say('{{path}} is not a file', { path }));
   return path;
 }

@@ -51,7 +51,7 @@ function candidates(tool: MediaTool): { path: string; origin: ToolOrigin }[] {
 export const findTool = (tool: MediaTool) => candidates(tool).find(({ path }) => mayRun(path));
 
 const HOW_TO_GET: Partial<Record<NodeJS.Platform, string>> = {
-  linux: phrase('Install the package "ffmpeg" of your system, on Debian and Ubuntu with: sudo apt-get install ffmpeg'),
+  linux: phrase('Install the package “ffmpeg” of your system, on Debian and Ubuntu with: sudo apt-get install ffmpeg'),
   darwin: phrase('Install it with: brew install ffmpeg'),
   win32: phrase('Install it with: winget install ffmpeg'),
 };

@@ -87,7 +87,7 @@ export const BUILT_IN: Model = {
   role: 'tts',
   engines: [FIRST_ENGINE],
   megabytes: 0,
-  note: phrase('Speaks more than 80 languages on every machine.'),
+  note: phrase('Speaks more than 80 languages on every computer.'),
   licence: LICENCES.builtIn,
   required: true,
   curated: true,
@@ -290,7 +290,7 @@ export const findModel = (repoId: string) => MODELS.find(({ repo_id }) => repo_i
 
 export function requireModel(repoId: string): Model {
   const model = findModel(repoId);
-  if (!model) throw new Refusal(404, say('There is no model "{{id}}"', { id: repoId }));
+  if (!model) throw new Refusal(404, say('There is no model “{{id}}”', { id: repoId }));
   return model;
 }
 

@@ -130,7 +130,7 @@ export async function requireEncoder(format: Binding['format'], signal: AbortSig
     throw new Refusal(
       409,
       say(
-        'The ffmpeg of this computer lacks the encoder "{{encoder}}" for {{format}} files. Choose the other format, or install a complete ffmpeg',
+        'The ffmpeg of this computer lacks the encoder “{{encoder}}” for {{format}} files. Choose the other format, or install a complete ffmpeg',
         { encoder, format: format.toUpperCase() },
       ),
       { docs_topic: 'MEDIA_TOOL_MISSING' },

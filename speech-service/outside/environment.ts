@@ -68,7 +68,7 @@ export class Environment {
 
   /** Tells whether the environment of the service keeps the new value from working. */
   async set(name: string, value: string): Promise<{ shadowed: boolean }> {
-    if (!SETTABLE.has(name)) throw new Refusal(422, say('"{{name}}" is no setting of this service', { name }));
+    if (!SETTABLE.has(name)) throw new Refusal(422, say('“{{name}}” is not a setting of the speech backend', { name }));
     if (KEYS.includes(name)) await this.#secrets.set(secretName(name), value);
     else await this.#inTurn(() => (PROXIES.includes(name) ? this.#setProxy(value) : this.#keep(name, value)));
     return { shadowed: this.isShadowed(name) };

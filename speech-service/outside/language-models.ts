@@ -125,7 +125,7 @@ export class LanguageModels {
   }
 
   async changeSkill(id: string, change: SkillSettings) {
-    if (!Object.hasOwn(SKILLS, id)) throw new Refusal(404, say('There is no skill "{{id}}"', { id }));
+    if (!Object.hasOwn(SKILLS, id)) throw new Refusal(404, say('There is no skill “{{id}}”', { id }));
     if (change.provider_override) this.#require(change.provider_override);
     await this.#change(({ skills = {} }) => ({
       skills: { ...skills, [id]: { ...skills[id], ...withoutGaps(change) } },
@@ -187,7 +187,7 @@ export class LanguageModels {
 
   #require(id: string): Provider {
     const provider = this.#find(id);
-    if (!provider) throw new Refusal(404, say('There is no provider "{{id}}"', { id }));
+    if (!provider) throw new Refusal(404, say('There is no provider “{{id}}”', { id }));
     return provider;
   }
 }

@@ -126,7 +126,7 @@ export class Sharing {
       if (port - firstPort < PORTS && port < 65535 && ['EADDRINUSE', 'EACCES'].includes(fault.code ?? '')) continue;
       throw new Refusal(
         409,
-        say("Port {{port}} can't be used: {{reason}}", { port: firstPort, reason: plainWords(fault) }),
+        say('Port {{port}} can’t be used: {{reason}}', { port: firstPort, reason: plainWords(fault) }),
       );
     }
   }

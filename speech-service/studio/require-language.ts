@@ -7,6 +7,6 @@ export function requireLanguage(wished: string | undefined, text: string, usual?
   const found = languageOf(wished, text, usual);
   if (found) return found;
   const language = wished ?? 'Auto';
-  const message = say('No voice engine here speaks the language "{{language}}"', { language });
+  const message = say('No voice engine here speaks the language “{{language}}”', { language });
   throw new Refusal(422, { code: 'profile_language_rejected', language, message });
 }

@@ -191,7 +191,7 @@ test('programs written for other services get speech in their format, words, and
   const refused = await speak({ voice: 'Nobody' });
   expect([refused.status, await refused.json()]).toEqual([
     404,
-    expect.objectContaining({ error: expect.objectContaining({ message: 'Voice "Nobody" not found' }) }),
+    expect.objectContaining({ error: expect.objectContaining({ message: 'Voice “Nobody” not found' }) }),
   ]);
   expect(await (await speech.post('/v1/audio/speech', {})).json()).toMatchObject({
     error: { message: 'input: Field required' },

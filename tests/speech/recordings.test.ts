@@ -162,7 +162,7 @@ test('without ffmpeg WAV recordings work, and for others it says what is missing
   expect((await save(speech, await savedAs('a.wav', sound))).status).toBe(200);
   const refused = await save(speech, await savedAs('a.mp3', sound));
   expect(await refused.json()).toEqual({
-    detail: expect.stringMatching(/ffprobe, which is missing\. Install the package "ffmpeg"/),
+    detail: expect.stringMatching(/ffprobe, which is missing\. Install the package “ffmpeg”/),
     docs_topic: 'MEDIA_TOOL_MISSING',
   });
 });

@@ -81,7 +81,7 @@ test('what cannot work is refused with the reason, and changes nothing', async (
     [{ account_sid: 'AC12' }, { code: 'invalid_account_sid' }],
     [{ public_base_url: 'http://calls.example' }, { code: 'invalid_public_url' }],
     [{ public_base_url: 'https://calls.example/voice' }, { code: 'invalid_public_url' }],
-    [{ engine: 'gone' }, 'There is no engine "gone"'],
+    [{ engine: 'gone' }, 'There is no engine “gone”'],
     [{ greeting: 'a'.repeat(before.limits.max_greeting_chars + 1) }, { code: 'greeting_too_long' }],
     [
       { enabled: true, account_sid: account.account_sid },
