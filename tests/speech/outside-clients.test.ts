@@ -67,7 +67,7 @@ test('an assistant speaks in the voice that was chosen for it, and hears what it
   });
   expect(await ask(...call('speak', { text: 'Hello.', language: 'Klingon' }))).toMatchObject({
     isError: true,
-    content: [{ text: expect.stringContaining('speaks the language "Klingon"') }],
+    content: [{ text: expect.stringContaining('speaks the language “Klingon”') }],
   });
 
   // Another one has the default voice, and so has this one from now on.
