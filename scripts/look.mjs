@@ -47,7 +47,7 @@ const env = {
   ONDRELLE_LOOK_FOLDER: resolve(application),
   ONDRELLE_LOOK_PAGES: pages.join(' '),
   ONDRELLE_LOOK_PICTURES: pictures,
-  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / 3))),
+  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / 2))),
 };
 const configs = parts.map((part) => `tests/look/${part}.config.ts`);
 const built = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {

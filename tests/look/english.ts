@@ -25,7 +25,7 @@ const isEnglishWord = (word: string) => /^[a-z'’]{3,}$/i.test(word) && !isName
 export const byLetters =
   (own: readonly string[]): FindEnglish =>
   (text) =>
-    without(text.replaceAll(/\[+[^\]]*\]+|\u2068\/[^\u2069]*/g, '|'), own)
+    without(text.replaceAll(/\[+[^\]]*\]+|\u2068\/[^\u2069]*/g, '|').replaceAll(/[\u2066-\u2069]/g, ''), own)
       .split(/\S*(?:\||(?![A-Za-z])\p{L})\S*/u)
       .filter((words) =>
         words.split(/\s+/).some((part) => !isPlace(part) && part.match(/[a-z'’]+/gi)?.some(isEnglishWord)),

@@ -22,7 +22,7 @@ export function inspect(): Seen {
   ];
   const SIZE =
     /[\d.,]+\s?(?:[KMGT]?i?B|k?Hz|ms|dB|s|m|h)(?![\w\p{L}])|(?:~|\B)\/[\w.-]+(?:\/[\w.-]+)+|[\d.]+\s?[×x%]/gu;
-  const TURNING = /lucide-(?:move|arrow|panel|chevrons?)-(?:left|right)/;
+  const TURNING = /lucide-(?:move|arrow|panel|chevrons?)-(?:left|right)(?= |$|-open|-close)/;
 
   const [said, badly, sideways] = [new Set<string>(), new Map<string, Seen['badly'][number]>(), [] as Seen['sideways']];
   const styles = new Map<Element, CSSStyleDeclaration>();
@@ -167,8 +167,10 @@ export function inspect(): Seen {
       if (!name || !shown(icon)) continue;
       let mirrored = false;
       for (let box: Element | null = icon; box && !mirrored; box = box.parentElement) {
-        const { scale, transform } = styleOf(box);
-        mirrored = scale.startsWith('-1') || transform.startsWith('matrix(-1, 0, 0, 1');
+        const { scale, transform, rotate } = styleOf(box);
+        // An open chevron points down.
+        mirrored =
+          scale.startsWith('-1') || transform.startsWith('matrix(-1, 0, 0, 1') || !/^(?:none|0deg)$/.test(rotate);
       }
       const named = icon.closest('[aria-label]')?.getAttribute('aria-label') ?? wordsOf(icon.parentElement!);
       if (!mirrored) complain('has an icon that should turn', `${name} (${named.slice(0, 80)})`);

@@ -1,14 +1,19 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
+import { LANGUAGE_NAMES } from '#page/lib/languages/language-names.ts';
 import { integrationCatalogue } from '#shared/config/integrations/catalogue.ts';
+import { SHARED } from '#speech/gallery/community.ts';
 import { MODELS } from '#speech/models/catalogue.ts';
 import { flatten } from '#tests/support/catalogue-texts.ts';
 import { english } from '#tests/support/english.ts';
 
 const CONTENT = join(import.meta.dirname, '../media/version-0.1');
 
-/** Names that no list holds. */
+/** Names that no list holds, and what the machine that looks lacks. */
 const MORE_NAMES = [
+  // An example in the words of the engine.
+  'Low pitch, British accent',
   'Apertium',
   'Built with Llama',
   'Canopy',
@@ -28,6 +33,7 @@ const MORE_NAMES = [
   'React Flow',
   'Signal',
   'Whisper Turbo',
+  'This desktop has no X server',
   'apertium',
   'bookworm',
   'cloudflared',
@@ -40,6 +46,7 @@ const MORE_NAMES = [
   'mlx-community',
   'ngrok',
   'pyannote',
+  'torch',
   'yt-dlp',
 ];
 
@@ -70,8 +77,13 @@ export async function readOwnWords(): Promise<string[]> {
   for (const file of files)
     for (const text of textsIn(JSON.parse(await readFile(join(CONTENT, file), 'utf8')))) own.add(text.trim());
   // States and kinds are written like the page's own texts.
-  for (const text of flatten(english).values()) for (const form of [text, text.toLowerCase()]) own.delete(form);
+  for (const text of flatten(english).values())
+    if (!text.includes(' ')) for (const form of [text, text.toLowerCase()]) own.delete(form);
   for (const { label, licence } of MODELS) for (const name of [label, licence.license, licence.credit]) own.add(name);
+  for (const { name, ref_text = name, pack } of SHARED) own.add(ref_text).add(pack === 'languages' ? name : ref_text);
+  // The browser has names of its own only for languages that many speak.
+  for (const row of LANGUAGE_NAMES.trim().split('\n')) own.add(row.split('=')[0]!);
+  for (const label of TRANSLATION_TARGET_LABELS) own.delete(label);
   for (const { name } of integrationCatalogue) own.add(name);
   for (const name of MORE_NAMES) own.add(name);
   return [...own].filter((text) => /[a-z]{2}/i.test(text)).toSorted((one, other) => other.length - one.length);

@@ -34,9 +34,9 @@ export function DisclosureSection({
       onToggle={(event) => onToggle?.(event.currentTarget.open)}
       {...props}
     >
-      <summary className="group flex h-10 cursor-default list-none items-center gap-2 rounded-sm select-none [&::-webkit-details-marker]:hidden [&>svg]:text-icon-muted">
+      <summary className="group flex min-h-10 cursor-default list-none items-center gap-2 rounded-sm select-none [&::-webkit-details-marker]:hidden [&>svg]:text-icon-muted">
         {icon}
-        <span className="min-w-0 flex-1 truncate font-medium">{title}</span>
+        <span className="min-w-0 flex-1 font-medium wrap-anywhere">{title}</span>
         {meta !== undefined && meta !== null && meta !== '' && (
           <span className="max-w-[45%] shrink-0 truncate font-normal text-muted-foreground tabular-nums">{meta}</span>
         )}

@@ -55,7 +55,7 @@ export function GatePage() {
         <div className="flex h-dvh flex-col">
           <div className="flex min-h-0 flex-1">
             <BackendGate exempt={false} repairDock={null}>
-              <main className="flex-1 p-6">
+              <main lang="en" className="flex-1 p-6">
                 <Textarea aria-label="Script" defaultValue="Whatever is written here outlasts the backend." />
               </main>
             </BackendGate>

@@ -38,7 +38,7 @@ export function ChoiceBar<Value extends string>({
       <RadioBar<Value | null>
         aria-labelledby={id}
         variant={wraps ? 'plain' : 'segmented'}
-        className={wraps ? 'flex-wrap gap-1.5' : 'w-full'}
+        className={wraps ? 'flex-wrap gap-1.5' : 'h-auto w-full flex-wrap'}
         disabled={disabled}
         value={value}
         onValueChange={(next) => next !== null && onChange(next)}
@@ -49,7 +49,7 @@ export function ChoiceBar<Value extends string>({
             value={choice.value}
             title={choice.title}
             disabled={choice.disabled}
-            className={wraps ? 'h-7 border border-input px-2.5 text-sm' : 'flex-1'}
+            className={wraps ? 'h-7 border border-input px-2.5 text-sm' : 'h-6.5 min-w-fit flex-1'}
           >
             {choice.label}
           </RadioBarItem>

@@ -56,13 +56,13 @@ export function TimingSection() {
         <RadioBar
           variant="segmented"
           aria-label={t('dub.timing_label')}
-          className="w-full"
+          className="h-auto w-full flex-wrap"
           disabled={locked}
           value={strategy}
           onValueChange={(timingStrategy) => setDubProduction({ timingStrategy })}
         >
           {entriesOf(STRATEGIES).map(([value, label]) => (
-            <RadioBarItem key={value} value={value} className="flex-auto px-1.5">
+            <RadioBarItem key={value} value={value} className="h-6.5 min-w-fit flex-auto px-1.5">
               {t(label)}
             </RadioBarItem>
           ))}

@@ -103,7 +103,7 @@ function Permissions({ info }: { info: LicenceInfo | undefined }) {
               </dt>
               <dd className="flex w-36 items-center gap-1.5">
                 <Icon aria-hidden className={cn('size-4', tone)} />
-                {t(verdict)}
+                <span className="min-w-0 wrap-anywhere">{t(verdict)}</span>
               </dd>
             </div>
           );

@@ -27,6 +27,12 @@ const PROVIDERS = [
   { value: 'nllb', label: 'NLLB-200' },
 ] as const;
 
+/** In the words of the page. */
+function useLanguages(names: readonly string[]) {
+  const { t, i18n } = useTranslation();
+  return useMemo(() => languageOptions(names, i18n.language, t('clone.auto')), [names, t, i18n.language]);
+}
+
 /** What each kind of step does its work by. */
 export function WorkflowInputs(props: StepSettingsProps) {
   switch (props.step.kind) {
@@ -74,6 +80,7 @@ function Voice({ step, onChange }: StepSettingsProps) {
 
 function Speech({ step, onChange }: StepSettingsProps) {
   const { t } = useTranslation();
+  const languages = useLanguages(LANGUAGES);
   return (
     <>
       <Voice step={step} onChange={onChange} />
@@ -81,8 +88,7 @@ function Speech({ step, onChange }: StepSettingsProps) {
         <SelectSetting
           label={t('clone.language')}
           value={step.language || AUTO}
-          options={LANGUAGES}
-          renderLabel={(name) => (name === AUTO ? t('clone.auto') : name)}
+          options={languages}
           onChange={(language) => onChange({ language })}
         />
         <NumberSetting
@@ -110,8 +116,8 @@ function DetectedLanguage() {
 }
 
 function Translation({ step, onChange }: StepSettingsProps) {
-  const { t, i18n } = useTranslation();
-  const languages = useMemo(() => languageOptions(NAMED_LANGUAGES, i18n.language, AUTO), [i18n.language]);
+  const { t } = useTranslation();
+  const languages = useLanguages(NAMED_LANGUAGES);
   const { data } = useTranslationEngines();
   const { provider = 'argos' } = step;
   const ready = PROVIDERS.filter(({ value }) =>
