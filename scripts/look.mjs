@@ -16,7 +16,7 @@ const USAGE = `Looks at every page in another language, for texts that are Engli
 LANGUAGE    long        English with accents, half again as long
             mirrored    the same in Arabic letters, from right to left
             de          a real one, by its code, as far as it is translated
-PAGE        only the addresses that begin so, such as /settings`;
+PAGE        only the addresses that begin so, such as /settings; everything takes several minutes`;
 
 const [language, ...pages] = process.argv.slice(2);
 if (!language || language === '--help') {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { startApp, type App } from '#tests/support/app.ts';
+import { startApp, until, type App } from '#tests/support/app.ts';
 import { layOutHeritage } from '#tests/support/heritage.ts';
 import { speechControl } from '#tests/support/speech-control.ts';
 import { goTo, rest, speak } from './turns.ts';
@@ -15,6 +15,8 @@ export async function openStudio(built: string, code: string, firstStart = false
   const app = await startApp({
     script: join(built, 'main/index.js'),
     env: {
+      // Dialogs of the system have its language.
+      LC_ALL: `${code}.UTF-8`,
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, join(built, 'speech/index.js')]),
       KESTRANE_SPEECH_CONTROL: speechControl(),
     },
@@ -22,7 +24,12 @@ export async function openStudio(built: string, code: string, firstStart = false
   });
   const page = await app.page();
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  if (!firstStart) await page.getByRole('button', { name: 'Local: Ready' }).waitFor();
+  await until('the speech backend', () =>
+    fetch(`http://127.0.0.1:${app.port}/health`).then(
+      ({ ok }) => ok,
+      () => false,
+    ),
+  );
   await speak(page, code);
   await page.waitForFunction((lang) => document.documentElement.lang === lang, code);
   return { app, page };

@@ -128,9 +128,10 @@ function Steps({ phase, progress, label, lastLine }: StepsProps) {
                 <p
                   aria-live="polite"
                   title={activity}
+                  lang={installing ? undefined : 'en'}
                   className={cn('truncate text-xs font-normal text-muted-foreground', !installing && 'font-mono')}
                 >
-                  <bdi lang={installing ? undefined : 'en'}>{activity}</bdi>
+                  <bdi>{activity}</bdi>
                 </p>
               )}
             </div>
