@@ -107,7 +107,7 @@ function WideSidebar({
         <PageLink to="/" className="flex min-w-0 flex-1 items-center gap-2 rounded-sm">
           <BrandMark className="size-5 shrink-0" />
           <span className="text-base font-semibold tracking-[-0.01em]">{t('app.name')}</span>
-          <span className="truncate text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</span>
+          <bdi className="truncate text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</bdi>
         </PageLink>
         <IconTool label={t('common.close')} onClick={onClose}>
           <PanelLeftClose className="turns" />
