@@ -34,7 +34,6 @@ const MORE_NAMES = [
   'React Flow',
   'Signal',
   'Whisper Turbo',
-  'This desktop has no X server',
   'apertium',
   'bookworm',
   'cloudflared',

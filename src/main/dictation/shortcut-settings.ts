@@ -76,7 +76,7 @@ export class ShortcutSettings {
   /** The desktop bridge has ended, and the keys with it. */
   lost(reason: Error): void {
     this.#registered = null;
-    this.#current = { ...this.#current, active: false, ...(this.#enabled && { error: String(reason) }) };
+    this.#current = { ...this.#current, active: false, ...(this.#enabled && { error: reason.message }) };
   }
 
   /** A new desktop bridge knows of no shortcut yet. */
@@ -95,7 +95,7 @@ export class ShortcutSettings {
         await this.#persist({ accelerator, chosenAt });
       } catch (error) {
         await this.#register(before).catch((failure: unknown) => {
-          this.#current = { ...this.#current, active: false, error: String(failure) };
+          this.#current = { ...this.#current, active: false, error: (failure as Error).message };
         });
         throw error;
       }
@@ -118,7 +118,7 @@ export class ShortcutSettings {
       await this.#register(this.#enabled ? accelerator : null);
       this.#current = { accelerator, active: this.#current.active };
     } catch (error) {
-      this.#current = { ...this.#current, error: String(error) };
+      this.#current = { ...this.#current, error: (error as Error).message };
       if (!this.#closed) this.#retry = setTimeout(() => void this.restore(), RETRY_MS).unref();
     }
     return this.getState();

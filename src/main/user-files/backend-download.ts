@@ -19,7 +19,7 @@ export function resolveBackendDownloadUrl(raw: string, backendBase: string, page
 
 export const SOUND_OR_FILM = /\.(?:aac|flac|m4a|m4b|mkv|mov|mp3|mp4|ogg|opus|wav|webm)$/i;
 const FOREIGN_ANSWER =
-  'The answer did not come from the speech backend. If your network asks you to sign in, do that first, then try again.';
+  'The answer did not come from the speech backend, or it is damaged. If your network asks you to sign in, do that first, then try again.';
 
 /** The sign-in page of a network, for example, answers with success whatever it is asked for. */
 function isForeign({ headers, statusCode }: IncomingMessage, path: string): boolean {
@@ -53,7 +53,7 @@ async function* completeBody(answer: IncomingMessage): AsyncGenerator<Uint8Array
   try {
     yield* answer as AsyncIterable<Uint8Array>;
   } catch (error) {
-    throw new Error('The download ended before the file was complete', { cause: error });
+    throw new Error('The connection broke off.', { cause: error });
   }
 }
 

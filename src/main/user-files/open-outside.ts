@@ -9,7 +9,7 @@ const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'file:', 'mailto:'];
 export async function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, path: string): Promise<void> {
   if (!isAbsolute(path)) throw new Error('revealPath needs an absolute path');
   await access(path).catch(() => {
-    throw new Error(`${path} is no longer there. It was moved or deleted, or its drive is not connected`);
+    throw new Error(`${path} is no longer there. It was moved or deleted, or its drive is not connected.`);
   });
   const failure = await desktop.showInFolder(path);
   if (failure) throw new Error(failure);

@@ -17,8 +17,9 @@ function openWithDefault(target: string): Promise<string> {
   const child = spawn(program, [...args, target], { detached: true, stdio: 'ignore' });
   child.unref();
   const ended = new Promise<string>((resolve) => {
-    child.once('error', () => resolve(`${program} is not installed`));
-    child.once('exit', (code) => resolve(code === 0 ? '' : `No program could open ${target}`));
+    const failure = `No program could open ${target}`;
+    child.once('error', () => resolve(failure));
+    child.once('exit', (code) => resolve(code === 0 ? '' : failure));
   });
   return Promise.race([ended, sleep(OPENED_AFTER_MS, '', { ref: false })]);
 }

@@ -44,7 +44,7 @@ test('keys that another program had at the start are taken as soon as it gives t
   vi.useFakeTimers();
   const taken = ['Ctrl+A'];
   const { shortcut } = settings({ taken });
-  expect(await shortcut.synchronize(true, 'hold')).toMatchObject({ active: false, error: 'Error: Taken' });
+  expect(await shortcut.synchronize(true, 'hold')).toMatchObject({ active: false, error: 'Taken' });
   taken.pop();
   await vi.advanceTimersByTimeAsync(5000);
   expect(shortcut.getState()).toEqual({ accelerator: 'Ctrl+A', active: true });

@@ -168,7 +168,7 @@ describe('saving a file of the backend', () => {
     };
     await writeFile(join(folder, 'take.wav'), 'old');
     saveDialog.mockResolvedValue(join(folder, 'take.wav'));
-    await expect(save()).rejects.toThrow('The download ended before the file was complete');
+    await expect(save()).rejects.toThrow('The connection broke off.');
     expect(await readFile(join(folder, 'take.wav'), 'utf8')).toBe('old');
     expect(await readdir(folder)).toEqual(['take.wav']);
   });

@@ -80,6 +80,7 @@ export { default as profiles } from './en/profiles.ts';
 export { default as projectActions } from './en/projectActions.ts';
 export { default as projects } from './en/projects.ts';
 export { default as pronunciation } from './en/pronunciation.ts';
+export { default as reason } from './en/reason.ts';
 export { default as recording } from './en/recording.ts';
 export { default as referenceAsr } from './en/referenceAsr.ts';
 export { default as repairAgent } from './en/repairAgent.ts';

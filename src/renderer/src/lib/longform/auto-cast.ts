@@ -1,3 +1,4 @@
+import { tr } from '#page/i18n/index.ts';
 import { NARRATOR_ID, nextCastColor } from './cast.ts';
 import type { CastMember, StoryTrack } from './draft.ts';
 import { parseScript } from './script-speakers.ts';
@@ -56,7 +57,8 @@ export function buildAutoCast(
       (other) => (lower === NARRATOR_ID && other.id === NARRATOR_ID) || other.name.toLowerCase() === lower,
     );
     if (!member) {
-      member = { id: characterId(name, members), name, color: nextCastColor(members), profileId: null };
+      const shown = lower === NARRATOR_ID ? tr('stories.speakerNone') : name;
+      member = { id: characterId(name, members), name: shown, color: nextCastColor(members), profileId: null };
       members.push(member);
     }
     if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= own.get(nameKey(name)) ?? nextVoice();

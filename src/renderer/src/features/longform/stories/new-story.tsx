@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
+import { NARRATOR_ID } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { SAMPLE_STORY_CAST, SAMPLE_STORY_LINES, SAMPLE_STORY_NAME } from '#page/lib/longform/sample-story.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -16,7 +17,11 @@ interface NewStoryProps {
 const sampleStory = (profiles: readonly VoiceProfile[]): Partial<LongformDraft> => ({
   title: SAMPLE_STORY_NAME,
   projectId: null,
-  cast: SAMPLE_STORY_CAST.map((member, at) => ({ ...member, profileId: profiles[at % profiles.length]?.id ?? null })),
+  cast: SAMPLE_STORY_CAST.map((member, at) => ({
+    ...member,
+    ...(member.id === NARRATOR_ID && { name: tr('stories.speakerNone') }),
+    profileId: profiles[at % profiles.length]?.id ?? null,
+  })),
   lines: SAMPLE_STORY_LINES.map(({ id, text }) => newLine(text, { character: id })),
 });
 
