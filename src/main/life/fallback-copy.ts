@@ -2,6 +2,7 @@ interface FallbackCopy {
   wentWrong: string;
   tryAgain: string;
   couldNotStart: string;
+  noBrowser: string;
   close: string;
   allFiles: string;
 }
@@ -12,6 +13,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'حدث خطأ ما',
     tryAgain: 'حاول مرة أخرى',
     couldNotStart: 'تعذّر تشغيل Ondrelle',
+    noBrowser: 'لم يُعثر على متصفح من عائلة Chromium. ثبّت واحدًا (في Debian: apt-get install chromium).',
     close: 'إغلاق',
     allFiles: 'كل الملفات',
   },
@@ -19,6 +21,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Etwas ist schief gelaufen',
     tryAgain: 'Versuchen Sie es erneut',
     couldNotStart: 'Ondrelle konnte nicht gestartet werden',
+    noBrowser:
+      'Es wurde kein Browser der Chromium-Familie gefunden. Installieren Sie einen (unter Debian: apt-get install chromium).',
     close: 'Schließen',
     allFiles: 'Alle Dateien',
   },
@@ -26,6 +30,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Something went wrong',
     tryAgain: 'Try again',
     couldNotStart: 'Ondrelle could not start',
+    noBrowser: 'No Chromium-family browser was found. Install one (on Debian: apt-get install chromium).',
     close: 'Close',
     allFiles: 'All files',
   },
@@ -33,6 +38,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'algo salió mal',
     tryAgain: 'Inténtalo de nuevo',
     couldNotStart: 'No se pudo iniciar Ondrelle',
+    noBrowser:
+      'No se encontró ningún navegador de la familia Chromium. Instala uno (en Debian: apt-get install chromium).',
     close: 'Cerrar',
     allFiles: 'Todos los archivos',
   },
@@ -40,6 +47,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: "Quelque chose s'est mal passé",
     tryAgain: 'Réessayez',
     couldNotStart: 'Ondrelle n’a pas pu démarrer',
+    noBrowser:
+      'Aucun navigateur de la famille Chromium n’a été trouvé. Installez-en un (sous Debian : apt-get install chromium).',
     close: 'Fermer',
     allFiles: 'Tous les fichiers',
   },
@@ -47,6 +56,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Erro',
     tryAgain: 'Téntao de novo',
     couldNotStart: 'Non se puido iniciar Ondrelle',
+    noBrowser: 'Non se atopou ningún navegador da familia Chromium. Instala un (en Debian: apt-get install chromium).',
     close: 'Pechar',
     allFiles: 'Todos os ficheiros',
   },
@@ -54,6 +64,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'कुछ ग़लत हो गया',
     tryAgain: 'पुनः प्रयास करें',
     couldNotStart: 'Ondrelle शुरू नहीं हो सका',
+    noBrowser: 'Chromium परिवार का कोई ब्राउज़र नहीं मिला। एक इंस्टॉल करें (Debian पर: apt-get install chromium)।',
     close: 'बंद करें',
     allFiles: 'सभी फ़ाइलें',
   },
@@ -61,6 +72,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Ada yang tidak beres',
     tryAgain: 'Coba lagi',
     couldNotStart: 'Ondrelle tidak dapat dimulai',
+    noBrowser: 'Browser keluarga Chromium tidak ditemukan. Instal salah satunya (di Debian: apt-get install chromium).',
     close: 'Tutup',
     allFiles: 'Semua file',
   },
@@ -68,6 +80,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Qualcosa è andato storto',
     tryAgain: 'Riprova',
     couldNotStart: 'Impossibile avviare Ondrelle',
+    noBrowser:
+      'Non è stato trovato nessun browser della famiglia Chromium. Installane uno (su Debian: apt-get install chromium).',
     close: 'Chiudi',
     allFiles: 'Tutti i file',
   },
@@ -75,6 +89,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: '何か問題が発生しました',
     tryAgain: 'もう一度試してください',
     couldNotStart: 'Ondrelle を起動できませんでした',
+    noBrowser:
+      'Chromium 系のブラウザーが見つかりません。インストールしてください（Debian の場合: apt-get install chromium）。',
     close: '閉じる',
     allFiles: 'すべてのファイル',
   },
@@ -82,6 +98,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: '문제가 발생했습니다.',
     tryAgain: '다시 시도하세요',
     couldNotStart: 'Ondrelle을 시작하지 못했습니다',
+    noBrowser: 'Chromium 계열 브라우저를 찾을 수 없습니다. 하나를 설치하세요(Debian: apt-get install chromium).',
     close: '닫기',
     allFiles: '모든 파일',
   },
@@ -89,6 +106,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Er is iets misgegaan',
     tryAgain: 'Probeer het opnieuw',
     couldNotStart: 'Ondrelle kon niet worden gestart',
+    noBrowser:
+      'Er is geen browser uit de Chromium-familie gevonden. Installeer er een (op Debian: apt-get install chromium).',
     close: 'Sluiten',
     allFiles: 'Alle bestanden',
   },
@@ -96,6 +115,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Coś poszło nie tak',
     tryAgain: 'Spróbuj ponownie',
     couldNotStart: 'Nie udało się uruchomić Ondrelle',
+    noBrowser:
+      'Nie znaleziono przeglądarki z rodziny Chromium. Zainstaluj ją (w systemie Debian: apt-get install chromium).',
     close: 'Zamknij',
     allFiles: 'Wszystkie pliki',
   },
@@ -103,6 +124,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Algo deu errado',
     tryAgain: 'Tente novamente',
     couldNotStart: 'Não foi possível iniciar o Ondrelle',
+    noBrowser: 'Nenhum navegador da família Chromium foi encontrado. Instale um (no Debian: apt-get install chromium).',
     close: 'Fechar',
     allFiles: 'Todos os arquivos',
   },
@@ -110,6 +132,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Что-то пошло не так',
     tryAgain: 'Попробуйте еще раз',
     couldNotStart: 'Не удалось запустить Ondrelle',
+    noBrowser: 'Не найден браузер семейства Chromium. Установите его (в Debian: apt-get install chromium).',
     close: 'Закрыть',
     allFiles: 'Все файлы',
   },
@@ -117,6 +140,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Något gick fel',
     tryAgain: 'Försök igen',
     couldNotStart: 'Ondrelle kunde inte starta',
+    noBrowser: 'Ingen webbläsare i Chromium-familjen hittades. Installera en (på Debian: apt-get install chromium).',
     close: 'Stäng',
     allFiles: 'Alla filer',
   },
@@ -124,6 +148,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'มีบางอย่างผิดพลาด',
     tryAgain: 'ลองอีกครั้ง',
     couldNotStart: 'ไม่สามารถเริ่ม Ondrelle ได้',
+    noBrowser: 'ไม่พบเบราว์เซอร์ในตระกูล Chromium ติดตั้งสักตัว (บน Debian: apt-get install chromium)',
     close: 'ปิด',
     allFiles: 'ไฟล์ทั้งหมด',
   },
@@ -131,6 +156,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Bir şeyler ters gitti',
     tryAgain: 'Tekrar dene',
     couldNotStart: 'Ondrelle başlatılamadı',
+    noBrowser: 'Chromium ailesinden bir tarayıcı bulunamadı. Bir tane yükleyin (Debian’da: apt-get install chromium).',
     close: 'Kapat',
     allFiles: 'Tüm dosyalar',
   },
@@ -138,6 +164,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Щось пішло не так',
     tryAgain: 'Спробуйте знову',
     couldNotStart: 'Не вдалося запустити Ondrelle',
+    noBrowser: 'Не знайдено браузера сімейства Chromium. Установіть його (у Debian: apt-get install chromium).',
     close: 'Закрити',
     allFiles: 'Усі файли',
   },
@@ -145,6 +172,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: 'Đã xảy ra lỗi',
     tryAgain: 'Thử lại',
     couldNotStart: 'Không thể khởi động Ondrelle',
+    noBrowser:
+      'Không tìm thấy trình duyệt nào thuộc họ Chromium. Hãy cài đặt một trình duyệt (trên Debian: apt-get install chromium).',
     close: 'Đóng',
     allFiles: 'Tất cả tệp',
   },
@@ -152,6 +181,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: '出现了问题',
     tryAgain: '再试一次',
     couldNotStart: '无法启动 Ondrelle',
+    noBrowser: '找不到 Chromium 系列的浏览器。请安装一个（在 Debian 上：apt-get install chromium）。',
     close: '关闭',
     allFiles: '所有文件',
   },
@@ -159,6 +189,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     wentWrong: '出了點問題',
     tryAgain: '再試一次',
     couldNotStart: '無法啟動 Ondrelle',
+    noBrowser: '找不到 Chromium 系列的瀏覽器。請安裝一個（在 Debian 上：apt-get install chromium）。',
     close: '關閉',
     allFiles: '所有檔案',
   },

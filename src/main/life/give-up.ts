@@ -9,8 +9,9 @@ export async function giveUp(host: Host, error: unknown): Promise<never> {
   const message = error instanceof Error ? error.message : String(error);
   console.error(`[startup] ${PRODUCT_NAME} could not start: ${message}`);
   // Of an application that was started from a menu nobody sees the terminal.
-  const { couldNotStart: title, close } = fallbackCopy(shell.app.locale());
-  const notice = { title, message: title, detail: message, buttons: [close], preset: 0, cancel: 0 };
+  const { couldNotStart: title, close, noBrowser } = fallbackCopy(shell.app.locale());
+  const detail = (error as { code?: unknown } | null)?.code === 'NO_BROWSER' ? noBrowser : message;
+  const notice = { title, message: title, detail, buttons: [close], preset: 0, cancel: 0 };
   // Instead of a new version the one before it opens at once, and tells.
   const asks = !host.headlessOwner && !host.quitPreparation && !host.trial;
   if (asks) await shell.dialogs.ask(null, notice).catch(() => {});

@@ -33,5 +33,6 @@ export function findBrowser(chosen?: string): string {
   }
   const found = usualPlaces().find(mayRun);
   if (found) return found;
-  throw new Error('No Chromium-family browser was found. Install one (on Debian: apt-get install chromium).');
+  const message = 'No Chromium-family browser was found. Install one (on Debian: apt-get install chromium).';
+  throw Object.assign(new Error(message), { code: 'NO_BROWSER' });
 }
