@@ -34,7 +34,8 @@ test.each([
   'مريم: أهلا.\nسامي: وداعا.',
   '小明：你好。\n小红：再见。',
   'मीरा: नमस्ते।\nरवि: चलो।',
+  'Marta\u00A0: Bonjour.\nPaul\u202F: Salut.',
 ])('a play has names in any script: %s', (text) => {
-  const names = text.split('\n').map((line) => line.split(/[:：]/, 1)[0]!);
+  const names = text.split('\n').map((line) => line.split(/[:：]/, 1)[0]!.trim());
   expect(parseScript(text).map(({ speaker }) => speaker)).toEqual(names);
 });

@@ -76,7 +76,8 @@ function parseTaggedScript(text: string): AttributedLine[] {
   return blocks.flatMap(({ speaker, lines }) => (lines.length ? [{ speaker, text: lines.join('\n') }] : []));
 }
 
-const SCREENPLAY = /^(\p{L}[\p{L}\p{M}0-9 ._'’-]{0,30})(?::\s+|：\s*)(\S.*)$/u;
+/** French has a blank before the colon, which word processors make one that doesn't break. */
+const SCREENPLAY = /^(\p{L}[\p{L}\p{M}0-9 \u00A0\u202F._'’-]{0,30})(?::\s+|：\s*)(\S.*)$/u;
 const NO_ROLE = new RegExp(`^(?:i|we|he|she|they|it) |\\b(?:${TAG_VERBS.replaceAll(' ', '|')}|https?)$`, 'i');
 /** A novel has a colon near the start of some paragraphs, a play in many. */
 const LINES_PER_ROLE = 20;
