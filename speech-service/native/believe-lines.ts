@@ -16,6 +16,8 @@ const TRUST = { seconds: 1, sure: 0.55 };
 /** Only music has longer ones. */
 const LONGEST_WORD_S = 1;
 
+type Line = Said & { words: Said[] };
+
 const secondsOf = ({ start, end }: Said) => end - start;
 const totalOf = (words: readonly Said[], of: (word: Said) => number) => words.reduce((sum, word) => sum + of(word), 0);
 
@@ -23,13 +25,43 @@ const totalOf = (words: readonly Said[], of: (word: Said) => number) => words.re
 const sureSeconds = (words: readonly Said[]) =>
   totalOf(words, (word) => (secondsOf(word) > LONGEST_WORD_S ? 0 : (word.sure ?? 0) * secondsOf(word)));
 
+const surenessOf = (words: readonly Said[], before = DOUBT) =>
+  (sureSeconds(words) + before.seconds * before.sure) / (totalOf(words, secondsOf) + before.seconds);
+
 /** The lines that were understood, which are none of most languages, of music and of noise. */
-export function believeLines(lines: readonly (Said & { words: Said[] })[], isKnown = false): Heard['lines'] {
-  const before = isKnown ? TRUST : DOUBT;
+export function believeLines(lines: readonly Line[], isKnown = false): Heard['lines'] {
   const words = lines.flatMap((line) => line.words);
-  const sure = (sureSeconds(words) + before.seconds * before.sure) / (totalOf(words, secondsOf) + before.seconds);
-  if (sure < LEAST_SURE) return [];
-  return lines
+  return surenessOf(words, isKnown ? TRUST : DOUBT) < LEAST_SURE ? [] : clearLines(lines);
+}
+
+const clearLines = (lines: readonly Line[]) =>
+  lines
     .map((line) => ({ ...line, sure: sureSeconds(line.words) / totalOf(line.words, secondsOf) }))
     .filter((line) => line.sure >= (totalOf(line.words, secondsOf) < BREATH_S ? LEAST_SURE : LEAST_SURE_OF_LINE));
+
+/**
+ * Clear English in a hall or a square sounds hardly surer than some nonsense does. Three signs together tell them apart: such
+ * words usually follow each other (a speech 280 to 315, nonsense made of verses 378 and more), both hearings are fairly sure,
+ * and without the echo the same words are heard again. As the mean of both hearings and of what they share, a speech has 0.49
+ * to 0.59, and other languages have 0.42 at most.
+ */
+const BLURRED = { sure: 0.35, surprise: 345, together: 0.45 };
+
+/** `surprise`: how little the language expects each word, as PocketSphinx counts it. */
+export const mayBeBlurred = (words: readonly Said[], surprise: number): boolean =>
+  surenessOf(words) >= BLURRED.sure && surprise <= BLURRED.surprise;
+
+/** The lines of what was hardly understood, if it was heard `again` in the same sound without its echo. */
+export function believeBlurred(lines: readonly Line[], again: readonly Said[]): Heard['lines'] {
+  const isShared = (word: Said) =>
+    again.some((other) => other.text === word.text && overlap(other, word) > secondsOf(word) / 2);
+  const words = lines.flatMap((line) => line.words);
+  const agreement = totalOf(words.filter(isShared), secondsOf) / (totalOf(words, secondsOf) + DOUBT.seconds);
+  if ((surenessOf(words) + surenessOf(again) + agreement) / 3 < BLURRED.together) return [];
+  const sureOf = (word: Said) => (isShared(word) ? 1 : word.sure);
+  return clearLines(
+    lines.map((line) => ({ ...line, words: line.words.map((word) => ({ ...word, sure: sureOf(word) })) })),
+  );
 }
+
+const overlap = (one: Said, other: Said) => Math.min(one.end, other.end) - Math.max(one.start, other.start);

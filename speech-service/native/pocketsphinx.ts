@@ -3,9 +3,10 @@ import { promisify } from 'node:util';
 import koffi from 'koffi';
 import { resample } from '#shared/utils/resample.ts';
 import { isSpoken } from '../speech/detector.ts';
+import { withoutEcho } from '../speech/echo.ts';
 import { writeSamples } from '../speech/wav.ts';
 import { phrase } from '../texts.ts';
-import { believeLines } from './believe-lines.ts';
+import { believeBlurred, believeLines, mayBeBlurred } from './believe-lines.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { linesOfWords } from './lines-of-words.ts';
 import type { Heard, Listener, Open, Said, Sound } from './ports.ts';
@@ -46,7 +47,7 @@ function openLibrary(folder: string) {
     nextWord: library.func('void *ps_seg_next(void *word)'),
     wordText: library.func('const char *ps_seg_word(void *word)'),
     wordFrames: library.func('void ps_seg_frames(void *word, _Out_ int *first, _Out_ int *last)'),
-    wordChance: library.func('int ps_seg_prob(void *word, void *sound, void *language, void *back)'),
+    wordChance: library.func('int ps_seg_prob(void *word, void *sound, _Out_ int *language, void *back)'),
     scale: library.func('void *ps_get_logmath(void *decoder)'),
     chance: base.func('double logmath_exp(void *scale, int logarithm)'),
   };
@@ -99,70 +100,87 @@ export const open: Open<Listener> = async ({ library, model }) => {
     await sphinx.hear(decoder.pointer, decoder.samples, decoder.samples.length / 2, 0, Number(isWhole));
   }
 
-  async function end(decoder: Decoder, isKnown?: boolean): Promise<Heard> {
+  async function endWords(decoder: Decoder) {
     await sphinx.end(decoder.pointer);
-    const lines = linesOfWords(wordsOf(decoder));
+    const heard = wordsOf(decoder);
     free.push(decoder);
-    return { language: 'en', lines: believeLines(lines, isKnown) };
+    return heard;
   }
 
-  function wordsOf({ pointer }: Decoder): Said[] {
+  async function end(decoder: Decoder, isKnown?: boolean) {
+    const { words, surprise } = await endWords(decoder);
+    const heard = linesOfWords(words);
+    const lines = believeLines(heard, isKnown);
+    return { heard, lines, isBlurred: lines.length === 0 && mayBeBlurred(words, surprise) };
+  }
+
+  async function hearWhole(sound: Sound) {
+    const decoder = begin();
+    await hear(decoder, sound, true);
+    return decoder;
+  }
+
+  async function understand(sound: Sound, isKnown?: boolean): Promise<Heard> {
+    const { heard, lines, isBlurred } = await end(await hearWhole(sound), isKnown);
+    if (!isBlurred) return { language: 'en', lines };
+    const { words } = await endWords(await hearWhole(withoutEcho(sound)));
+    return { language: 'en', lines: believeBlurred(heard, words) };
+  }
+
+  function wordsOf({ pointer }: Decoder) {
     const words: Said[] = [];
+    let surprise = 0;
     const scale = sphinx.scale(pointer);
     for (let word = sphinx.firstWord(pointer); word; word = sphinx.nextWord(word)) {
       const text: string = sphinx.wordText(word);
       const [first, last] = [[0], [0]];
       sphinx.wordFrames(word, first, last);
-      const sure = Math.min(1, sphinx.chance(scale, sphinx.wordChance(word, null, null, null)));
-      if (!NO_WORD.test(text))
-        words.push({
-          start: first[0]! / FRAMES_PER_SECOND,
-          end: (last[0]! + 1) / FRAMES_PER_SECOND,
-          text: plain(text),
-          sure,
-        });
+      const language = [0];
+      const sure = Math.min(1, sphinx.chance(scale, sphinx.wordChance(word, null, language, null)));
+      if (NO_WORD.test(text)) continue;
+      surprise -= language[0]!;
+      words.push({
+        start: first[0]! / FRAMES_PER_SECOND,
+        end: (last[0]! + 1) / FRAMES_PER_SECOND,
+        text: plain(text),
+        sure,
+      });
     }
-    return words;
+    return { words, surprise: surprise / words.length };
   }
 
   return {
-    async listen(sound) {
-      const decoder = begin();
-      await hear(decoder, sound, true);
-      return end(decoder);
-    },
+    listen: (sound) => understand(sound),
     follow(isKnown = false) {
       let decoder = begin();
-      let beginning: GrowingSound | undefined;
+      let sentence: GrowingSound | undefined;
       const proofs = PROOFS_S.filter((seconds) => !isKnown || seconds >= CERTAIN_S);
       let understands = isKnown;
-      const soFar = () => ({ samples: beginning!.read(0), sampleRate: beginning!.sampleRate });
+      const soFar = () => ({ samples: sentence!.read(0), sampleRate: sentence!.sampleRate });
       /** It guesses along, whatever it hears. How sure it is shows only at an end: then the sentence begins anew. */
       async function prove() {
-        while (beginning!.seconds >= (proofs[0] ?? Infinity)) proofs.shift();
+        while (sentence!.seconds >= (proofs[0] ?? Infinity)) proofs.shift();
         understands = (await end(decoder, isKnown)).lines.length > 0;
-        if (understands && beginning!.seconds >= CERTAIN_S) proofs.length = 0;
+        if (understands && sentence!.seconds >= CERTAIN_S) proofs.length = 0;
         decoder = begin();
         await hear(decoder, soFar(), false);
       }
       return {
         async hear(more) {
           await hear(decoder, more, false);
-          beginning ??= new GrowingSound(more.sampleRate);
-          if (beginning.seconds < BEGINNING_S) beginning.add(more.samples);
-          if (beginning.seconds >= (proofs[0] ?? Infinity)) await prove();
+          (sentence ??= new GrowingSound(more.sampleRate)).add(more.samples);
+          if (sentence.seconds >= (proofs[0] ?? Infinity)) await prove();
           return understands ? plain(sphinx.text(decoder.pointer, null) ?? '') : '';
         },
         async end() {
           // Words that showed don't vanish for being just below the mark.
-          const heard = await end(decoder, understands);
-          if (!beginning || beginning.seconds >= BEGINNING_S) return heard;
-          if (!isSpoken(beginning.read(0), beginning.sampleRate)) return { ...heard, lines: [] };
-          if (heard.lines.length > 0) return heard;
+          const { lines, isBlurred } = await end(decoder, understands);
+          const heard: Heard = { language: 'en', lines };
+          if (!sentence || (sentence.seconds >= BEGINNING_S && !isBlurred)) return heard;
+          if (!isSpoken(sentence.read(0), sentence.sampleRate)) return { ...heard, lines: [] };
+          if (lines.length > 0) return heard;
           // It listened as it got used to the voice before. Of the whole sentence it knows how this one sounds.
-          decoder = begin();
-          await hear(decoder, soFar(), true);
-          return end(decoder, understands);
+          return understand(soFar(), understands);
         },
       };
     },

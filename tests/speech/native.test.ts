@@ -1,9 +1,10 @@
-import { fork } from 'node:child_process';
+import { execFile, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { believeLines } from '#speech/native/believe-lines.ts';
 import { Engines } from '#speech/native/engines.ts';
@@ -293,6 +294,19 @@ test('English is written down without any model, and nothing is made of what is 
   const room = { ...english, samples: noiseOf(4) };
   for (const noise of [{ ...english, samples: noiseOf(1) }, room])
     expect(await sayLive(listener, noise)).toMatchObject({ settled: '', missed: 0 });
+});
+
+test('a speech in a large square becomes a readable draft, and backwards it becomes none', async () => {
+  const path = join(folder, 'square.wav');
+  const film = join(import.meta.dirname, '../media/speech-in-a-square.mp3');
+  await promisify(execFile)('ffmpeg', ['-v', 'error', '-i', film, '-ac', '1', path]);
+  const square = (await SoundFile.open(path, (sound) => ({ samples: sound.read(), sampleRate: sound.sampleRate })))!;
+  const system = findSystemListener()!;
+  const listener = await openEngines(system).listener(system, never);
+  expect(textOf(await listener.listen(square, {}))).toMatch(
+    /my fellow .* your country can do for you .*what you can do for your country$/,
+  );
+  expect((await listener.listen({ ...square, samples: square.samples.toReversed() }, {})).lines).toEqual([]);
 });
 
 /** A model of the catalogue whose files are toys. */
