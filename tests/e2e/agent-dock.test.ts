@@ -42,7 +42,7 @@ test('an agent is asked, watched over a reload, and stopped; the next request go
   await button('Ondrelle agent').click();
   await talk.getByText('Thinking.').waitFor();
   await button('Stop').click();
-  await talk.getByText(/^Thinking\. Stop$/).waitFor();
+  await talk.getByText(/^Thinking\. Stopped$/).waitFor();
   await page.getByRole('textbox', { name: /^Ask the agent/ }).fill('#restart');
   await page.keyboard.press('Enter');
   await talk.getByText('The speech service is ready again. Done').waitFor();
