@@ -221,7 +221,7 @@ test('each character can be saved by themselves, as WAV where no MP3 can be made
   await button(tr('stories.stems')).last().click();
   await button('Radio: 1/2').last().click();
   await expect.poll(() => saveData.mock.calls).toMatchObject([[{ suggestedName: 'story-1-Radio_ 1_2.wav' }]]);
-  await expect.element(button(tr('audiobook.meta_narrator'))).toBeVisible();
+  await expect.element(button(tr('stories.speakerNone'))).toBeVisible();
   await expect.element(page.getByText(tr('stories.mp3Fallback'))).toBeVisible();
 });
 

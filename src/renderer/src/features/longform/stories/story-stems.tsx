@@ -42,7 +42,7 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
 
   const nameOf = (character: string) =>
     draft.cast.find(({ id }) => id === character)?.name ??
-    (character === NARRATOR_ID ? t('audiobook.meta_narrator') : character);
+    (character === NARRATOR_ID ? t('stories.speakerNone') : character);
 
   const make = () =>
     run(async (signal) => {
