@@ -90,6 +90,26 @@ test('words that were left before anyone read them are read at the next visit', 
   await expect.poll(() => readDesignDraft().attrs.Gender).toBe('female');
 });
 
+test('who asks for the take before the description is understood gets it right after', async () => {
+  const answer = Promise.withResolvers<Answer>();
+  const instructs: unknown[] = [];
+  await show(
+    {},
+    {
+      'POST /design/describe': () => answer.promise,
+      'POST /generate': async (request) => {
+        instructs.push((await request.formData()).get('instruct'));
+        return { status: 500, body: { detail: 'Enough' } };
+      },
+    },
+  );
+  await description().fill('A man');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  answer.resolve(described({ Gender: 'male' }));
+  await expect.element(page.getByText('Enough')).toBeVisible();
+  expect(instructs).toEqual(['male']);
+});
+
 test('a failed reading can be tried again, and an engine that reads for itself needs none', async () => {
   let broken = true;
   const { unmount } = await show(

@@ -32,6 +32,7 @@ import { useVoiceChoosing } from './panel/use-voice-choosing.ts';
 import { DemoVoices } from './starting-points/demo-voices.tsx';
 import { UnsavedDesign } from './unsaved-design.tsx';
 import { useFollowLatestTake } from './use-follow-latest-take.ts';
+import { useTakeOnceDescribed } from './use-take-once-described.ts';
 
 /** Voice design: a voice that nobody has heard before, its words, and the sound. */
 export function DesignPage() {
@@ -49,7 +50,7 @@ export function DesignPage() {
 
   function generate() {
     const draft = readDesignDraft();
-    if (isGenerating || blocker || describing || !draft.text.trim()) return;
+    if (isGenerating || blocker || !draft.text.trim()) return;
     generateDesign({
       text: draft.text,
       instruct: designInstruct(draft, instructVocabulary),
@@ -58,7 +59,8 @@ export function DesignPage() {
       profileId: linked?.id ?? null,
     });
   }
-  useComposerKeys(generate);
+  const makeTake = useTakeOnceDescribed(describing, generate);
+  useComposerKeys(makeTake);
 
   return (
     <div className="relative flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
@@ -74,7 +76,7 @@ export function DesignPage() {
           <Script />
         </PageColumn>
         <SynthesisDock output={<OutputPanel workspace="design" />}>
-          <DesignComposer blocker={blocker} describing={describing} onGenerate={generate} />
+          <DesignComposer blocker={blocker} describing={describing} onGenerate={makeTake} />
         </SynthesisDock>
       </div>
       {pane && <SidePane>{pane}</SidePane>}
