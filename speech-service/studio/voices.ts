@@ -48,6 +48,7 @@ const profile = growing({
 export type Profile = v.InferOutput<typeof profile>;
 
 export const DEMO_ID = 'demo0001';
+export const DEMO_NAME = phrase('Demo voice');
 export const DEMO_CLIP = `${DEMO_ID}-clip.wav`;
 const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
 
@@ -78,7 +79,7 @@ export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Par
 const demo = () =>
   newProfile({
     id: DEMO_ID,
-    name: phrase('Demo voice'),
+    name: DEMO_NAME,
     kind: 'clone',
     language: 'English',
     ref_text: DEMO_TEXT,

@@ -27,7 +27,7 @@ const SIGNS = {
   fail: <CircleX aria-hidden className="mt-0.5 text-destructive-foreground" />,
 };
 
-/** What the backend has found out about itself. Its words are its own, and English. */
+/** What the backend has found out about itself. */
 export function SelfCheckList({ report: { checks } }: { report: SelfCheckReport }) {
   const outcome = useCheckOutcome();
   const { passed, warnings, failures } = summarizeChecks(checks);
@@ -60,14 +60,14 @@ function Finding({ check }: { check: SelfCheck }) {
       {SIGNS[status]}
       <div className="min-w-0 flex-1 wrap-anywhere">
         <h3 className="font-medium">
-          <bdi lang="en">{label}</bdi>
+          <bdi>{label}</bdi>
           <span className="ms-2 text-xs font-normal text-muted-foreground">{t(`about.self_check_${status}`)}</span>
         </h3>
-        <p lang="en" dir="auto" className="text-xs text-muted-foreground">
+        <p dir="auto" className="text-xs text-muted-foreground">
           {detail}
         </p>
         {hint && (
-          <p lang="en" dir="auto" className="text-xs">
+          <p dir="auto" className="text-xs">
             {hint}
           </p>
         )}
