@@ -6,6 +6,7 @@ const USAGE = `The translations of every text; docs/translating.md says how one 
 
   npm run translations -- todo CODE [BATCH]    writes the next texts to translate into a file, with their English
   npm run translations -- merge CODE FILE…     takes translations in, and says what the check finds
+  npm run translations -- merge FILE…          the same for several languages: the texts of each stand under its code
   npm run translations -- doubts CODE          what may be wrong, and only a reader can tell
   npm run translations -- changed              English texts that have changed since they were translated
   npm run translations -- followed             records that every translation follows them`;

@@ -45,10 +45,29 @@ function todo(language?: string, number?: string): void {
   console.log(`${now.length} texts of batch ${batch} are in ${file}. In other batches: ${due.length - now.length}.`);
 }
 
-function merge(language?: string, ...files: string[]): void {
-  checkLanguage(language);
+/** Files of one language, which is named first, or of several, with the texts of each under its code. */
+function merge(...words: string[]): void {
+  if (!words[0]?.endsWith('.json')) {
+    const [language, ...files] = words;
+    checkLanguage(language);
+    return take(language, new Map(files.flatMap((file) => [...readTexts(file)])));
+  }
+  const texts = words.flatMap((file) => [...readTexts(file)]);
+  const languages = new Set(texts.map(([key]) => key.split('.', 1)[0]!));
+  for (const language of languages) checkLanguage(language);
+  for (const language of languages) {
+    console.log(`\n${language}`);
+    const own = texts.filter(([key]) => key.startsWith(`${language}.`));
+    take(language, new Map(own.map(([key, text]) => [key.slice(language.length + 1), text])));
+  }
+}
+
+/** Translations of what English no longer says. Of a changed sentence of the speech service, its successor may need them. */
+const leftOver = (texts: ReadonlyMap<string, string>, wanted: ReadonlyMap<string, WantedText>) =>
+  [...texts].filter(([key]) => !wanted.has(key));
+
+function take(language: string, given: ReadonlyMap<string, string>): void {
   const wanted = textsOf(language);
-  const given = new Map(files.flatMap((file) => [...readTexts(file)]));
   const unknown = [...given.keys()].filter((key) => !wanted.has(key));
   if (unknown.length > 0) throw new Error(`Nothing was taken in. English has no ${unknown.join(', ')}`);
 
@@ -62,6 +81,8 @@ function merge(language?: string, ...files: string[]): void {
   const isWhole = due + faults.length === 0;
   if (isDraft && isWhole) publishCatalogue(language, catalogue);
   else writeCatalogue(language, catalogue);
+  for (const [key, text] of leftOver(before.texts, wanted))
+    console.log(`Removed, since English lacks it: ${key}: ${text}`);
   for (const fault of faults) console.log(fault);
   console.log(`Texts still to do: ${due}. Faults: ${faults.length}.`);
   if (isDraft && isWhole) console.log('The language is whole: people can choose it now.');
@@ -88,6 +109,9 @@ function changed(): void {
       for (const [key, original] of wanted)
         if (original.source === source) console.log(`  ${language} ${key}: ${texts.get(key) ?? ''}`);
   }
+  for (const [language, wanted, texts] of catalogues)
+    for (const [key, text] of leftOver(texts, wanted))
+      console.log(`No longer in English: ${key}\n  ${language}: ${text}`);
 }
 
 const followed = () => writeFollowed(new Map([...originals].map(([key, text]) => [key, sumOf(text)])));
