@@ -1,10 +1,11 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { heldTogether } from '#shared/utils/held-together.ts';
 import { listComma } from '#shared/utils/list-comma.ts';
 import { matchLocale } from '#shared/utils/match-locale.ts';
 import { plainWords as wordsOf } from '#shared/utils/plain-words.ts';
 
 /** By the English text. What it lacks is said in English. */
-type Texts = Readonly<Record<string, string>>;
+export type Texts = Readonly<Record<string, string>>;
 
 type Names<Text> = Text extends `${string}{{${infer Name}}}${infer Rest}` ? Name | Names<Rest> : never;
 type Values<Text> = [Names<Text>] extends [never] ? [] : [values: { readonly [Name in Names<Text>]: string | number }];
@@ -26,13 +27,24 @@ const language = () => current.getStore() ?? usual;
 
 const files = import.meta.glob<{ default: Texts }>('./texts/*.json');
 const codeOf = (file: string) => file.slice('./texts/'.length, -'.json'.length);
+/** A translation that can't be read leaves the work itself alone. */
+const textsOf = async (code: string): Promise<Texts> =>
+  (await files[`./texts/${code}.json`]?.().catch(() => undefined))?.default ?? ENGLISH.texts;
 
 type Given = Readonly<Record<string, string | number>>;
+
+const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
 function translate(english: string, values: Given = {}): string {
   const { texts } = language();
   const text = Object.hasOwn(texts, english) ? texts[english]! : english;
-  return text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => String(values[name] ?? place));
+  const isRightToLeft = RIGHT_TO_LEFT.test(text);
+  return text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => {
+    const value = values[name] ?? place;
+    return isRightToLeft && typeof value === 'string' && !RIGHT_TO_LEFT.test(value)
+      ? heldTogether(value)
+      : String(value);
+  });
 }
 
 /** A text that people read. It stands here in English, whole, and goes out in the language of whoever asked. */
@@ -63,15 +75,19 @@ export const sayList = (things: readonly string[]): string => things.join(listCo
 /** What a person is told of an error. */
 export const plainWords = (error: unknown): string => wordsOf(error, translate);
 
-/** The languages of a caller, the one that they like best first. */
+/** More languages than anybody speaks cost time, and nothing else. */
+const MOST_WISHES = 10;
+
+/** The languages of a caller, the one that they like best first. Of no weight is what they don't want. */
 const readWishes = (header: string) =>
   header
-    .split(',')
+    .split(',', MOST_WISHES)
     .map((wish) => {
       const [tag = '', ...more] = wish.split(';');
       const weight = more.map((part) => /^\s*q=([\d.]+)\s*$/.exec(part)?.[1]).find(Boolean);
       return { tag: tag.trim(), weight: Number(weight ?? 1) };
     })
+    .filter(({ weight }) => weight > 0)
     .toSorted((a, b) => b.weight - a.weight)
     .map(({ tag }) => tag);
 
@@ -86,10 +102,19 @@ export async function inLanguageOf<Result>(
     .map((tag) => matchLocale(tag, codes))
     .find(Boolean);
   const code = wished ?? 'en';
-  // A translation that can't be read leaves the work itself alone.
-  const texts = more[code] ?? (await files[`./texts/${code}.json`]?.().catch(() => undefined))?.default ?? {};
+  const texts = more[code] ?? (await textsOf(code));
   return await current.run({ code, texts, isWished: wished !== undefined }, work);
 }
+
+let everyLanguage: readonly Texts[] = [];
+let reading: Promise<void> | undefined;
+
+/** Before people's own words are read, which may be in another language than the one in use. */
+export const readEveryLanguage = (): Promise<void> =>
+  (reading ??= Promise.all(Object.keys(files).map(codeOf).map(textsOf)).then((all) => void (everyLanguage = all)));
+
+/** The texts in use, and those of all languages that are read. */
+export const knownTexts = () => ({ own: language().texts, every: everyLanguage });
 
 export const inEnglish = <Result>(work: () => Result): Result => current.run(ENGLISH, work);
 

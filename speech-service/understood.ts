@@ -1,7 +1,6 @@
-import { sayPhrase } from './texts.ts';
+import { asPattern, BLANKLESS, wordsIn } from '#shared/utils/listed-words.ts';
+import { knownTexts, type Texts } from './texts.ts';
 
-/** They write no blanks between words. */
-const BLANKLESS = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 /** Signs that people write or leave out. */
 const ARABIC_VOWELS = /[\u064b-\u0652]/g;
 /** "And", "the", "in" and "for" are written together with the next word. */
@@ -24,7 +23,7 @@ const PLAIN: Readonly<Record<string, string>> = {
 /** A letter also as people write it who leave out its marks, but not the other way round: "schon" isn't "schön". */
 function letterPattern(letter: string): string {
   if (letter === '*') return ENDING;
-  const exact = letter.replace(/[$()+.?[\\\]^{|}]/, String.raw`\$&`);
+  const exact = asPattern(letter);
   const plain = PLAIN[letter] ?? letter.normalize('NFD').replaceAll(/\p{M}/gu, '');
   return !plain || plain === letter || BLANKLESS.test(letter) ? exact : `(?:${exact}|${plain})`;
 }
@@ -32,8 +31,6 @@ function letterPattern(letter: string): string {
 const patternOf = (word: string): string =>
   (/\p{Script=Arabic}/u.test(word) ? ARABIC_START : '') +
   word.replace(/^\*\s*/, '').replaceAll(/./gu, (letter) => letterPattern(letter));
-
-export const wordsIn = (list: string): string[] => list.split(/\s*[,،、，]\s*/).filter(Boolean);
 
 interface Meaning {
   /** A word in several lists means all of them. */
@@ -43,14 +40,11 @@ interface Meaning {
 }
 
 /** A pattern with a group for each word, and what they mean. */
-function readLists(lists: readonly string[]) {
+function readLists(lists: readonly string[], texts: Texts) {
   const words = new Map<string, string[]>();
-  for (const list of lists) {
-    const translated = sayPhrase(list);
-    if (translated === list) continue;
-    for (const word of wordsIn(translated.toLowerCase()))
+  for (const list of lists)
+    for (const word of wordsIn((texts[list] ?? '').toLowerCase()))
       words.set(word, [...(words.get(word) ?? []), wordsIn(list)[0]!]);
-  }
   const found = [...words].toSorted(([one], [other]) => other.length - one.length);
   const [blankless, apart] = [true, false].map((is) => found.filter(([word]) => BLANKLESS.test(word) === is));
   const anyOf = (some: typeof found) => some.map(([word]) => `(${patternOf(word)})`).join('|') || NOTHING;
@@ -63,14 +57,41 @@ function readLists(lists: readonly string[]) {
   };
 }
 
-/** By the translated lists. */
-const known = new Map<string, ReturnType<typeof readLists>>();
+type Vocabulary = ReturnType<typeof readLists>;
+const known = new WeakMap<readonly string[], WeakMap<Texts, Vocabulary>>();
 
-function knownWords(lists: readonly string[]) {
-  const name = lists.map((list) => sayPhrase(list)).join('\n');
-  const read = known.get(name) ?? readLists(lists);
-  known.set(name, read);
-  return read;
+function vocabularyOf(lists: readonly string[], texts: Texts): Vocabulary {
+  const ofLists = known.get(lists) ?? new WeakMap<Texts, Vocabulary>();
+  known.set(lists, ofLists);
+  const vocabulary = ofLists.get(texts) ?? readLists(lists, texts);
+  ofLists.set(texts, vocabulary);
+  return vocabulary;
+}
+
+/** All words that anything here understands: they tell in which language somebody writes. */
+const allLists: string[] = [];
+let english: Texts | undefined;
+/** English words that describe nothing, and so stand in no list. */
+const ENGLISH_FILLERS = /\b(?:an|as|at|for|from|in|is|its?|like|on|that|there|this|to|who|whose)\b/gu;
+
+/**
+ * The language in use and English, unless another one knows more of the words: what was written and stored in that
+ * language goes on meaning the same.
+ */
+function languageOf(text: string): Texts {
+  const { own, every } = knownTexts();
+  if (every.length === 0) return own;
+  const count = (texts: Texts) => text.match(vocabularyOf(allLists, texts).words)?.length ?? 0;
+  english ??= Object.fromEntries(allLists.map((list) => [list, list]));
+  let best = own;
+  let most = count(own) + count(english) + (text.match(ENGLISH_FILLERS)?.length ?? 0);
+  // Nothing is left that another language could know.
+  if (!BLANKLESS.test(text) && most >= (text.match(/[\p{L}\p{M}]+/gu)?.length ?? 0)) return own;
+  for (const texts of every) {
+    const found = count(texts);
+    if (found > most) [best, most] = [texts, found];
+  }
+  return best;
 }
 
 /**
@@ -78,10 +99,10 @@ function knownWords(lists: readonly string[]) {
  * to translate: the first word of the English one is what all words of its translation mean. Gives the text in such
  * English; `asWritten` puts a part of it back into the words of its author.
  */
-export function inEnglish(text: string, lists: readonly string[]) {
-  const { words, meanings } = knownWords(lists);
-  if (meanings.length === 0) return { english: text, asWritten: (part: string) => part };
+function inEnglish(text: string, lists: readonly string[]) {
   const plain = text.normalize('NFC').replaceAll(ARABIC_VOWELS, '').replaceAll('İ', 'i');
+  const { words, meanings } = vocabularyOf(lists, languageOf(plain.toLowerCase()));
+  if (meanings.length === 0) return { english: text, asWritten: (part: string) => part };
   const written = new Map<string, string>();
   const pieces: string[] = [];
   let from = 0;
@@ -102,4 +123,10 @@ export function inEnglish(text: string, lists: readonly string[]) {
       part,
     );
   return { english: pieces.join('') + plain.slice(from), asWritten };
+}
+
+/** The same for texts of one kind. */
+export function englishFrom(lists: readonly string[]) {
+  allLists.push(...lists);
+  return (text: string) => inEnglish(text, lists);
 }

@@ -1,3 +1,4 @@
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import type { BatchJob, BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
 import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { randomUUID } from 'node:crypto';
@@ -109,9 +110,9 @@ function outcomeOf(event: Outcome): Partial<BatchFilm> {
     return {
       ...NO_FAILURE,
       status: 'done',
-      ...(event.lacks.length > 0 && { error: event.lacks.join('\n') }),
+      ...(event.lacks.length > 0 && { error: withoutMarks(event.lacks.join('\n')) }),
     };
-  const text = (field: string) => (typeof event[field] === 'string' ? event[field] : null);
+  const text = (field: string) => (typeof event[field] === 'string' ? withoutMarks(event[field]) : null);
   const needsTerms = event['code'] === 'model_licence_required';
   return {
     status: 'failed',

@@ -1,3 +1,4 @@
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import type { CallAgentState, CallEnd, CallEvent, CallLine, CallSpeaker, CallStatus } from '#shared/wire/calls.ts';
 import type { KeptCall } from './call-records.ts';
@@ -103,7 +104,7 @@ export class PhoneCall {
 
   /** What came of it; with that all is told. */
   conclude({ outcome, summary }: Conclusion) {
-    this.#change({ outcome, summary });
+    this.#change({ outcome, summary: withoutMarks(summary) });
     this.#tell({ type: 'outcome', outcome, summary });
     this.#complete = true;
     this.#tell(endOf(this.#record));

@@ -1,5 +1,6 @@
+import { wordsIn } from '#shared/utils/listed-words.ts';
 import { phrase, sayPhrase } from '../texts.ts';
-import { inEnglish, wordsIn } from '../understood.ts';
+import { englishFrom } from '../understood.ts';
 
 /** What people write for each sound. The first word of a list is the sound's name. */
 const SOUNDS = [
@@ -81,9 +82,7 @@ const MANNERS = [
   phrase('five, five times'),
 ];
 
-const LISTS = [...SOUNDS, ...MANNERS];
-
-export const effectInEnglish = (prompt: string) => inEnglish(prompt, LISTS);
+export const effectInEnglish = englishFrom([...SOUNDS, ...MANNERS]);
 
 /** The name of a sound for whoever asked. */
 export const saySound = (name: string): string =>

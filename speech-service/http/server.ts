@@ -2,13 +2,14 @@ import { createServer, type IncomingMessage, type RequestListener, type Server, 
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
+import { PAGE_LANGUAGE_HEADER } from '#shared/wire/page-language.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { becomeUsual, inLanguageOf, plainWords, say } from '../texts.ts';
+import { becomeUsual, inLanguageOf, plainWords, readEveryLanguage, say } from '../texts.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { answerThenCut, readBody, skipBody, skipStrangersBody } from './body.ts';
@@ -80,11 +81,14 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
       try {
         await entry.admit(request, path, response);
         admitted = true;
-        const language = entry.isPublic ? undefined : becomeUsual();
+        const isPage = !entry.isPublic && PAGE_LANGUAGE_HEADER in request.headers;
+        const language = isPage ? becomeUsual() : undefined;
         if (language) preferences.change({ language }).catch(() => {});
         const { route, params } = find(method, path);
         entry.allow?.(route, response);
-        const values = route.body ? await readBody(request, route.body, folder) : {};
+        const [values] = route.body
+          ? await Promise.all([readBody(request, route.body, folder), readEveryLanguage()])
+          : [{}];
         const call = { service, params, query, headers: request.headers, signal: hangUp.signal, folder: folder.path };
         const result = await route.handle(call, values);
         return result instanceof Reply ? result : json(result);

@@ -2,10 +2,11 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
+import { PAGE_LANGUAGE_QUERY } from '#shared/wire/page-language.ts';
 import type { QueryOf } from '#shared/wire/route.ts';
 import type { SocketRow, ToldOn } from '#shared/wire/socket.ts';
 import type { Service } from '../service.ts';
-import { inEnglish } from '../texts.ts';
+import { inLanguageOf } from '../texts.ts';
 import { readAddress } from './address.ts';
 import { readQuery } from './read-values.ts';
 
@@ -54,13 +55,15 @@ export function attachSockets(
     const talk = talks[path];
     if (!talk) return refuse(connection, '404 Not Found');
     if (!isWelcome(request, path, query)) return refuse(connection, '403 Forbidden');
-    sockets.handleUpgrade(request, connection, head, (socket) => {
-      socket.on('error', () => socket.terminate());
-      const begin = () => talk(service, socket, query);
-      // A browser names its own language, whatever the page is in: that has asked before. Programs name none.
-      if (request.headers['accept-language']) begin();
-      else inEnglish(begin);
-    });
+    // Whoever has gone by the time that their language is there must not end the service.
+    connection.on('error', () => connection.destroy());
+    const begin = () =>
+      sockets.handleUpgrade(request, connection, head, (socket) => {
+        socket.on('error', () => socket.terminate());
+        talk(service, socket, query);
+      });
+    const language = query.get(PAGE_LANGUAGE_QUERY) ?? request.headers['accept-language'];
+    inLanguageOf(language, service.conditions.texts, begin).catch(() => connection.destroy());
   });
   return sockets;
 }

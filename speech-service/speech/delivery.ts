@@ -1,5 +1,5 @@
 import { phrase } from '../texts.ts';
-import { inEnglish } from '../understood.ts';
+import { englishFrom } from '../understood.ts';
 import { clamp, type Voice } from './voice.ts';
 
 /** How a mood bends a voice: semitone-like pitch steps, speed and loudness. */
@@ -106,10 +106,10 @@ const MOODS: readonly [RegExp, Mood][] = [
   ],
 ];
 
-const LISTS = MOODS.map(([, { heard }]) => heard);
+const inEnglish = englishFrom(MOODS.map(([, { heard }]) => heard));
 
 export function weightsOf(description: string, strength = 1): number[] {
-  const { english } = inEnglish(description, LISTS);
+  const { english } = inEnglish(description);
   return MOODS.map(([words]) => (words.test(english) ? strength : 0));
 }
 

@@ -1,6 +1,7 @@
+import { wordsIn } from '#shared/utils/listed-words.ts';
 import { CHINESE_DIALECT_IDS, mergeDescribedAttrs, type VdStates } from '#shared/utils/voice-attributes.ts';
 import { phrase } from '../texts.ts';
-import { inEnglish, wordsIn } from '../understood.ts';
+import { englishFrom } from '../understood.ts';
 
 /** What people write for each detail of a voice. */
 const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
@@ -52,6 +53,7 @@ const LISTS = [
   phrase('years old, year-old'),
   phrase('a, the, of, with, very, rather, voice, person, speaks, sounds, accent, pitch'),
 ];
+const inEnglish = englishFrom(LISTS);
 
 /** Words that hold a sentence together and describe nothing. */
 const FILLERS = new Set(
@@ -104,7 +106,7 @@ function endOfNegated(words: readonly string[], from: number) {
 
 /** Finds the details of a voice in a free description; says which of its words it used, and which mean nothing to it. */
 export function readDescription(text: string) {
-  const { english, asWritten } = inEnglish(text, LISTS);
+  const { english, asWritten } = inEnglish(text);
   const plain = english.normalize('NFC').toLowerCase().replaceAll("'", '’');
   const clauses = plain.split(CLAUSE_END).map(withoutNegated);
   const words = clauses.flatMap((clause) => clause.words);

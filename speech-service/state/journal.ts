@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { withoutMarks } from '#shared/utils/held-together.ts';
 
 const LARGEST = 5 * 2 ** 20;
 const BLOCK = 2 ** 16;
@@ -29,7 +30,7 @@ export class Journal {
 
   write(line: string) {
     try {
-      appendFileSync(this.path, `${new Date().toISOString()} ${line}\n`);
+      appendFileSync(this.path, `${new Date().toISOString()} ${withoutMarks(line)}\n`);
     } catch {
       // A full disk must not end the work that the line was about.
     }

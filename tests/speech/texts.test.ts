@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { FEATURED } from '#speech/gallery/archetypes.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
@@ -30,9 +32,9 @@ test('speaks the language of whoever asks, and English to everybody else', async
     (await speech.fetch(path, { headers: language ? { 'accept-language': language } : {} })).json();
 
   const german = { detail: texts.de['Voice not found'] };
-  for (const wish of ['de', 'en;q=0.5, fr, de-AT;q=0.8'])
+  for (const wish of ['de', 'en;q=0.5, eo, de-AT;q=0.8'])
     expect(await ask('/profiles/gone/audio', wish)).toEqual(german);
-  for (const wish of [undefined, '*', 'fr', 'en-GB, de'])
+  for (const wish of [undefined, '*', 'de;q=0', 'en-GB, de', `${'en,'.repeat(10)}de`])
     expect(await ask('/profiles/gone/audio', wish), wish).toEqual({ detail: 'Voice not found' });
 
   const disk = { label: 'Festplatte', detail: 'Frei: 3.0 GB', fix: 'Schaffe Platz.' };
@@ -61,17 +63,29 @@ test('speaks the language of whoever asks, and English to everybody else', async
   for (const { wav } of [own, sample]) expect((await speech.fetch(`${samples}/${wav}`)).status).toBe(200);
 });
 
-test('a socket of the page answers in the language that the page asked in, and that of a program in English', async () => {
+test('a socket answers in the language that its address names, or else in that of its caller', async () => {
   const speech = await startSpeech({ conditions: { texts } });
-  await speech.fetch('/engines', { headers: { 'accept-language': 'de' } });
-  const refusal = (headers: Record<string, string>) =>
+  const refusal = (query: string, headers: Record<string, string>) =>
     new Promise<string>((resolve, reject) => {
-      const socket = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/tts`, { headers });
+      const socket = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/tts${query}`, { headers });
       socket.on('open', () => socket.send(JSON.stringify({ text: 'Hello', voice: 'gone' })));
       socket.on('error', reject).on('message', (message: Buffer) => resolve(message.toString('utf8')));
     });
-  expect(await refusal({ 'accept-language': 'en-GB' })).toContain('Diese Stimme ist weg.');
-  expect(await refusal({})).toContain('This voice is gone');
+  expect(await refusal('?page_language=de', { 'accept-language': 'en-GB' })).toContain('Diese Stimme ist weg.');
+  expect(await refusal('', {})).toContain('This voice is gone');
+});
+
+test('only the page changes the language of what nobody asks for', async () => {
+  const speech = await startSpeech({ conditions: { texts } });
+  const usual = async (headers: Record<string, string>) => {
+    await speech.fetch('/engines', { headers });
+    return JSON.parse(await readFile(join(speech.dataDir, 'prefs.json'), 'utf8').catch(() => '{}'));
+  };
+  const page = { 'accept-language': 'de', 'x-ondrelle-language': 'de' };
+  await expect.poll(() => usual(page)).toMatchObject({ language: 'de' });
+  await usual({ 'accept-language': 'en-US' });
+  await wait(300);
+  expect(await usual({})).toMatchObject({ language: 'de' });
 });
 
 test('what nobody asks for is in the language that was asked for last, and work keeps its own', async () => {
@@ -87,4 +101,12 @@ test('what nobody asks for is in the language that was asked for last, and work 
     'Festplatte',
   ]);
   expect(await slow).toBe('Disque');
+});
+
+test('a sentence that runs from right to left holds its paths and names in Latin letters together', async () => {
+  const sentence = '{{path}} is not there.' as const;
+  await inLanguageOf('ar', { ar: { [sentence]: 'لا وجود لـ {{path}}.' } }, () => {
+    expect(say(sentence, { path: '/a/b.wav' })).toBe('لا وجود لـ \u2068/a/b.wav\u2069.');
+    expect(say(sentence, { path: 'الملف' })).toBe('لا وجود لـ الملف.');
+  });
 });

@@ -3,7 +3,7 @@ import { readPrompt, soundNames } from '#speech/effects/read-prompt.ts';
 import { effectInEnglish, saySound } from '#speech/effects/words.ts';
 import { moodsIn } from '#speech/speech/delivery.ts';
 import { readDescription } from '#speech/speech/description.ts';
-import { inLanguageOf } from '#speech/texts.ts';
+import { inLanguageOf, readEveryLanguage } from '#speech/texts.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { speechTexts } from '../../scripts/speech-texts.mjs';
 
@@ -98,4 +98,18 @@ test('moods and sound effects are understood in the words of their language', as
 
 test('every sound has words to translate, of which the first is its name', () => {
   expect(soundNames.filter((name) => !texts.some((text) => text.startsWith(`${name}, `)))).toEqual([]);
+});
+
+test('words of another language than the one in use mean what they always did, and English ones nothing else', async () => {
+  await readEveryLanguage();
+  const read = (text: string) => [readDescription(text).attrs, moodsIn(text).map(({ name }) => name)];
+  for (const code of ['en', 'ar', 'pt'])
+    await inLanguageOf(code, {}, () => {
+      for (const text of ['Eine traurige alte Frau mit tiefer Stimme', 'Una mujer vieja y triste con voz grave'])
+        expect(read(text), `${code}: ${text}`).toMatchObject([
+          { Gender: 'female', Age: 'elderly', Pitch: 'low pitch' },
+          ['sad'],
+        ]);
+      expect(read('An angry pirate, hello there')).toMatchObject([{ Pitch: 'Auto' }, ['angry']]);
+    });
 });

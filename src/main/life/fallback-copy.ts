@@ -1,3 +1,5 @@
+import { matchLocale } from '#shared/utils/match-locale.ts';
+
 interface FallbackCopy {
   wentWrong: string;
   tryAgain: string;
@@ -195,15 +197,8 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
   },
 };
 
-function fallbackLocale(locale: string): string {
-  const wanted = locale.replace('_', '-').toLowerCase();
-  if (wanted.startsWith('zh')) return /hant|tw|hk|mo/.test(wanted) ? 'zh-TW' : 'zh-CN';
-  const language = wanted.split('-', 1)[0] ?? '';
-  return language in FALLBACK_COPY ? language : 'en';
-}
-
 /** With the language that they are in. */
 export function fallbackCopy(locale: string): FallbackCopy & { language: string } {
-  const language = fallbackLocale(locale);
+  const language = matchLocale(locale, Object.keys(FALLBACK_COPY)) ?? 'en';
   return { language, ...FALLBACK_COPY[language]! };
 }

@@ -1,4 +1,4 @@
-import { withoutMarks } from '#page/lib/format/isolate.ts';
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';

@@ -7,7 +7,8 @@ import { fmtBytes, fmtGb, formatBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
 import { localStamp } from '#page/lib/format/local-stamp.ts';
-import { isolate, withoutMarks } from '#page/lib/format/isolate.ts';
+import { isolate } from '#page/lib/format/isolate.ts';
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import {

@@ -113,10 +113,14 @@ test('a key is exchanged for a session, unless another tab was faster', async ()
 
 test('sockets open where the host says, or beside the page', async () => {
   const status = (remote: boolean) => ({ remote, baseUrl: 'https://backend.test:8443' }) as BackendStatus;
-  expect(await backendWebSocketUrl('/ws/events', status(false))).toBe(`ws://${location.host}/api/ws/events`);
-  expect(await backendWebSocketUrl('/ws/events', status(true))).toBe('wss://backend.test:8443/ws/events');
+  expect(await backendWebSocketUrl('/ws/events', status(false))).toBe(
+    `ws://${location.host}/api/ws/events?page_language=en`,
+  );
+  expect(await backendWebSocketUrl('/ws/events', status(true))).toBe(
+    'wss://backend.test:8443/ws/events?page_language=en',
+  );
   bridgeDouble({ backend: { websocketUrl: async (path) => `wss://host${path}?ticket=1` } });
-  expect(await backendWebSocketUrl('/ws/tts', status(true))).toBe('wss://host/ws/tts?ticket=1');
+  expect(await backendWebSocketUrl('/ws/tts', status(true))).toBe('wss://host/ws/tts?ticket=1&page_language=en');
 });
 
 test('in a shared studio the backend is beside the page, under its own path', () => {

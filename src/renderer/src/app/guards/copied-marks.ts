@@ -1,4 +1,4 @@
-import { withoutMarks } from '#page/lib/format/isolate.ts';
+import { withoutMarks } from '#shared/utils/held-together.ts';
 
 /** What is copied from the page by hand leaves the invisible marks behind that held it together there. */
 export function installCopyGuard(): void {

@@ -1,4 +1,4 @@
-import { withoutMarks } from '#page/lib/format/isolate.ts';
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import { Copy, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';

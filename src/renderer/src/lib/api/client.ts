@@ -1,4 +1,5 @@
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
+import { PAGE_LANGUAGE_HEADER } from '#shared/wire/page-language.ts';
 import { addressOf, requestOf } from '#shared/wire/request.ts';
 import type { AddressGiven, AnswerOf, AskedOf, Maybe, RouteRow } from '#shared/wire/route.ts';
 import type { UnknownTo } from '#shared/wire/unknown-fields.ts';
@@ -43,6 +44,7 @@ export async function fetchAddress(address: string, init?: RequestInit): Promise
   if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw backendUnreachable();
   const headers = new Headers(init?.headers);
   headers.set('accept-language', i18n.language);
+  headers.set(PAGE_LANGUAGE_HEADER, i18n.language);
   let response: Response;
   try {
     response = await fetch(apiPath(address), { ...init, headers });

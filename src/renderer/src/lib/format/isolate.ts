@@ -1,13 +1,4 @@
-const BEGIN = '\u2068';
-const END = '\u2069';
+import { heldTogether } from '#shared/utils/held-together.ts';
 
-/**
- * Holds a text together that stands among others. Where the page runs from right to left, "6.0 MB", a path or a name in
- * Latin letters would else be torn apart and shown in the wrong order.
- */
-export const isolate = (text: string): string =>
-  // What begins with a mark is a row of parts already held together, and itself runs with the page.
-  text && document.dir === 'rtl' && !text.startsWith(BEGIN) ? `${BEGIN}${text}${END}` : text;
-
-/** For what leaves the page: other programs may show the invisible marks. */
-export const withoutMarks = (text: string): string => text.replaceAll(BEGIN, '').replaceAll(END, '');
+/** Holds a text together that stands among others, where the page runs from right to left. */
+export const isolate = (text: string): string => (document.dir === 'rtl' ? heldTogether(text) : text);

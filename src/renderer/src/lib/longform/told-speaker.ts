@@ -1,4 +1,5 @@
 import { i18n, tr } from '#page/i18n/index.ts';
+import { asPattern, BLANKLESS, wordsIn } from '#shared/utils/listed-words.ts';
 
 /** In scripts without capital letters a name is a single word. */
 const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|\p{Lo}[\p{Lo}\p{M}]*?)`;
@@ -6,7 +7,6 @@ const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|
 const ARABIC_AND = '[وف]?';
 /** Many languages leave the pronoun out: "«Sí», dijo." */
 const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
-const BLANKLESS = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 
 interface Telling {
   before: RegExp;
@@ -15,17 +15,16 @@ interface Telling {
   tellers: ReadonlySet<string>;
 }
 
-const listOf = (text: string) => text.toLowerCase().split(/\s*[,،、，]\s*/);
-const escape = (text: string) => text.replaceAll(/[$()+.?[\\\]^{|}]/g, String.raw`\$&`);
+const listOf = (text: string) => wordsIn(text.toLowerCase());
 
-function readTelling(): Telling {
-  const patterns = listOf(tr('stories.speech_verbs'))
+function readTelling(verbs: string): Telling {
+  const patterns = listOf(verbs)
     .flatMap((verb) =>
       verb.includes('*') ? [verb] : [verb, ...(BLANKLESS.test(verb) ? [`*${verb}`] : [`${verb} *`, `* ${verb}`])],
     )
     .toSorted((one, other) => other.length - one.length)
     // A sentence may begin with the verb.
-    .map((verb) => escape(verb).replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`))
+    .map((verb) => asPattern(verb).replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`))
     .map((verb) =>
       verb.includes('*')
         ? verb.replace('*', () => NAME) + (BLANKLESS.test(verb) ? '' : String.raw`(?![\p{L}\p{M}])`)
@@ -40,16 +39,17 @@ function readTelling(): Telling {
   };
 }
 
-let read: { language: string; telling: Telling } | undefined;
+/** By the text: the language may be chosen before its own words are there. */
+let read: { verbs: string; telling: Telling } | undefined;
 
 /**
  * Who speaks a quote, as the narration before or after it tells in the language of the page. English has finer rules of
  * its own, which always count.
  */
 export function toldSpeaker(narration: string, side: 'before' | 'after'): string | undefined {
-  const { language } = i18n;
-  if (language === 'en') return undefined;
-  if (read?.language !== language) read = { language, telling: readTelling() };
+  if (i18n.language === 'en') return undefined;
+  const verbs = tr('stories.speech_verbs');
+  if (read?.verbs !== verbs) read = { verbs, telling: readTelling(verbs) };
   const { pronouns, tellers, [side]: pattern } = read.telling;
   const told = pattern.exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR));
   if (!told) return undefined;

@@ -1,6 +1,6 @@
 import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic, textsIn } from '#shared/utils/scrub-public.ts';
-import { withoutMarks } from '../format/isolate.ts';
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import { getBridge } from '../bridge.ts';
 
 type Scrubber = (text: string | null | undefined) => string;
