@@ -1,3 +1,4 @@
+import { withoutDenied } from '../speech/denied.ts';
 import { animals } from './animals.ts';
 import { machines } from './machines.ts';
 import { nature } from './nature.ts';
@@ -58,9 +59,18 @@ function soundsIn(clause: string): Sound[] {
   return (active.length > 0 ? active : kept).map(({ sound }) => sound);
 }
 
+function soundLengthAt(words: readonly string[], at: number): number {
+  const rest = words.slice(at).join(' ');
+  const found = SOUNDS.map((sound) => sound.words.exec(rest)).filter((match) => match?.index === 0);
+  return Math.max(0, ...found.map((match) => match![0].split(' ').length));
+}
+
 /** What is to be heard, by the words of a description. */
 export function readPrompt(text: string): Prompt {
-  const turns = text.normalize('NFC').split(THEN);
+  const turns = text
+    .normalize('NFC')
+    .split(THEN)
+    .map((turn) => withoutDenied(turn, soundLengthAt).kept);
   const unknown: string[] = [];
   const layers = turns.flatMap((part, turn) =>
     part.split(CLAUSE).flatMap((written) => {
@@ -84,5 +94,5 @@ export function readPrompt(text: string): Prompt {
       }));
     }),
   );
-  return { layers, turns: turns.length, unknown, room: HALL.test(text.toLowerCase()) ? 0.9 : 0 };
+  return { layers, turns: turns.length, unknown, room: HALL.test(turns.join(' ').toLowerCase()) ? 0.9 : 0 };
 }

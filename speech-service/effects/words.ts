@@ -1,4 +1,5 @@
 import { wordsIn } from '#shared/utils/listed-words.ts';
+import { DENYING } from '../speech/denied.ts';
 import { phrase, sayPhrase } from '../texts.ts';
 import { englishFrom } from '../understood.ts';
 
@@ -82,7 +83,7 @@ const MANNERS = [
   phrase('five, five times'),
 ];
 
-export const effectInEnglish = englishFrom([...SOUNDS, ...MANNERS]);
+export const effectInEnglish = englishFrom([...SOUNDS, ...MANNERS, ...DENYING]);
 
 /** The name of a sound for whoever asked. */
 export const saySound = (name: string): string =>

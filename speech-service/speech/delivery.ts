@@ -1,5 +1,6 @@
 import { phrase } from '../texts.ts';
 import { englishFrom } from '../understood.ts';
+import { DENYING, withoutDenied } from './denied.ts';
 import { clamp, type Voice } from './voice.ts';
 
 /** How a mood bends a voice: semitone-like pitch steps, speed and loudness. */
@@ -106,11 +107,14 @@ const MOODS: readonly [RegExp, Mood][] = [
   ],
 ];
 
-const inEnglish = englishFrom(MOODS.map(([, { heard }]) => heard));
+const inEnglish = englishFrom([...MOODS.map(([, { heard }]) => heard), ...DENYING]);
+
+const isMood = (word = '') => MOODS.some(([words]) => words.test(word));
 
 export function weightsOf(description: string, strength = 1): number[] {
   const { english } = inEnglish(description);
-  return MOODS.map(([words]) => (words.test(english) ? strength : 0));
+  const { kept } = withoutDenied(english, (words, at) => Number(isMood(words[at])));
+  return MOODS.map(([words]) => (words.test(kept) ? strength : 0));
 }
 
 /** The moods that a description names. */

@@ -2,6 +2,7 @@ import { wordsIn } from '#shared/utils/listed-words.ts';
 import { CHINESE_DIALECT_IDS, mergeDescribedAttrs, type VdStates } from '#shared/utils/voice-attributes.ts';
 import { phrase } from '../texts.ts';
 import { englishFrom } from '../understood.ts';
+import { DENYING, WORD, withoutDenied } from './denied.ts';
 
 /** What people write for each detail of a voice. */
 const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
@@ -47,9 +48,7 @@ const DIALECTS = Object.entries(CHINESE_DIALECT_IDS).map(([token, id]) => [token
 /** All that is understood in the language of whoever writes. */
 const LISTS = [
   ...Object.values(WORDS).flatMap((values) => Object.values(values)),
-  phrase('not, no, without, never'),
-  phrase('and, or'),
-  phrase('but'),
+  ...DENYING,
   phrase('years old, year-old'),
   phrase('a, the, of, with, very, rather, voice, person, speaks, sounds, accent, pitch'),
 ];
@@ -62,10 +61,6 @@ const FILLERS = new Set(
   ),
 );
 
-const NEGATION = /^(?:not|no|non|never|neither|without|hardly|\w+n’t)$/;
-const JOINT = /^(?:and|or|nor)$/;
-const CLAUSE_END = /[,.;:!?()،؛؟，。；、]|\bbut\b/;
-
 const PHRASES = Object.entries({ ...WORDS, ChineseDialect: Object.fromEntries(DIALECTS) })
   .flatMap(([category, values]) =>
     Object.entries(values).flatMap(([value, phrases]) =>
@@ -74,8 +69,6 @@ const PHRASES = Object.entries({ ...WORDS, ChineseDialect: Object.fromEntries(DI
   )
   .toSorted((a, b) => b.words.length - a.words.length);
 
-const readWords = (text: string): string[] => text.match(/[\p{L}\p{N}][\p{L}\p{N}’-]*/gu) ?? [];
-
 /** The phrases that start at a word. One may tell two things, as "grandmother" does; a longer one leaves nothing to its parts. */
 function phrasesAt(words: readonly string[], at: number) {
   const fits = PHRASES.filter((phrase) => phrase.words.every((word, i) => words[at + i] === word));
@@ -83,33 +76,12 @@ function phrasesAt(words: readonly string[], at: number) {
   return { length, fits: fits.filter((fit) => fit.words.length === length) };
 }
 
-/** Takes out what a voice is not to be. */
-function withoutNegated(clause: string) {
-  const words = readWords(clause);
-  const negated: string[] = [];
-  for (let start = findNegation(words); start >= 0; start = findNegation(words))
-    negated.push(words.splice(start, endOfNegated(words, start + 1) - start).join(' '));
-  return { words, negated };
-}
-
-const findNegation = (words: readonly string[]) => words.findIndex((word) => NEGATION.test(word));
-
-/** The next phrase is meant, with those that are joined to it: "not old or shrill". */
-function endOfNegated(words: readonly string[], from: number) {
-  let at = from;
-  while (at < words.length && !JOINT.test(words[at]!) && phrasesAt(words, at).length === 0) at++;
-  if (phrasesAt(words, at).length === 0) return at;
-  at += phrasesAt(words, at).length;
-  while (JOINT.test(words[at] ?? '') && phrasesAt(words, at + 1).length > 0) at += 1 + phrasesAt(words, at + 1).length;
-  return at;
-}
-
 /** Finds the details of a voice in a free description; says which of its words it used, and which mean nothing to it. */
 export function readDescription(text: string) {
   const { english, asWritten } = inEnglish(text);
   const plain = english.normalize('NFC').toLowerCase().replaceAll("'", '’');
-  const clauses = plain.split(CLAUSE_END).map(withoutNegated);
-  const words = clauses.flatMap((clause) => clause.words);
+  const { kept, denied } = withoutDenied(plain, (all, at) => phrasesAt(all, at).length);
+  const words: string[] = kept.match(WORD) ?? [];
   const description = words.join(' ');
   const used = new Set<number>();
   const found: Record<string, string> = {};
@@ -126,7 +98,7 @@ export function readDescription(text: string) {
   return {
     attrs: mergeDescribedAttrs(found),
     matched: words.filter((_, at) => used.has(at)),
-    unmatched: [...new Set([...rest, ...clauses.flatMap((clause) => clause.negated)])].map(asWritten),
+    unmatched: [...new Set([...rest, ...denied])].map(asWritten),
   };
 }
 

@@ -96,6 +96,20 @@ test('moods and sound effects are understood in the words of their language', as
   expect(readPrompt(english).layers).toHaveLength(1);
 });
 
+test('a mood or sound that is denied is not heard', async () => {
+  const moodsOf = (text: string) => moodsIn(text).map(({ name }) => name);
+  const soundsOf = (text: string) => readPrompt(effectInEnglish(text).english).layers.map(({ sound }) => sound.name);
+  expect(moodsOf('calm, not angry')).toEqual(['calm']);
+  expect(moodsOf("Sad without anger or fear, don't shout")).toEqual(['sad']);
+  expect(moodsOf('not sad but happy')).toEqual(['happy']);
+  expect(soundsOf('rain without thunder, then birds')).toEqual(['rain', 'birds']);
+  expect(readPrompt('birds without an echo').room).toBe(0);
+  await inLanguage('de', () => {
+    expect(moodsOf('nicht traurig, fröhlich')).toEqual(['happy']);
+    expect(soundsOf('Regen ohne Donner')).toEqual(['rain']);
+  });
+});
+
 test('every sound has words to translate, of which the first is its name', () => {
   expect(soundNames.filter((name) => !texts.some((text) => text.startsWith(`${name}, `)))).toEqual([]);
 });
