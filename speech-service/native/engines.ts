@@ -66,11 +66,12 @@ export class Engines {
 
   /**
    * Loads the model, unless it is loaded. An aborted `signal` ends whatever the listener was asked. Who is listened to while
-   * they speak can't wait for the half minute of a recording that is being heard: `live` has a process of its own.
+   * they speak can't wait for the half minute of a recording that is being heard: `live` has a process of its own, which
+   * stays loaded while it `isAwaited`.
    */
-  async listener(weights: Weights, signal: AbortSignal, { live = false } = {}): Promise<HiredListener> {
+  async listener(weights: Weights, signal: AbortSignal, live?: { isAwaited: () => boolean }): Promise<HiredListener> {
     const model = this.#find(live ? { ...weights, id: apart(weights.id, 'live') } : weights);
-    const { follows } = await model.load(signal);
+    const { follows } = await model.load(signal, live?.isAwaited);
     return {
       listen: (sound, { language }) => model.ask({ listen: sound, language }, signal) as Promise<Heard>,
       follow: follows ? () => this.#follow(model, weights.id, signal) : undefined,

@@ -40,6 +40,8 @@ export class KeptModel {
   /** Ended because it wasn't wanted any more. */
   readonly #dismissed = new WeakSet<EngineProcess>();
   #working = false;
+  /** Whether somebody may need it at any moment, however long nobody has. */
+  #isAwaited = () => false;
   #idle: NodeJS.Timeout | undefined;
   #failures = { inARow: 0, at: 0, reason: breakdown };
 
@@ -63,7 +65,8 @@ export class KeptModel {
     return inARow >= MOST_FAILURES && Date.now() - at < REST_MS ? reason : undefined;
   }
 
-  load(signal: AbortSignal) {
+  load(signal: AbortSignal, isAwaited = this.#isAwaited) {
+    this.#isAwaited = isAwaited;
     return this.#whenFree(signal, (loaded) => loaded.loaded);
   }
 
@@ -118,8 +121,12 @@ export class KeptModel {
       clearTimeout(limit);
       signal.removeEventListener('abort', hurry);
       this.#working = false;
-      this.#idle = setTimeout(() => this.end(), IDLE_MS).unref();
+      this.#endWhenIdle();
     }
+  }
+
+  #endWhenIdle() {
+    this.#idle = setTimeout(() => (this.#isAwaited() ? this.#endWhenIdle() : this.end()), IDLE_MS).unref();
   }
 
   /** `lostBy`: how it ended before it was loaded. */

@@ -14,7 +14,7 @@ export async function openListener(
   service: Service,
   { weights }: Listening,
   signal: AbortSignal,
-  how?: { live: boolean },
+  live?: { isAwaited: () => boolean },
 ): Promise<HiredListener> {
   if (!weights) {
     const { repo_id, label, megabytes } = LISTENER;
@@ -24,5 +24,5 @@ export async function openListener(
       message: say('No model that recognises speech is installed'),
     });
   }
-  return service.engines.listener(weights, signal, how);
+  return service.engines.listener(weights, signal, live);
 }

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { dictating } from '../engines/availability.ts';
+import { dictating, type Listening } from '../engines/availability.ts';
 import { MEMORY_GB, readMemory } from '../machine/memory.ts';
 import { pronouncer } from '../pronunciation/pronouncer.ts';
 import { GrowingSound } from '../native/growing-sound.ts';
@@ -21,6 +21,15 @@ interface Wish {
   tell: (news: News) => void;
 }
 
+/** Whoever presses the key of dictation finds the model loaded, unless that would crowd out other programs. */
+const isAwaited = ({ preferences, conditions }: Service) =>
+  preferences.choices.dictation?.enabled === true && readMemory(conditions).freeGb > MEMORY_GB.comfortable;
+
+const openLive = (service: Service, ears: Listening, signal: AbortSignal) =>
+  openListener(service, ears, signal, {
+    isAwaited: () => isAwaited(service) && dictating(service).model === ears.model,
+  });
+
 /** Understands somebody who is still speaking with whatever writes down dictations, and knows the names that are listed. */
 export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish) {
   let ears = dictating(service);
@@ -30,7 +39,7 @@ export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish
   async function open(): Promise<Listener> {
     if (ears.engine === OUTSIDE_ASR_ENGINE) return listenOutside(service, names, signal);
     try {
-      return await openListener(service, ears, signal, { live: true });
+      return await openLive(service, ears, signal);
     } catch (error) {
       signal.throwIfAborted();
       // Damaged files show only now.
@@ -56,17 +65,15 @@ export function openLiveEar(service: Service, { sampleRate, signal, tell }: Wish
 export function prepareLiveEar(service: Service): void {
   const ears = dictating(service);
   if (!ears.weights) return;
-  openListener(service, ears, new AbortController().signal, { live: true }).catch(() => {
+  openLive(service, ears, new AbortController().signal).catch(() => {
     if (dictating(service).model === ears.model) return;
     service.announce('model_status');
     prepareLiveEar(service);
   });
 }
 
-/** Whoever presses the key of dictation for the first time finds the model loaded, unless that would crowd out other programs. */
 export function prepareDictation(service: Service): void {
-  const isOn = service.preferences.choices.dictation?.enabled;
-  if (isOn && readMemory(service.conditions).freeGb > MEMORY_GB.comfortable) prepareLiveEar(service);
+  if (isAwaited(service)) prepareLiveEar(service);
 }
 
 /** A server answers whole sentences, and is asked for each of them once. */

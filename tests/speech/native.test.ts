@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { believeLines } from '#speech/native/believe-lines.ts';
 import { Engines } from '#speech/native/engines.ts';
 import { type HeardPiece, hearRecording } from '#speech/native/hear-recording.ts';
@@ -105,6 +105,21 @@ test('who is no longer wanted ends at once, even if the engine hangs, and the ne
   await expect(lost).rejects.toThrow('not wanted');
   expect(textOf(await next)).toBe('two');
   expect(running()).not.toContain(hanging);
+});
+
+test('a model that nobody uses is unloaded, but for one that somebody may need at any moment', async () => {
+  const weights = weightsOf('whisper');
+  const engines = openEngines(weights);
+  let awaited = true;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await engines.listener(weights, never, { isAwaited: () => awaited });
+  vi.advanceTimersByTime(60 * 60_000);
+  expect(engines.unload()).toBe(true);
+  await engines.listener(weights, never, { isAwaited: () => awaited });
+  awaited = false;
+  vi.advanceTimersByTime(60 * 60_000);
+  expect(engines.unload()).toBe(false);
 });
 
 test('files that are damaged or of another model end in a sentence, and in a reason not to ask until others take their place', async () => {
@@ -255,7 +270,7 @@ test('who was understood is believed from the first word on, also after a quit, 
   const weights: Weights = { id: 'believer', engine, files: {} };
   const data = readSamples(await readFile('/usr/share/pocketsphinx/test/data/something.raw'), formatOf(16, 16_000));
   async function isBelieved(times: number) {
-    const listener = await openEngines(weights).listener(weights, never, { live: true });
+    const listener = await openEngines(weights).listener(weights, never, { isAwaited: () => false });
     const sentence = listener.follow!();
     const known = await sentence.hear({
       samples: Float32Array.from({ length: times * data.length }, (_, i) => data[i % data.length]!),
