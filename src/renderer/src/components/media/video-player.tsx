@@ -126,7 +126,7 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
   const jump = (Icon: LucideIcon, by: string, to: number) => {
     const label = t('common.named', { action: t('player.seek'), name: by });
     return (
-      <Tool aria-label={label} title={label} onClick={() => seek(to)}>
+      <Tool className="@max-md/video:hidden" aria-label={label} title={label} onClick={() => seek(to)}>
         <Icon />
       </Tool>
     );

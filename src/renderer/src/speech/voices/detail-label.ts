@@ -1,4 +1,4 @@
-import { joinFacts } from '#page/i18n/joined.ts';
+import { joinFactsInLines } from '#page/i18n/joined.ts';
 import type { Translate } from '#page/i18n/index.ts';
 import { textOr } from '#page/i18n/text-or.ts';
 import { CATEGORIES, CHINESE_DIALECT_IDS } from '#shared/utils/voice-attributes.ts';
@@ -27,4 +27,4 @@ function describedDetail(t: Translate, tag: string): string {
 
 /** A description in the engine's words, as people write them. */
 export const describedVoice = (t: Translate, instruct: string): string =>
-  joinFacts(instruct.split(/\s*[,\uff0c]\s*/).map((tag) => describedDetail(t, tag)));
+  joinFactsInLines(instruct.split(/\s*[,\uff0c]\s*/).map((tag) => describedDetail(t, tag)));
