@@ -1,3 +1,4 @@
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -58,7 +59,7 @@ export async function preparePreviews(service: Service, signal: AbortSignal) {
     });
   } catch (error) {
     signal.throwIfAborted();
-    last_error = plainWords(error);
+    last_error = withoutMarks(plainWords(error));
   }
   await service.preferences.change({ voice_previews: { enabled: true, checked_at: Date.now() / 1000, last_error } });
 }

@@ -1,3 +1,5 @@
+import { withoutMarks } from './held-together.ts';
+
 const encoder = new TextEncoder();
 const bytes = (text: string) => encoder.encode(text).length;
 // oxlint-disable-next-line no-control-regex
@@ -17,7 +19,9 @@ function fit(stem: string, budget: number, fallback: string): string {
 
 /** A file name that every file system accepts, at most `budget` bytes long in UTF-8. */
 export function portableFilename(value: string, fallback = 'file', budget = 200): string {
-  const name = value.replace(FORBIDDEN, '_').replace(/[ .]+$/, '');
+  const name = withoutMarks(value)
+    .replace(FORBIDDEN, '_')
+    .replace(/[ .]+$/, '');
   const dot = name.lastIndexOf('.');
   const length = name.length - dot - 1;
   const extension = dot > 0 && length >= 1 && length <= 16 ? name.slice(dot) : '';

@@ -1,3 +1,4 @@
+import { withoutMarks } from '#shared/utils/held-together.ts';
 import type { TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import { type DubLine, textIn, withWords, wordsIn } from './line.ts';
 import { INVALID_TRANSLATION, isProviderErrorText } from './provider-errors.ts';
@@ -17,7 +18,8 @@ export function translationResults(requested: readonly DubLine[], answer: readon
     const row = rows.get(line.id);
     const text = row?.text ?? '';
     const lacking = line.source.trim() && (!text.trim() || isProviderErrorText(text));
-    const error = row?.error || (lacking ? INVALID_TRANSLATION : null);
+    // It is saved with the line.
+    const error = withoutMarks(row?.error ?? '') || (lacking ? INVALID_TRANSLATION : null);
     if (row || error) results.set(line.id, { ...row, id: line.id, text, error });
   }
   return results;
