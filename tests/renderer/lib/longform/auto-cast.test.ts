@@ -20,6 +20,11 @@ test.each<[what: string, text: string, lines: string[]]>([
     ],
   ],
   [
+    'marks after a quote, which belong to it',
+    '„Ja“, sagte Marta. „Nein“. «نعم»، قالت.\n“雨”，他说。',
+    ['Ja', 'sagte Marta.', 'Nein', 'نعم', 'قالت.', '雨', '他说。'].map((text) => `Narrator: ${text}`),
+  ],
+  [
     'pronouns, which name nobody',
     '“Hm,” he said. “Late?” asked his sister. “Very,” she said.\nShe asked him, “Why?” “Fog,” I said.',
     [

@@ -96,6 +96,9 @@ function roleLine(line: string): [name: string, text: string] | null {
 const lastNamed = (lines: readonly AttributedLine[], before: string): string =>
   lines.findLast(({ speaker }) => speaker !== NARRATOR_NAME)?.speaker ?? before;
 
+/** It belongs to the quote before it, as in: „Ja“, sagte Marta. */
+const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*/u;
+
 /** `named`: who was named last; `called` takes the names of people, while "the old fox" has none. */
 function parseProse(line: string, named: string, isName: IsName, called: Set<string>): AttributedLine[] {
   const lines: AttributedLine[] = [];
@@ -107,8 +110,10 @@ function parseProse(line: string, named: string, isName: IsName, called: Set<str
     if (isCapital(name)) called.add(speaker);
     return speaker;
   };
-  for (const { text, by } of quotesIn(line, isName))
-    if (text.trim()) lines.push({ speaker: speakerOf(by), text: text.trim() });
+  for (const { text, by } of quotesIn(line, isName)) {
+    const words = text.trim().replace(MARK_OF_QUOTE, '');
+    if (words) lines.push({ speaker: speakerOf(by), text: words });
+  }
   return lines;
 }
 
