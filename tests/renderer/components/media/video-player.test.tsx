@@ -37,6 +37,19 @@ test('plays, jumps, changes speed and volume', async () => {
   await expect.poll(() => [video().muted, video().volume]).toEqual([false, 0.5]);
 });
 
+test('a narrow player has room for its full-screen button at any speed', async () => {
+  await render(
+    <div style={{ width: '15rem' }}>
+      <VideoPlayer src="/tests/media/clip.mp4" load="eager" />
+    </div>,
+  );
+  await expect.element(page.getByText('/ 0:10')).toBeVisible();
+  await button(new RegExp(`^${tr('clone.speed')}`)).click();
+  await expect.poll(() => video().playbackRate).toBe(1.25);
+  const screen = button(tr('player.fullscreen')).element().getBoundingClientRect();
+  expect(screen.right).toBeLessThanOrEqual(video().getBoundingClientRect().right);
+});
+
 test('a stretch asked for from elsewhere plays and stops at its end', async () => {
   await render(<VideoPlayer src="/tests/media/clip.mp4" source="dub-preview" load="eager" controls="compact" />);
   await expect.element(page.getByText('/ 0:10')).toBeVisible();

@@ -180,7 +180,7 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
             }}
           />
         )}
-        <span className="px-1.5 font-mono text-xs whitespace-pre tabular-nums">
+        <span className="min-w-0 overflow-hidden px-1.5 font-mono text-xs text-ellipsis whitespace-pre tabular-nums">
           {formatClock(time)} / {formatClock(length)}
         </span>
         <span className="grow" />
