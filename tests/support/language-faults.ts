@@ -91,7 +91,9 @@ export function languageFaults(language: string, key: string, text: string, engl
   const strange = strangeLetter(text, english, letters);
   // Labels of foreign programs keep their marks too.
   const own = (english.match(/[“"][^”"{]*[”"]/g) ?? []).reduce((rest, label) => rest.replace(label, ''), text);
-  const quote = own.match(QUOTES)?.find((mark) => !quotes.includes(mark));
+  // An example of speech in a book has the marks that "Cast voices" looks for.
+  const quote =
+    key === 'stories.split_form_quotes' ? undefined : own.match(QUOTES)?.find((mark) => !quotes.includes(mark));
   const ruledOut = SPOKEN.has(key) ? undefined : never?.exec(text.replaceAll(PLACEHOLDER, 'x'))?.[0];
   const otherHan = { 'zh-TW': SIMPLIFIED, 'zh-CN': TRADITIONAL }[language]?.exec(text)?.[0];
   return [
