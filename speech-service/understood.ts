@@ -16,7 +16,6 @@ const PLAIN: Readonly<Record<string, string>> = {
   đ: 'd',
   ø: 'o',
   ß: 'ss',
-  '’': "'",
   ' ': String.raw`\s+`,
 };
 

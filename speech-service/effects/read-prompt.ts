@@ -27,7 +27,7 @@ export interface Prompt {
 
 const NUMBERS = ['one|once|single', 'two|twice|double', 'three|thrice', 'four', 'five', 'six', 'seven', 'eight'];
 const THEN = /\b(?:and )?then\b|\bfollowed by\b|\bafterwards\b|\bafter that\b/i;
-const CLAUSE = /[,.;:!?،؛؟，。；、]|\band\b|\bwith\b|\bwhile\b/i;
+const CLAUSE = /[,.;:!?،؛؟，。；、।]|\band\b|\bwith\b|\bwhile\b/i;
 const FAR = /\b(distant|distance|far|faint\w*|muffled|next door|next room)\b/;
 const HALL = /\b(cave|church|cathedral|hall|tunnel|warehouse|echo\w*|empty|cellar|basement|stairwell)\b/;
 /** What something else is done to or stands behind makes no sound of its own. */

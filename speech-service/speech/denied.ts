@@ -3,10 +3,10 @@ import { phrase } from '../texts.ts';
 /** What has to be understood in the language of whoever writes. */
 export const DENYING = [phrase('not, no, without, never'), phrase('and, or'), phrase('but')];
 
-export const WORD = /[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu;
+export const WORD = /[\p{L}\p{N}][\p{L}\p{M}\p{N}'’-]*/gu;
 const NEGATION = /^(?:not|no|non|never|neither|without|hardly|\w+n['’]t)$/;
 const JOINT = /^(?:and|or|nor)$/;
-const CLAUSE_END = /([,.;:!?()،؛؟，。；、]|\bbut\b)/i;
+const CLAUSE_END = /([,.;:!?()،؛؟，。；、।]|\bbut\b)/i;
 
 /** How many words the phrase has that starts at a word; 0 where none does. */
 type PhraseLength = (words: readonly string[], at: number) => number;

@@ -78,6 +78,7 @@ test.each([
 test('what is not understood, or is not wanted, is told in the words that somebody wrote', async () => {
   const { unmatched } = await inLanguage('de', () => readDescription('Eine Männerstimme, knarzig, nicht alt'));
   expect(unmatched).toEqual(['knarzig', 'nicht alt']);
+  expect((await inLanguage('hi', () => readDescription('औरत। खुरदरी।'))).unmatched).toEqual(['खुरदरी']);
 });
 
 test('moods and sound effects are understood in the words of their language', async () => {

@@ -4,6 +4,7 @@ import { parseScript } from '#page/lib/longform/script-speakers.ts';
 
 const WORDS = {
   de: { speech_verbs: 'sagte, fragte, rief', speech_pronouns: 'er, sie', speech_tellers: 'ich' },
+  fr: { speech_verbs: 's’écria, dit', speech_pronouns: 'il', speech_tellers: 'je' },
   ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
   ja: { speech_verbs: 'と*は言った', speech_pronouns: '彼', speech_tellers: '私' },
   'zh-CN': { speech_verbs: '说, 问', speech_pronouns: '他, 她', speech_tellers: '我' },
@@ -18,6 +19,7 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     ['Anna Berg: Spät?', 'Anna Berg: Sehr', 'Emil: Komm!'],
   ],
   ['de', '»Nein«, sagte ich. "Yes," said Tom.', ['Tom: Yes,']],
+  ['fr', "« Non ! » s'écria Paul. « Si », dit Marie.", ['Paul: Non !', 'Marie: Si']],
   ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
   ['ar', 'فتح الباب وقال سامي: «من؟»\nقال: «ادخل»', ['سامي: من؟', 'سامي: ادخل']],
   ['ja', '「雨だ」と太郎は言った。', ['太郎: 雨だ']],
