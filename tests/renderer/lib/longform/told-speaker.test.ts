@@ -22,7 +22,7 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ['fr', "« Non ! » s'écria Paul. « Si », dit Marie.", ['Paul: Non !', 'Marie: Si']],
   ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
   ['ar', 'فتح الباب وقال سامي: «من؟»\nقال: «ادخل»', ['سامي: من؟', 'سامي: ادخل']],
-  ['ja', '「雨だ」と太郎は言った。', ['太郎: 雨だ']],
+  ['ja', '「雨だ」とピーターは言った。', ['ピーター: 雨だ']],
   ['zh-CN', '小明说：“下雨了。”', ['小明: 下雨了。']],
 ])('a story tells who speaks in the words of its language: %s, %s', async (language, text, spoken) => {
   i18n.addResourceBundle(language, BUNDLE, { stories: WORDS[language] }, true, true);

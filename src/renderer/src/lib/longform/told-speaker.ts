@@ -2,7 +2,7 @@ import { i18n, tr } from '#page/i18n/index.ts';
 import { asPattern, BLANKLESS, wordsIn } from '#shared/utils/listed-words.ts';
 
 /** In scripts without capital letters a name is a single word. */
-const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|\p{Lo}[\p{Lo}\p{M}]*?)`;
+const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|\p{Lo}[\p{Lo}\p{Lm}\p{M}]*?)`;
 /** Arabic writes "and" and "so" together with the next word. */
 const ARABIC_AND = '[وف]?';
 /** Many languages leave the pronoun out: "«Sí», dijo." */
@@ -32,7 +32,7 @@ function readTelling(verbs: string): Telling {
     );
   const any = patterns.join('|');
   return {
-    before: new RegExp(String.raw`(?<![\p{L}\p{M}])${ARABIC_AND}(?:${any})\s*[,:，：]?\s*$`, 'u'),
+    before: new RegExp(String.raw`(?<![\p{L}\p{M}])${ARABIC_AND}(?:${any})\s*[,:，：。]?\s*$`, 'u'),
     after: new RegExp(String.raw`^[\s,،、，–—-]*${ARABIC_AND}(?:${any})`, 'u'),
     pronouns: new Set(listOf(tr('stories.speech_pronouns'))),
     tellers: new Set(listOf(tr('stories.speech_tellers'))),
