@@ -26,7 +26,7 @@ const WRITINGS: Record<string, Writing> = {
   pt: { quotes: '“”', never: word('tu|teu|tua|vós|ficheiros?|partilh\\p{L}+|definições|ecrã|guião') },
   ru: { letters: /\p{Script=Cyrillic}/u, quotes: '«»', never: word('ты|тебя|тебе|тво[йяёеи]') },
   sv: { quotes: '””', never: word('ni') },
-  th: { letters: /\p{Script=Thai}/u, quotes: '“”', never: /คุณ(?!ภาพ|สมบัติ|ลักษณะ)|ท่าน/ },
+  th: { letters: /\p{Script=Thai}/u, quotes: '“”', never: /(?<!ขอบ)คุณ(?!ภาพ|สมบัติ|ลักษณะ)|(?<!เ)ท่าน/ },
   tr: { quotes: '“”', never: word('sen|senin|sana|seni') },
   uk: { letters: /\p{Script=Cyrillic}/u, quotes: '«»', never: word('ти|тебе|тобі|тв(?:ій|оя|оє|ої)') },
   vi: { quotes: '“”', never: word('xuất khẩu|nhập khẩu') },
