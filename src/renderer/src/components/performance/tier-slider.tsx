@@ -69,7 +69,9 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
   const label = (
     <>
       <TierIcon aria-hidden className="size-3.5 text-icon-muted" />
-      <span className="truncate">{name}</span>
+      <span title={name} className="truncate">
+        {name}
+      </span>
     </>
   );
 

@@ -53,7 +53,7 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
             {t('workflows.saved')}
           </span>
         )}
-        <span className="hidden min-w-0 truncate @min-[64rem]/title:inline">
+        <span title={t('workflows.subtitle')} className="hidden min-w-0 truncate @min-[64rem]/title:inline">
           {saved && <span className="me-1.5">·</span>}
           {t('workflows.subtitle')}
         </span>

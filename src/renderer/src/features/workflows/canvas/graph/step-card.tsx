@@ -2,6 +2,7 @@ import { Handle, Position, type NodeProps } from '@xyflow/react';
 import { TriangleAlert } from 'lucide-react';
 import { memo } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { cn } from '#page/lib/cn.ts';
 import { STEP_ICONS } from '../../document/step-icons.ts';
 import { CONDITION_BRANCHES, ENTRY_KINDS, type StepKind } from '../../document/workflow.ts';
@@ -25,7 +26,11 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
       {!ENTRY_KINDS.includes(step.kind) && <Handle type="target" position={Position.Left} />}
       <Icon className="size-[16px] text-icon-muted" />
       <div className="min-w-0 flex-1 text-muted-foreground">
-        {step.title && <p className="truncate">{label}</p>}
+        {step.title && (
+          <p title={label} className="truncate">
+            {label}
+          </p>
+        )}
         <p
           dir="auto"
           title={name}
@@ -38,7 +43,7 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
         </p>
         {issue ? (
           <p
-            title={t(`workflowRun.invalid_${issue}`)}
+            title={joinFacts([t('workflows.needs_setup'), t(`workflowRun.invalid_${issue}`)])}
             className="flex w-fit max-w-full items-center gap-[4px] rounded-full bg-warning-surface px-[6px] text-warning-foreground"
           >
             <TriangleAlert className="size-[12px]" />
@@ -46,7 +51,7 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
           </p>
         ) : (
           summary && (
-            <p dir="auto" className="truncate text-page-start">
+            <p dir="auto" title={summary} className="truncate text-page-start">
               {summary}
             </p>
           )
