@@ -16,7 +16,7 @@ export function CallPlan({ brief, firstWords, minutes }: CallPlanProps) {
     // Nobody knows what other words say.
     firstWords !== '' &&
       t(
-        followsDisclosure(firstWords, t('calls.disclosure_default'))
+        firstWords === t('calls.disclosure_unnamed') || followsDisclosure(firstWords, t('calls.disclosure_default'))
           ? 'calls.guard_disclosure'
           : 'calls.guard_own_words',
       ),

@@ -25,10 +25,9 @@ export function useCallDraft(settings: CallSettings | null | undefined) {
   const voice = voices.find(({ id }) => id === texts.profileId) ?? voices[0];
   const savedWords = settings?.disclosure_template?.trim();
   /** The first words that the settings have, as they will be said. */
-  const firstWords = renderDisclosure(
-    savedWords || t('calls.disclosure_default'),
-    callerName(settings?.user_name, voice),
-  );
+  const caller = callerName(settings?.user_name, voice);
+  const usualWords = t(caller ? 'calls.disclosure_default' : 'calls.disclosure_unnamed');
+  const firstWords = renderDisclosure(savedWords || usualWords, caller);
 
   return {
     draft: { ...texts, profileId: voice?.id ?? '' },

@@ -28,6 +28,7 @@ export default {
   disclosure_off_warning:
     'In some places you must tell people that they are speaking with an AI. Turn this off only where the law allows it.',
   disclosure_toggle: 'Say that an AI is calling',
+  disclosure_unnamed: 'Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.',
   duration: 'Length',
   elapsed: 'Time in call',
   end_busy: 'Busy',
