@@ -32,7 +32,7 @@ test('what is said becomes text piece by piece, and each piece is handed over on
   const results: string[] = [];
   const dictation = await record(({ refined_text, text }) => results.push(refined_text ?? text ?? ''));
   await untilHeard(3);
-  expect(newestStenographer().url).toMatch(/\/ws\/transcribe\?model=small&pcm=1&sr=16000$/);
+  expect(newestStenographer().url).toMatch(/\/ws\/transcribe\?page_language=en&model=small&pcm=1&sr=16000$/);
   expect(soundHeard(newestStenographer())[0]?.byteLength).toBe(640);
 
   newestStenographer().tell({ type: 'status', stage: 'loading' });
