@@ -47,7 +47,7 @@ test('memory is freed, and the rest in use told', async () => {
   });
   await show('GPU_OOM');
   await action.getByRole('button').click();
-  await expect.element(page.getByText(/RAM 3\.1G .* model unloaded/).first()).toBeVisible();
+  await expect.element(page.getByText(/RAM 3\.1 GB .* model unloaded/).first()).toBeVisible();
 });
 
 test('a missing speech-to-text model is downloaded in place; with none missing its page opens', async () => {
