@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { test } from 'vitest';
 import { startApp } from '#tests/support/app.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
@@ -14,7 +14,7 @@ test('from no model at all to the first sentence with one press, and no network'
   const page = await app.page();
   await page.getByRole('button', { name: 'Set up' }).click();
   await page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).click();
-  expect(await page.getByText('Speech is not ready yet').count()).toBe(0);
+  await page.getByText('Speech is not ready yet').waitFor({ state: 'detached' });
   await page.getByRole('textbox', { name: 'Script' }).fill('My first sentence.');
   await page.getByRole('button', { name: 'Generate' }).click();
   const take = page.getByRole('region', { name: 'Latest take' });
