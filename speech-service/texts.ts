@@ -106,15 +106,12 @@ export async function inLanguageOf<Result>(
   return await current.run({ code, texts, isWished: wished !== undefined }, work);
 }
 
-let everyLanguage: readonly Texts[] = [];
-let reading: Promise<void> | undefined;
+/** The texts of all languages, one after the other: other work goes on between them. */
+export async function* everyLanguage(): AsyncGenerator<Texts> {
+  for (const file of Object.keys(files)) yield await textsOf(codeOf(file));
+}
 
-/** Before people's own words are read, which may be in another language than the one in use. */
-export const readEveryLanguage = (): Promise<void> =>
-  (reading ??= Promise.all(Object.keys(files).map(codeOf).map(textsOf)).then((all) => void (everyLanguage = all)));
-
-/** The texts in use, and those of all languages that are read. */
-export const knownTexts = () => ({ own: language().texts, every: everyLanguage });
+export const textsInUse = (): Texts => language().texts;
 
 export const inEnglish = <Result>(work: () => Result): Result => current.run(ENGLISH, work);
 

@@ -1,5 +1,5 @@
 import { asPattern, BLANKLESS, wordsIn } from '#shared/utils/listed-words.ts';
-import { knownTexts, type Texts } from './texts.ts';
+import { everyLanguage, textsInUse, type Texts } from './texts.ts';
 
 /** Signs that people write or leave out. */
 const ARABIC_VOWELS = /[\u064b-\u0652]/g;
@@ -31,44 +31,87 @@ const patternOf = (word: string): string =>
   (/\p{Script=Arabic}/u.test(word) ? ARABIC_START : '') +
   word.replace(/^\*\s*/, '').replaceAll(/./gu, (letter) => letterPattern(letter));
 
+/** The same for all ways to write a word. */
+const bare = (text: string): string =>
+  text
+    .normalize('NFD')
+    .replaceAll(/\p{M}/gu, '')
+    .replaceAll(/[ıłđøß]/g, (letter) => PLAIN[letter]!)
+    .replaceAll('’', "'")
+    .replaceAll(/\s+/g, ' ');
+
 interface Meaning {
+  word: string;
+  /** A text without this doesn't have the word either. */
+  start: string;
   /** A word in several lists means all of them. */
   english: string;
   /** It denies or places what stands before it, as in Turkish and Japanese. */
   isAfter: boolean;
 }
 
-/** A pattern with a group for each word, and what they mean. */
-function readLists(lists: readonly string[], texts: Texts) {
-  const words = new Map<string, string[]>();
-  for (const list of lists)
-    for (const word of wordsIn((texts[list] ?? '').toLowerCase()))
-      words.set(word, [...(words.get(word) ?? []), wordsIn(list)[0]!]);
-  const found = [...words].toSorted(([one], [other]) => other.length - one.length);
-  const [blankless, apart] = [true, false].map((is) => found.filter(([word]) => BLANKLESS.test(word) === is));
-  const anyOf = (some: typeof found) => some.map(([word]) => `(${patternOf(word)})`).join('|') || NOTHING;
-  return {
-    words: new RegExp(String.raw`(?<![\p{L}\p{M}])(?:${anyOf(apart!)})(?![\p{L}\p{M}])|${anyOf(blankless!)}`, 'gu'),
-    meanings: [...apart!, ...blankless!].map(([word, meant]): Meaning => ({
-      english: meant.join(' '),
-      isAfter: word.startsWith('*'),
-    })),
-  };
+/** The longest words first. */
+function readLists(lists: readonly string[], texts: Texts): readonly Meaning[] {
+  const words = new Map<string, string>();
+  for (const list of lists) {
+    const [english = ''] = wordsIn(list);
+    for (const word of wordsIn((texts[list] ?? '').toLowerCase())) {
+      const before = words.get(word);
+      words.set(word, before ? `${before} ${english}` : english);
+    }
+  }
+  return [...words]
+    .map(([word, english]) => {
+      const [start = ''] = bare(word)
+        .replace(/^\*\s*/, '')
+        .split('*');
+      return { word, start, english, isAfter: word.startsWith('*') };
+    })
+    .toSorted((one, other) => other.word.length - one.word.length);
 }
 
-type Vocabulary = ReturnType<typeof readLists>;
-const known = new WeakMap<readonly string[], WeakMap<Texts, Vocabulary>>();
+const known = new WeakMap<readonly string[], WeakMap<Texts, readonly Meaning[]>>();
 
-function vocabularyOf(lists: readonly string[], texts: Texts): Vocabulary {
-  const ofLists = known.get(lists) ?? new WeakMap<Texts, Vocabulary>();
+function vocabularyOf(lists: readonly string[], texts: Texts): readonly Meaning[] {
+  const ofLists = known.get(lists) ?? new WeakMap<Texts, readonly Meaning[]>();
   known.set(lists, ofLists);
   const vocabulary = ofLists.get(texts) ?? readLists(lists, texts);
   ofLists.set(texts, vocabulary);
   return vocabulary;
 }
 
+/**
+ * A pattern with a group for each word that the text may have, and what they mean. One for all words of a language would
+ * hold up everything else while it is made.
+ */
+function wordsFor(text: string, lists: readonly string[], texts: Texts) {
+  const plain = bare(text);
+  const found = vocabularyOf(lists, texts).filter(({ start }) => plain.includes(start));
+  const [blankless, apart] = [true, false].map((is) => found.filter(({ word }) => BLANKLESS.test(word) === is));
+  const anyOf = (some: readonly Meaning[]) => some.map(({ word }) => `(${patternOf(word)})`).join('|') || NOTHING;
+  return {
+    words: new RegExp(String.raw`(?<![\p{L}\p{M}])(?:${anyOf(apart!)})(?![\p{L}\p{M}])|${anyOf(blankless!)}`, 'gu'),
+    meanings: [...apart!, ...blankless!],
+  };
+}
+
 /** All words that anything here understands: they tell in which language somebody writes. */
 const allLists: string[] = [];
+let learnt: readonly Texts[] = [];
+let learning: Promise<void> | undefined;
+
+async function learn() {
+  const all: Texts[] = [];
+  for await (const texts of everyLanguage()) {
+    vocabularyOf(allLists, texts);
+    all.push(texts);
+  }
+  learnt = all;
+}
+
+/** Before people's own words are read, which may be in another language than the one in use. */
+export const learnEveryLanguage = (): Promise<void> => (learning ??= learn());
+
 let english: Texts | undefined;
 /** English words that describe nothing, and so stand in no list. */
 const ENGLISH_FILLERS = /\b(?:an|as|at|for|from|in|is|its?|like|on|that|there|this|to|who|whose)\b/gu;
@@ -78,50 +121,85 @@ const ENGLISH_FILLERS = /\b(?:an|as|at|for|from|in|is|its?|like|on|that|there|th
  * language goes on meaning the same.
  */
 function languageOf(text: string): Texts {
-  const { own, every } = knownTexts();
-  if (every.length === 0) return own;
-  const count = (texts: Texts) => text.match(vocabularyOf(allLists, texts).words)?.length ?? 0;
+  const own = textsInUse();
+  if (learnt.length === 0) return own;
+  const count = (texts: Texts) => text.match(wordsFor(text, allLists, texts).words)?.length ?? 0;
   english ??= Object.fromEntries(allLists.map((list) => [list, list]));
   let best = own;
   let most = count(own) + count(english) + (text.match(ENGLISH_FILLERS)?.length ?? 0);
   // Nothing is left that another language could know.
   if (!BLANKLESS.test(text) && most >= (text.match(/[\p{L}\p{M}]+/gu)?.length ?? 0)) return own;
-  for (const texts of every) {
+  for (const texts of learnt) {
     const found = count(texts);
     if (found > most) [best, most] = [texts, found];
   }
   return best;
 }
 
+/** A stretch of the text, with its English. */
+interface Piece {
+  english: string;
+  from: number;
+  to: number;
+}
+
+const SIGN = String.raw`[\p{L}\p{M}\p{N}]`;
+
+/** What stands in the text for a part of its English: whole words, also where no blanks divide them. */
+function writtenFor(part: string, text: string, pieces: readonly Piece[]): string | undefined {
+  const sought = asPattern(part)
+    .replaceAll('*', String.raw`\*`)
+    .replaceAll(/\s+/g, String.raw`[^\p{L}\p{M}\p{N}]+`);
+  const english = pieces.map((piece) => piece.english).join('');
+  const found = new RegExp(`(?<!${SIGN})${sought}(?!${SIGN})`, 'iu').exec(english);
+  if (!found) return undefined;
+  let [from, to] = [text.length, 0];
+  let start = found.index;
+  let end = start + found[0].length;
+  for (const piece of pieces) {
+    const { length } = piece.english;
+    if (start < length && end > 0) {
+      const isOwn = piece.english === text.slice(piece.from, piece.to);
+      from = Math.min(from, piece.from + (isOwn ? Math.max(0, start) : 0));
+      to = Math.max(to, isOwn ? piece.from + Math.min(end, length) : piece.to);
+    }
+    start -= length;
+    end -= length;
+  }
+  if (!BLANKLESS.test(text)) return text.slice(from, to);
+  const words = new Intl.Segmenter(undefined, { granularity: 'word' }).segment(text);
+  const last = words.containing(to - 1)!;
+  return text.slice(words.containing(from)!.index, last.index + last.segment.length);
+}
+
 /**
  * People describe voices, moods and noises in their own language, and code looks for English words. Each list is a text
  * to translate: the first word of the English one is what all words of its translation mean. Gives the text in such
- * English; `asWritten` puts a part of it back into the words of its author.
+ * English; `asWritten` gives back what its author wrote for a part of it.
  */
 function inEnglish(text: string, lists: readonly string[]) {
   const plain = text.normalize('NFC').replaceAll(ARABIC_VOWELS, '').replaceAll('İ', 'i');
-  const { words, meanings } = vocabularyOf(lists, languageOf(plain.toLowerCase()));
-  if (meanings.length === 0) return { english: text, asWritten: (part: string) => part };
-  const written = new Map<string, string>();
-  const pieces: string[] = [];
+  const lower = plain.toLowerCase();
+  const { words, meanings } = wordsFor(lower, lists, languageOf(lower));
+  const pieces: Piece[] = [];
   let from = 0;
   let last = 0;
-  for (const { 0: found, index, ...groups } of plain.toLowerCase().matchAll(words)) {
-    const own = plain.slice(index, index + found.length);
+  for (const { 0: found, index, ...groups } of lower.matchAll(words)) {
     const { english, isAfter } = meanings.find((_, at) => groups[at + 1] !== undefined)!;
-    if (!written.has(english)) written.set(english, own);
-    pieces.push(plain.slice(from, index));
+    const to = index + found.length;
+    pieces.push({ english: plain.slice(from, index), from, to: index });
     last = isAfter ? last : pieces.length;
-    pieces.splice(last, 0, isAfter || BLANKLESS.test(found) ? ` ${english} ` : english);
-    from = index + found.length;
+    pieces.splice(last, 0, { english: isAfter || BLANKLESS.test(found) ? ` ${english} ` : english, from: index, to });
+    from = to;
   }
-  const back = [...written].toSorted(([one], [other]) => other.length - one.length);
-  const asWritten = (part: string) =>
-    back.reduce(
-      (rest, [english, own]) => rest.replaceAll(new RegExp(String.raw`(?<!\p{L})${english}(?!\p{L})`, 'gu'), own),
-      part,
-    );
-  return { english: pieces.join('') + plain.slice(from), asWritten };
+  if (pieces.length === 0) return { english: plain, asWritten: (part: string) => part };
+  pieces.push({ english: plain.slice(from), from, to: plain.length });
+  const asWritten = (part: string): string => {
+    const written = writtenFor(part, plain, pieces);
+    // Something between its words may have been left out.
+    return written ?? (part.includes(' ') ? part.split(' ').map(asWritten).join(' ') : part);
+  };
+  return { english: pieces.map((piece) => piece.english).join(''), asWritten };
 }
 
 /** The same for texts of one kind. */

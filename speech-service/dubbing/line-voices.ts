@@ -7,6 +7,7 @@ import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 import { SOUND } from './prepare.ts';
 import { CAST, type Cast } from './cast-film.ts';
 
@@ -39,6 +40,7 @@ export async function castLines(
   { instruct: usual, follow }: { instruct: string; follow: boolean },
   signal: AbortSignal,
 ): Promise<(line: DubSegment) => LineVoice> {
+  await learnEveryLanguage();
   const cast = await completeCast(service, dub, lines, signal);
   const own = lines.filter(({ profile_id: id }) => id?.startsWith(OWN));
   const deliveries = follow ? await measure(service, dub, own, signal) : [];

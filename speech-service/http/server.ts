@@ -9,7 +9,7 @@ import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { becomeUsual, inLanguageOf, plainWords, readEveryLanguage, say } from '../texts.ts';
+import { becomeUsual, inLanguageOf, plainWords, say } from '../texts.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { answerThenCut, readBody, skipBody, skipStrangersBody } from './body.ts';
@@ -86,9 +86,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
         if (language) preferences.change({ language }).catch(() => {});
         const { route, params } = find(method, path);
         entry.allow?.(route, response);
-        const [values] = route.body
-          ? await Promise.all([readBody(request, route.body, folder), readEveryLanguage()])
-          : [{}];
+        const values = route.body ? await readBody(request, route.body, folder) : {};
         const call = { service, params, query, headers: request.headers, signal: hangUp.signal, folder: folder.path };
         const result = await route.handle(call, values);
         return result instanceof Reply ? result : json(result);

@@ -10,6 +10,7 @@ import { pauseFillOf } from '../studio/pause-fill.ts';
 import { requireLanguage } from '../studio/require-language.ts';
 import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 import { Cast } from './cast.ts';
 import { requireCover } from './covers.ts';
 import { isSpoken, lineCutter } from './lines.ts';
@@ -27,7 +28,8 @@ const within = (value: number | undefined, low: number, high: number) =>
   value === undefined ? undefined : clamp(value, low, high);
 
 /** Everything that the sound of these chapters follows from. */
-export function readChapters(service: Service, plans: readonly ChapterPlan[], wish: Reading) {
+export async function readChapters(service: Service, plans: readonly ChapterPlan[], wish: Reading) {
+  await learnEveryLanguage();
   const { activeEngine: engine } = service;
   if (!plans.some(({ spans }) => spans.some((span) => isSpoken(span.text))))
     throw new Refusal(422, say('There is nothing to speak in this text'));

@@ -21,7 +21,7 @@ export const audiobook = serve(routes, {
 
   preview: async (call, { text, lexicon = {}, chapter_index, ...wish }) => {
     const plans = await call.service.workshop.run('planBook', { text, lexicon }, call.signal);
-    return previewChapter(call, readChapters(call.service, plans, wish), chapter_index);
+    return previewChapter(call, await readChapters(call.service, plans, wish), chapter_index);
   },
 
   storeCover: async ({ service, signal }, { cover }) => ({ path: await storeCover(service, cover, signal) }),
@@ -31,7 +31,7 @@ export const audiobook = serve(routes, {
     const binding = readBinding(service, wish);
     const plans = await service.workshop.run('planBook', { text, lexicon }, signal);
     const title = binding.details.title ?? '';
-    return startBook(call, { type: 'audiobook', title, ...readChapters(service, plans, wish), binding });
+    return startBook(call, { type: 'audiobook', title, ...(await readChapters(service, plans, wish)), binding });
   },
 
   resume: (call) => resumeBook(call, call.params.id),

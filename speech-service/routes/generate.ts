@@ -22,6 +22,7 @@ import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 import { say } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 
 const within = (value: number | undefined, low: number, high: number, usual: number) =>
   clamp(value ?? usual, low, high);
@@ -35,6 +36,7 @@ export const generate = serve(routes, {
     if (wish.profile_id && !profile) throw notFound(say('Voice not found'));
     const seed = wish.seed ?? (profile?.is_locked ? profile.seed : null) ?? randomInt(2 ** 31);
     const instruct = wish.instruct ?? '';
+    if (instruct || wish.emotion || wish.emo_text) await learnEveryLanguage();
     const voice = await chooseVoice(call, { ...wish, seed, instruct });
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
     const moods =

@@ -22,9 +22,9 @@ export const longform = serve(routes, {
     return {};
   },
 
-  render: (call, { chapters, ...wish }) => {
+  render: async (call, { chapters, ...wish }) => {
     const binding = readBinding(call.service, wish);
-    const order = readChapters(call.service, readPlans(chapters), wish);
+    const order = await readChapters(call.service, readPlans(chapters), wish);
     return startBook(call, { type: 'story', title: binding.details.title ?? '', ...order, binding });
   },
 });

@@ -18,6 +18,7 @@ import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
 import { DEMO_CLIP, DEMO_ID, DEMO_NAME, newProfile, type Profile } from '../studio/voices.ts';
 import { say, sayPhrase } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 
 const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
@@ -73,6 +74,7 @@ export const profiles = serve(routes, {
     const seed = wish.seed ?? (ref_audio ? null : randomInt(2 ** 31));
     const clip = ref_audio && (await toClip(ref_audio, signal));
     const transcript = { words: wish.ref_text, usualLanguage: wish.language };
+    if (wish.instruct) await learnEveryLanguage();
     const designed = designVoice(wish.instruct ?? '', seed ?? 0);
     const voice = clip ? await cloneVoice(service, clip, transcript) : designed;
     // Nobody has to agree to a designed voice: only its own sample can come along, and no recording of a person.
@@ -97,6 +99,7 @@ export const profiles = serve(routes, {
 
   change: async (call, values) => {
     const { instruct, ref_text } = values;
+    if (instruct) await learnEveryLanguage();
     const profile = find(call);
     const { voice } = ref_text === undefined ? profile : await withTranscript(call, profile, ref_text);
     return change(call, ({ kind, seed, instruct: before, voice: now }) => {

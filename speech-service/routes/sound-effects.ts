@@ -8,6 +8,7 @@ import { effectInEnglish, saySound } from '../effects/words.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import { say, sayList } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 
 const SECONDS = { usual: 10, least: 1, most: 30 };
 const LONGEST_PROMPT = 500;
@@ -61,6 +62,7 @@ export const soundEffects = serve(routes, {
   generate: async ({ service, signal }, { prompt: typed, duration }) => {
     const { takes, workshop, activity } = service;
     const prompt = typed.trim();
+    await learnEveryLanguage();
     const { english, ...heard } = readWish(prompt, duration);
     const started = performance.now();
     const [id, seed] = [takes.newId(), randomInt(2 ** 31)];

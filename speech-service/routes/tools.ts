@@ -15,6 +15,7 @@ import { readDirection } from '../speech/direction.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 
 const LONGEST_TEXT = 5000;
 
@@ -25,8 +26,9 @@ function requireText(text: string) {
 }
 
 export const tools = serve(routes, {
-  direction: (_, { text }) => {
+  direction: async (_, { text }) => {
     requireText(text);
+    await learnEveryLanguage();
     return readDirection(text);
   },
 

@@ -8,7 +8,8 @@ import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { speakAloud } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { readEveryLanguage, say } from '../texts.ts';
+import { say } from '../texts.ts';
+import { learnEveryLanguage } from '../understood.ts';
 
 /** One request on each socket: the sound follows while it is being made. */
 export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
@@ -16,7 +17,7 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
   socket.on('close', () => hangUp.abort());
   const answer = (message: Buffer) => {
     const speak = async () => {
-      await readEveryLanguage();
+      await learnEveryLanguage();
       const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
       const cast = service.dubs.find(wanted.job_id ?? '')?.read(CAST) ?? {};

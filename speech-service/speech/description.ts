@@ -81,11 +81,12 @@ export function readDescription(text: string) {
   const { english, asWritten } = inEnglish(text);
   const plain = english.normalize('NFC').toLowerCase().replaceAll("'", '’');
   const { kept, denied } = withoutDenied(plain, (all, at) => phrasesAt(all, at).length);
-  const words: string[] = kept.match(WORD) ?? [];
-  const description = words.join(' ');
+  const description = (kept.match(WORD) ?? []).join(' ');
+  const ages = /\b(\d{1,3})(?:[\s-]*(?:years?|yrs?)[\s-]*old)/i.exec(description)?.[1];
+  // Nobody is elderly for being "eight years old".
+  const words = (ages ? description : description.replaceAll(/-?\b(?:years?|yrs?)[ -]old\b/g, '')).match(WORD) ?? [];
   const used = new Set<number>();
   const found: Record<string, string> = {};
-  const ages = /\b(\d{1,3})(?:[\s-]*(?:years?|yrs?)[\s-]*old)/i.exec(description)?.[1];
   if (ages) found['Age'] = ageOf(Number(ages));
   for (let at = 0; at < words.length; at++) {
     const { length, fits } = phrasesAt(words, at);
@@ -98,7 +99,7 @@ export function readDescription(text: string) {
   return {
     attrs: mergeDescribedAttrs(found),
     matched: words.filter((_, at) => used.has(at)),
-    unmatched: [...new Set([...rest, ...denied])].map(asWritten),
+    unmatched: [...new Set([...rest, ...denied].map(asWritten))],
   };
 }
 

@@ -3,7 +3,8 @@ import { readPrompt, soundNames } from '#speech/effects/read-prompt.ts';
 import { effectInEnglish, saySound } from '#speech/effects/words.ts';
 import { moodsIn } from '#speech/speech/delivery.ts';
 import { readDescription } from '#speech/speech/description.ts';
-import { inLanguageOf, readEveryLanguage } from '#speech/texts.ts';
+import { inLanguageOf } from '#speech/texts.ts';
+import { learnEveryLanguage } from '#speech/understood.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { speechTexts } from '../../scripts/speech-texts.mjs';
 
@@ -64,6 +65,8 @@ test.each([
   ],
   ['ja', '低い声の女性、老人ではない', { Gender: 'female', Pitch: 'low pitch', Age: 'Auto' }],
   ['ja', '30歳の女性', { Gender: 'female', Age: 'young adult' }],
+  ['ja', '八歳の女性', { Gender: 'female', Age: 'Auto' }],
+  ['de', 'A woman, thirty years old', { Gender: 'female', Age: 'Auto' }],
   ['ar', 'صوت رَجُل وعميق، ليس مسنًا', { Gender: 'male', Pitch: 'low pitch', Age: 'Auto' }],
   ['vi', 'giọng nữ 50 tuổi, năm', { Gender: 'female', Age: 'middle-aged' }],
   ['vi', 'giong nu', { Gender: 'female' }],
@@ -76,9 +79,11 @@ test.each([
 });
 
 test('what is not understood, or is not wanted, is told in the words that somebody wrote', async () => {
-  const { unmatched } = await inLanguage('de', () => readDescription('Eine Männerstimme, knarzig, nicht alt'));
-  expect(unmatched).toEqual(['knarzig', 'nicht alt']);
+  const { unmatched } = await inLanguage('de', () => readDescription('Eine Stimme, knarzig, nicht alt, ohne Stimme'));
+  expect(unmatched).toEqual(['knarzig', 'nicht alt', 'ohne Stimme']);
   expect((await inLanguage('hi', () => readDescription('औरत। खुरदरी।'))).unmatched).toEqual(['खुरदरी']);
+  const { unmatched: whole } = await inLanguage('ja', () => readDescription('のんびりした女性、老人ではない'));
+  expect(whole).toEqual(['のんびりした', '老人ではない']);
 });
 
 test('moods and sound effects are understood in the words of their language', async () => {
@@ -116,7 +121,7 @@ test('every sound has words to translate, of which the first is its name', () =>
 });
 
 test('words of another language than the one in use mean what they always did, and English ones nothing else', async () => {
-  await readEveryLanguage();
+  await learnEveryLanguage();
   const read = (text: string) => [readDescription(text).attrs, moodsIn(text).map(({ name }) => name)];
   for (const code of ['en', 'ar', 'pt'])
     await inLanguageOf(code, {}, () => {
