@@ -25,6 +25,17 @@ test.each<[what: string, text: string, lines: string[]]>([
     ['Ja', 'sagte Marta.', 'Nein', 'نعم', 'قالت.', '雨', '他说。'].map((text) => `Narrator: ${text}`),
   ],
   [
+    'single quotes, whose end is an apostrophe too',
+    'It’s the boys’ house. ‘Don’t,’ said Ann, ‘wake the “boys’ dog”.’ Its ‘name’, she said, was Rex.',
+    [
+      'Narrator: It’s the boys’ house.',
+      'Ann: Don’t,',
+      'Narrator: said Ann,',
+      'Ann: wake the “boys’ dog”.',
+      'Narrator: Its ‘name’, she said, was Rex.',
+    ],
+  ],
+  [
     'pronouns, which name nobody',
     '“Hm,” he said. “Late?” asked his sister. “Very,” she said.\nShe asked him, “Why?” “Fog,” I said.',
     [

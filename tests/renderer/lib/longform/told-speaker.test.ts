@@ -4,10 +4,15 @@ import { parseScript } from '#page/lib/longform/script-speakers.ts';
 
 const WORDS = {
   de: { speech_verbs: 'sagte, fragte, rief', speech_pronouns: 'er, sie', speech_tellers: 'ich' },
+  es: { speech_verbs: 'dijo, dije', speech_pronouns: 'él, entonces', speech_tellers: 'yo, dije' },
   fr: { speech_verbs: 's’écria, dit', speech_pronouns: 'il', speech_tellers: 'je' },
+  nl: { speech_verbs: 'zei', speech_pronouns: 'hij', speech_tellers: 'ik' },
+  pl: { speech_verbs: 'powiedziała', speech_pronouns: 'ona', speech_tellers: 'ja' },
+  ru: { speech_verbs: 'сказал', speech_pronouns: 'он', speech_tellers: 'я' },
+  tr: { speech_verbs: 'dedi, diye sordu, *…', speech_pronouns: 'o', speech_tellers: 'ben' },
   ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
-  ja: { speech_verbs: 'と*は言った', speech_pronouns: '彼', speech_tellers: '私' },
-  'zh-CN': { speech_verbs: '说, 问', speech_pronouns: '他, 她', speech_tellers: '我' },
+  ja: { speech_verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', speech_pronouns: '彼', speech_tellers: '私' },
+  'zh-CN': { speech_verbs: '说, 问, *对*说', speech_pronouns: '他, 她', speech_tellers: '我' },
 };
 
 afterEach(() => i18n.changeLanguage('en'));
@@ -23,7 +28,36 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
   ['ar', 'فتح الباب وقال سامي: «من؟»\nقال: «ادخل»', ['سامي: من؟', 'سامي: ادخل']],
   ['ja', '「雨だ」とピーターは言った。', ['ピーター: 雨だ']],
+  [
+    'ja',
+    '太郎は言った。「雨」太郎は「雪」と言った。花子は太郎に「風」と言った。',
+    ['太郎: 雨', '太郎: 雪', '花子: 風'],
+  ],
   ['zh-CN', '小明说：“下雨了。”', ['小明: 下雨了。']],
+  ['zh-CN', '小明对小红说：“下雨了。”', ['小明: 下雨了。']],
+  ['tr', 'Ayşe “Gel” dedi. Ali’ye “Sen de” dedi.', ['Ayşe: Gel', 'Ayşe: Sen de']],
+  [
+    'es',
+    '—Hola —le dijo Marta—. ¿Vienes? —Se levantó—. Vamos.\n—Yo no —dije.\nEntonces Juan miró a Marta y dijo:\n—Ven.',
+    ['Marta: Hola', 'Marta: ¿Vienes?', 'Marta: Vamos.', 'Juan: Ven.'],
+  ],
+  ['es', 'El tren —dijo Marta— no vino. Compró:\n– pan\n– leche', []],
+  [
+    'fr',
+    '— Bonjour, dit Marie. Tu viens ?\n— Non, dit M. Dupont en riant, jamais !\n« Si, dit-il. »',
+    ['Marie: Bonjour,', 'Marie: Tu viens ?', 'M. Dupont: Non,', 'M. Dupont: jamais !', 'M. Dupont: Si,'],
+  ],
+  ['pl', '– To jest – jak zawsze – deszcz – powiedziała Anna.', ['Anna: To jest – jak zawsze – deszcz']],
+  [
+    'ru',
+    '— Да, — сказал Иван. — Москва — столица.\nИван сказал: «Нет».',
+    ['Иван: Да,', 'Иван: Москва — столица.', 'Иван: Нет'],
+  ],
+  [
+    'nl',
+    '‘’s Avonds is Jans’ broer er’, zei Anna. ‘Kom je ‘s middags?’ Het ‘feest’, dat zei hij, was leuk.',
+    ['Anna: ’s Avonds is Jans’ broer er', 'Anna: Kom je ‘s middags?'],
+  ],
 ])('a story tells who speaks in the words of its language: %s, %s', async (language, text, spoken) => {
   i18n.addResourceBundle(language, BUNDLE, { stories: WORDS[language] }, true, true);
   await i18n.changeLanguage(language);

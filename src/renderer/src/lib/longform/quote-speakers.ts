@@ -1,5 +1,6 @@
+import { type Piece, piecesAmid } from './dash-speech.ts';
 import { type IsName, isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
-import { toldSpeaker } from './told-speaker.ts';
+import { toldAround, toldSpeaker } from './told-speaker.ts';
 
 export const TAG_VERBS =
   'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared';
@@ -79,26 +80,19 @@ function speakerAfter(narration: string, isName: IsName): string | undefined {
   return VERBS.has(words[verb] ?? '') ? person.name : undefined;
 }
 
-const QUOTE = /„[^„“”]+[“”]|["“„][^"“„”]+["”]|«[^«»]+»|»[^«»]+«|「[^「」]+」|『[^『』]+』|”[^”]+”/g;
 /** A quote follows at once. */
 const LEADS_ON = /[,:]\s*$/;
 
-interface Piece {
-  text: string;
-  /** As the narration names who says it; `undefined` when it doesn't, or tells itself. */
-  by?: string | undefined;
-}
-
-/** A paragraph in its quotes and what is told around them. */
-export function quotesIn(paragraph: string, isName: IsName): Piece[] {
+/** A paragraph in its quotes, as a pattern finds them, and what is told around them. */
+export function quotesIn(paragraph: string, quote: RegExp, isName: IsName): Piece[] {
   const pieces: Piece[] = [];
-  const quotes = [...paragraph.matchAll(QUOTE)];
+  const quotes = [...paragraph.matchAll(quote)];
   let from = 0;
   let by: string | undefined;
-  for (const [at, quote] of quotes.entries()) {
-    const words = quote[0].slice(1, -1);
-    const before = paragraph.slice(from, quote.index);
-    from = quote.index + quote[0].length;
+  for (const [at, { 0: marked, index }] of quotes.entries()) {
+    const words = marked.slice(1, -1);
+    const before = paragraph.slice(from, index);
+    from = index + marked.length;
     const after = paragraph.slice(from, quotes[at + 1]?.index);
     // A paragraph belongs to whoever has begun to speak in it.
     const same = before.trim() ? by : undefined;
@@ -107,9 +101,16 @@ export function quotesIn(paragraph: string, isName: IsName): Piece[] {
     const tagged =
       isOfNext || (same && LEADS_ON.test(before))
         ? undefined
-        : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after'));
-    by = speakerBefore(before, isName) ?? toldSpeaker(before, 'before') ?? tagged ?? same;
-    pieces.push({ text: before }, { text: words, by });
+        : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after', isName));
+    by =
+      speakerBefore(before, isName) ??
+      toldSpeaker(before, 'before', isName) ??
+      toldAround(before, after, isName) ??
+      tagged ??
+      same;
+    const said = by === undefined ? piecesAmid(words, isName) : [{ text: words, by }];
+    by = said[0]!.by;
+    pieces.push({ text: before }, ...said);
   }
   return [...pieces, { text: paragraph.slice(from) }];
 }

@@ -1,7 +1,9 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
-import { type IsName, isCapital, namesIn, PRONOUNS } from './named-person.ts';
-import { quotesIn, TAG_VERBS } from './quote-speakers.ts';
+import type { Piece } from './dash-speech.ts';
+import { isCapital, namesIn, PRONOUNS } from './named-person.ts';
+import { TAG_VERBS } from './quote-speakers.ts';
+import { piecesOf, speechMarksOf } from './speech-marks.ts';
 import { toldSpeaker } from './told-speaker.ts';
 import { wholeNames } from './whole-names.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
@@ -100,7 +102,7 @@ const lastNamed = (lines: readonly AttributedLine[], before: string): string =>
 const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*/u;
 
 /** `named`: who was named last; `called` takes the names of people, while "the old fox" has none. */
-function parseProse(line: string, named: string, isName: IsName, called: Set<string>): AttributedLine[] {
+function parseProse(pieces: readonly Piece[], named: string, called: Set<string>): AttributedLine[] {
   const lines: AttributedLine[] = [];
   const speakerOf = (name = '') => {
     const word = name.toLowerCase();
@@ -110,7 +112,7 @@ function parseProse(line: string, named: string, isName: IsName, called: Set<str
     if (isCapital(name)) called.add(speaker);
     return speaker;
   };
-  for (const { text, by } of quotesIn(line, isName)) {
+  for (const { text, by } of pieces) {
     const words = text.trim().replace(MARK_OF_QUOTE, '');
     if (words) lines.push({ speaker: speakerOf(by), text: words });
   }
@@ -129,19 +131,20 @@ export function parseScript(text: string | null | undefined, known: readonly str
     .filter(Boolean);
   const isPlay = lines.filter(roleLine).length * LINES_PER_ROLE > lines.length;
   const isName = namesIn(script);
+  const marks = speechMarksOf(lines, isName);
   const called = new Set<string>();
-  const parseLine = (line: string, before: string): AttributedLine[] => {
+  const parseLine = (line: string, lead: string | undefined, before: string): AttributedLine[] => {
     if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
     const [name, words] = (isPlay && roleLine(line)) || [];
     return name && words
       ? [{ speaker: normalizeSpeaker(name), text: words }]
-      : parseProse(line, before, isName, called);
+      : parseProse(piecesOf(line, marks, isName, lead), before, called);
   };
   /** Whose sentence goes on in the next line, as in captions. */
   let speaking: string | null = null;
   let named = NARRATOR_NAME;
-  const attributed = lines.flatMap((line) => {
-    const said = parseLine(line, named);
+  const attributed = lines.flatMap((line, at) => {
+    const said = parseLine(line, lines[at - 1], named);
     named = lastNamed(said, named);
     const [only] = said;
     if (speaking && said.length === 1 && only!.speaker === NARRATOR_NAME && /^\p{Ll}/u.test(line))

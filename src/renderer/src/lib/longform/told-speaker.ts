@@ -1,62 +1,77 @@
 import { i18n, tr } from '#page/i18n/index.ts';
-import { asPattern, BLANKLESS, wordsIn } from '#shared/utils/listed-words.ts';
+import { wordsIn } from '#shared/utils/listed-words.ts';
+import { type IsName, isCapital } from './named-person.ts';
+import { NAMES, readTelling, type Telling } from './telling-words.ts';
 
-/** In scripts without capital letters a name is a single word. */
-const NAME = String.raw`(\p{Lu}[\p{L}\p{M}’'-]*(?: \p{Lu}[\p{L}\p{M}’'-]*)*|\p{Lo}[\p{Lo}\p{Lm}\p{M}]*?)`;
-/** Arabic writes "and" and "so" together with the next word. */
-const ARABIC_AND = '[وف]?';
-/** Many languages leave the pronoun out: "«Sí», dijo." */
-const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
-
-interface Telling {
-  before: RegExp;
-  after: RegExp;
+interface Words extends Telling {
   pronouns: ReadonlySet<string>;
   tellers: ReadonlySet<string>;
 }
 
 const listOf = (text: string) => wordsIn(text.toLowerCase());
 
-function readTelling(verbs: string): Telling {
-  const patterns = listOf(verbs)
-    .flatMap((verb) =>
-      verb.includes('*') ? [verb] : [verb, ...(BLANKLESS.test(verb) ? [`*${verb}`] : [`${verb} *`, `* ${verb}`])],
-    )
-    .toSorted((one, other) => other.length - one.length)
-    // A sentence may begin with the verb.
-    .map((verb) => asPattern(verb).replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`))
-    .map((verb) =>
-      verb.includes('*')
-        ? verb.replace('*', () => NAME) + (BLANKLESS.test(verb) ? '' : String.raw`(?![\p{L}\p{M}])`)
-        : verb + NOBODY_NAMED,
-    );
-  const any = patterns.join('|');
-  return {
-    before: new RegExp(String.raw`(?<![\p{L}\p{M}])${ARABIC_AND}(?:${any})\s*[,:，：。]?\s*$`, 'u'),
-    after: new RegExp(String.raw`^[\s,،、，–—-]*${ARABIC_AND}(?:${any})`, 'u'),
-    pronouns: new Set(listOf(tr('stories.speech_pronouns'))),
-    tellers: new Set(listOf(tr('stories.speech_tellers'))),
-  };
-}
-
 /** By the text: the language may be chosen before its own words are there. */
-let read: { verbs: string; telling: Telling } | undefined;
+let read: { verbs: string; words: Words } | undefined;
 
-/**
- * Who speaks a quote, as the narration before or after it tells in the language of the page. English has finer rules of
- * its own, which always count.
- */
-export function toldSpeaker(narration: string, side: 'before' | 'after'): string | undefined {
+/** English has finer rules of its own, which always count. */
+function wordsOfPage(): Words | undefined {
   if (i18n.language === 'en') return undefined;
   const verbs = tr('stories.speech_verbs');
-  if (read?.verbs !== verbs) read = { verbs, telling: readTelling(verbs) };
-  const { pronouns, tellers, [side]: pattern } = read.telling;
-  const told = pattern.exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR));
-  if (!told) return undefined;
-  const name = told.slice(1).find(Boolean) ?? 'he';
-  const word = name.toLowerCase();
-  return tellers.has(word) ? 'I' : pronouns.has(word) ? 'he' : name;
+  if (read?.verbs !== verbs) {
+    const pronouns = listOf(tr('stories.speech_pronouns'));
+    const tellers = listOf(tr('stories.speech_tellers'));
+    const telling = readTelling(listOf(verbs), [...pronouns, ...tellers]);
+    read = { verbs, words: { ...telling, pronouns: new Set(pronouns), tellers: new Set(tellers) } };
+  }
+  return read.words;
+}
+
+/** What the last sentence of a narration begins with, as in "Marta se levantó y dijo:". */
+const SUBJECT = new RegExp(String.raw`(?:^|[.!?…]\s+)(${NAMES})\s[^.!?…]*$`, 'u');
+
+/** "I" and "he" stand for whatever pronoun there is, or none. */
+function speakerIn(told: RegExpExecArray, { pronouns, tellers }: Words, isName: IsName, subject?: string): string {
+  const name = told.slice(1).find(Boolean);
+  const word = (name ?? told[0].replaceAll(/^\P{L}+|\P{L}+$/gu, '')).toLowerCase();
+  if (tellers.has(word)) return 'I';
+  if (pronouns.has(word)) return 'he';
+  const words = (name ?? subject ?? '').split(' ');
+  const start = words.findIndex((one) => one && !pronouns.has(one.toLowerCase()) && (!isCapital(one) || isName(one)));
+  return start < 0 ? 'he' : words.slice(start).join(' ');
 }
 
 /** A name and its verb stand in this many characters. */
 const NEAR = 100;
+
+/** Who speaks a quote, as the narration before or after it tells in the language of the page. */
+export function toldSpeaker(
+  narration: string,
+  side: 'before' | 'after',
+  isName: IsName = () => true,
+): string | undefined {
+  const words = wordsOfPage();
+  const told = words?.[side].exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR));
+  if (!words || !told) return undefined;
+  return speakerIn(told, words, isName, side === 'before' ? SUBJECT.exec(narration)?.[1] : undefined);
+}
+
+/** Who speaks a quote that stands between a name and its verb. */
+export function toldAround(before: string, after: string, isName: IsName): string | undefined {
+  const words = wordsOfPage();
+  const told = words?.ahead?.exec(before.slice(-NEAR));
+  return words && told && words.verb.test(after.slice(0, NEAR)) ? speakerIn(told, words, isName) : undefined;
+}
+
+/** Whether a narration begins with a verb that tells who speaks, though maybe not with a name. */
+export const beginsToTell = (narration: string): boolean =>
+  wordsOfPage()?.verb.test(narration.slice(0, NEAR)) || toldSpeaker(narration, 'after') !== undefined;
+
+/** What a speech tells of its speaker between two of its marks, as in "Oui, dit Marie, je viens". */
+export function toldAmid(speech: string, isName: IsName): { from: number; to: number; by: string } | undefined {
+  const words = wordsOfPage();
+  const told = words?.amid.exec(speech);
+  if (!words || !told) return undefined;
+  const end = told.index + told[0].length;
+  const mark = speech.slice(end).search(/[,.;:!?…،؟]/);
+  return { from: told.index, to: mark < 0 ? speech.length : end + mark + 1, by: speakerIn(told, words, isName) };
+}

@@ -1,0 +1,40 @@
+import { opensWithDash, type Piece, saidAfterDash } from './dash-speech.ts';
+import type { IsName } from './named-person.ts';
+import { quotesIn } from './quote-speakers.ts';
+
+const QUOTE = /„[^„“”]+[“”]|["“„][^"“„”]+["”]|«[^«»]+»|»[^«»]+«|「[^「」]+」|『[^『』]+』|”[^”]+”/g;
+/** The closing mark is an apostrophe too: "Jones’ boys". An opening one is written by mistake in "‘s avonds". */
+const SINGLE = /(?<!\p{L})‘(?![stnkmr]\b)(?:[^‘]|‘(?=[stnkmr]\b))+?/u.source;
+/** Dutch may have the comma after the quote, where a word in quotes within a sentence may have one too. */
+const SINGLE_QUOTE = String.raw`${SINGLE}(?<=[.,!?…–—-])’(?!\p{L})|(?<=(?:^|[.,:;!?…’–—])\s*)${SINGLE}’(?=[,.;:!?]|\s*$)`;
+const EITHER_QUOTE = new RegExp(`${SINGLE_QUOTE}|${QUOTE.source}`, 'gu');
+
+/** How a text sets what is said. */
+export interface SpeechMarks {
+  dashes: boolean;
+  singleQuotes: boolean;
+}
+
+/** A paragraph in what is said and what is told. `lead`: the paragraph before it. */
+export const piecesOf = (paragraph: string, marks: SpeechMarks, isName: IsName, lead = ''): Piece[] =>
+  marks.dashes && opensWithDash(paragraph)
+    ? saidAfterDash(paragraph, lead.endsWith(':') ? lead : '', isName)
+    : quotesIn(paragraph, marks.singleQuotes ? EITHER_QUOTE : QUOTE, isName);
+
+const countOf = (text: string, mark: RegExp) => text.match(mark)?.length ?? 0;
+
+/** A list has dashes too, and an essay single quotes, but nobody is told to speak there. */
+export function speechMarksOf(paragraphs: readonly string[], isName: IsName): SpeechMarks {
+  const tells = (marks: SpeechMarks, mayTell: (paragraph: string) => boolean) =>
+    paragraphs.some(
+      (paragraph, at) =>
+        mayTell(paragraph) && piecesOf(paragraph, marks, isName, paragraphs[at - 1]).some(({ by }) => by),
+    );
+  const text = paragraphs.join('\n');
+  return {
+    dashes: tells({ dashes: true, singleQuotes: false }, opensWithDash),
+    singleQuotes:
+      countOf(text, /(?<!\p{L})‘/gu) > countOf(text, /["“„«]/g) &&
+      tells({ dashes: false, singleQuotes: true }, (paragraph) => paragraph.includes('‘')),
+  };
+}

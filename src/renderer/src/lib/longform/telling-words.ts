@@ -1,0 +1,104 @@
+import { asPattern, BLANKLESS } from '#shared/utils/listed-words.ts';
+
+/** As in "M. Dupont". */
+const TITLE = String.raw`(?:(?:M|D|Mr|Mrs|Dr|Dra|Sr|Sra|Hr|Fr|Prof)\. )?`;
+const CAPITALIZED = String.raw`(?:[dD]['’])?\p{Lu}[\p{L}\p{M}’'-]*`;
+/** Of a person, in scripts with capital letters. */
+export const NAMES = `${TITLE}${CAPITALIZED}(?: ${CAPITALIZED})*`;
+/** In scripts without capital letters a name is a single word, or has dots between its parts. */
+const UNCASED = String.raw`\p{Lo}[\p{Lo}\p{Lm}\p{M}・·]{0,15}?`;
+const ANY_WORD = String.raw`[\p{L}\p{M}]+?`;
+const WORD_STARTS = String.raw`(?<![\p{L}\p{M}])`;
+const WORD_ENDS = String.raw`(?![\p{L}\p{M}])`;
+/** Arabic writes "and" and "so" together with the next word. */
+const ARABIC_AND = '[وف]?';
+/** Many languages leave the pronoun out: "«Sí», dijo." */
+const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
+/** Before a verb, as in "le dijo Marta" and "Иван тихо сказал". */
+const SMALL_WORD = String.raw`(?:\p{Ll}{2,} )?`;
+/** As in "dit-il", "disse-me Ana" and "dit alors Marie". Shorter words than this one tell to whom somebody speaks. */
+const GAP = String.raw`(?:-(?:t-)?|(?:-\p{Ll}+)? (?:\p{Ll}{5,} )?)`;
+/** To whom and how somebody speaks before a quote: "Marta dijo a Juan en voz baja:". */
+const MANNER = String.raw`(?: \p{Ll}[\p{L}\p{M}’']*(?: [\p{L}\p{M}’']+){0,5}(?=\s*:))?`;
+/** In Chinese, Japanese and Korean a sentence may end before the quote. */
+const LEADS_ON = String.raw`(?:[,:，：。]|(?<=\p{Script=Hangul})\.)`;
+/** In Turkish, whoever is spoken to has an ending: "Ayşe'ye". */
+const SPOKEN_TO = String.raw`\p{L}+['’]\p{Ll}`;
+
+/** Stands for the quote in a list, after whoever is named before it. */
+const QUOTE = '…';
+
+/** Patterns for a narration that tells who speaks. Each takes the name, if there is one. */
+export interface Telling {
+  before: RegExp;
+  after: RegExp;
+  /** Amid what is said, as in "Oui, dit Marie, je viens". */
+  amid: RegExp;
+  /** The verb alone, whoever speaks. */
+  verb: RegExp;
+  /** Before a quote that has its verb behind it, as in "太郎は「雨だ」と言った". */
+  ahead: RegExp | undefined;
+}
+
+const anyOf = (patterns: readonly string[]) =>
+  `(?:${patterns.toSorted((one, other) => other.length - one.length).join('|')})`;
+/** A sentence may begin with the verb. */
+const opening = (pattern: string) => pattern.replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`);
+
+function groupsOf(pairs: readonly (readonly [key: string, value: string])[]): [key: string, values: string[]][] {
+  const groups = new Map<string, string[]>();
+  for (const [key, value] of pairs) {
+    const group = groups.get(key);
+    if (group) group.push(value);
+    else groups.set(key, [value]);
+  }
+  return [...groups];
+}
+
+/** What stands before a name and what follows it. The fewer names the patterns have, the sooner they are ready. */
+function framesOf(frames: readonly (readonly [start: string, end: string])[]): [starts: string, ends: string][] {
+  const byStart = groupsOf(frames.toSorted(([one], [other]) => other.length - one.length));
+  return groupsOf(byStart.map(([start, ends]) => [anyOf(ends), opening(start)])).map(([ends, starts]) => [
+    anyOf(starts),
+    ends,
+  ]);
+}
+
+/** From verbs as translators list them. `pronouns`: the words that may stand for a name. */
+export function readTelling(verbs: readonly string[], pronouns: readonly string[]): Telling {
+  const isBlankless = verbs.some((verb) => BLANKLESS.test(verb));
+  const wordEnds = isBlankless ? '' : WORD_ENDS;
+  const name = `(${[NAMES, UNCASED, ...(isBlankless ? [] : pronouns.map(asPattern))].join('|')})`;
+
+  const alone = verbs.filter((verb) => !verb.includes('*'));
+  const withName = verbs
+    .filter((verb) => verb.includes('*'))
+    .map((verb) => {
+      const [start = '', ...rest] = verb.split('*').map(asPattern);
+      return [start, rest.join(ANY_WORD)] as const;
+    });
+  const frames = withName.filter(([, end]) => !end.endsWith(QUOTE));
+  const ahead = withName.flatMap(([, end]) => (end.endsWith(QUOTE) ? [end.slice(0, -1)] : []));
+  // "と言った" has no name before it, but "と太郎は言った" has one within.
+  const isNamedWithin = (verb: string) => frames.some(([start]) => start && verb.startsWith(start));
+
+  const verb = anyOf(alone.map((one) => opening(asPattern(one))));
+  const verbFirst = verb + GAP + name + wordEnds;
+  const nameFirst = `${name} ${SMALL_WORD}${verb}${WORD_ENDS}`;
+  const joined = alone.filter((one) => !isNamedWithin(one)).map((one) => ['', asPattern(one)] as const);
+  const any = [
+    ...(isBlankless ? [] : [verbFirst, nameFirst]),
+    ...framesOf(isBlankless ? [...frames, ...joined] : frames).map(([start, end]) => start + name + end + wordEnds),
+    verb + NOBODY_NAMED,
+  ].join('|');
+  return {
+    before: new RegExp(String.raw`${WORD_STARTS}${ARABIC_AND}(?:${any})${MANNER}\s*${LEADS_ON}?\s*$`, 'u'),
+    after: new RegExp(String.raw`^[\s,،、，–—-]*${ARABIC_AND}${isBlankless ? '' : SMALL_WORD}(?:${any})`, 'u'),
+    amid: new RegExp(String.raw`(?<=[,!?…،؟]\s)${verbFirst}`, 'u'),
+    verb: new RegExp(String.raw`^\s*${SMALL_WORD}${verb}${WORD_ENDS}`, 'u'),
+    ahead:
+      ahead.length > 0
+        ? new RegExp(String.raw`${WORD_STARTS}(?!${SPOKEN_TO})${name}${anyOf(ahead)}[,、]?\s*$`, 'u')
+        : undefined,
+  };
+}
