@@ -60,7 +60,7 @@ export type {
   WatchEnqueueRequest,
 } from './inputs.ts';
 
-/** A promise of the host's answer; a host error rejects it with the host's message. */
+/** A promise of the host's answer; a host error rejects it with the host's message, and its reason if the page knows it. */
 export interface RequestMember<Args extends unknown[], Result> {
   kind: 'request';
   channel: string;

@@ -120,7 +120,7 @@ export interface Caller {
 }
 /** Arguments and results: JSON values, undefined, Uint8Array and ArrayBuffer at any depth. */
 export interface ShellBridge {
-  /** What the handler throws reaches the page as an error with the same message. */
+  /** What the handler throws reaches the page as an error with the same message, and the same reason if it has one. */
   handle(channel: string, handler: (caller: Caller, ...args: unknown[]) => unknown): Off;
   /** What the listener throws is logged. */
   on(channel: string, listener: (caller: Caller, ...args: unknown[]) => void): Off;
@@ -298,11 +298,10 @@ export interface ShellKey {
 }
 
 export interface ShellDesktop {
+  /** This and the next two reject when nothing opens it. */
   openUrl(url: string): Promise<void>;
-  /** Empty text: opened; otherwise the system's failure text. */
-  openPath(path: string): Promise<string>;
-  /** Answers in the same way. */
-  showInFolder(path: string): Promise<string>;
+  openPath(path: string): Promise<void>;
+  showInFolder(path: string): Promise<void>;
   microphone(): 'granted' | 'denied' | 'not-determined' | 'unknown';
   /** Only where the system keeps the application in a sandbox. */
   readonly scopedAccess?: ScopedAccess;

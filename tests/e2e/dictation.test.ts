@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { DesktopBridgeClient, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
+import type { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { KEYS, recorderOf } from '#tests/support/dictation.ts';
@@ -130,6 +131,8 @@ test('a killed desktop bridge and taken keys are told, no word is lost, and the 
   await rival.request({ method: 'set_shortcut', accelerator: 'Ctrl+F9' });
   const take = () => page.evaluate(() => window.ondrelle.capture.setShortcut('Ctrl+F9'));
   await expect(take()).rejects.toThrow('Another program uses Ctrl+F9');
+  const refusal = () => window.ondrelle.capture.setShortcut('Ctrl+F9').catch(({ known }: KnownFailure) => known);
+  expect(await page.evaluate(refusal)).toEqual({ kind: 'shortcut_taken', shortcut: 'Ctrl+F9' });
   expect(await state()).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
   rival.close();
   await expect.poll(() => take().catch(() => null)).toMatchObject({ accelerator: 'Ctrl+F9', active: true });

@@ -1,5 +1,7 @@
+import { KnownFailure } from '#shared/utils/known-failure.ts';
+
 /** Named like every refusal for want of room, so that whoever asked knows that a later try may work. */
-class AgentBusyError extends Error {
+class AgentBusyError extends KnownFailure {
   override name = 'AgentRateLimitError';
 }
 
@@ -23,7 +25,7 @@ export class AgentSlot {
   /** Throws while somebody is at work, or waits to begin. */
   take(): AgentTurn {
     const before = this.#last;
-    if (!before.leaving) throw new AgentBusyError('An agent is already running');
+    if (!before.leaving) throw new AgentBusyError('An agent is already running', { kind: 'agent_busy' });
     let resolve = () => {};
     const ended = new Promise<void>((settle) => (resolve = settle));
     const turn = { leaving: false, gone: Promise.all([before.gone, ended]) };

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { bridgeMembers, bridgeTable } from '#bridge/table.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { Caller, Off, Shell, ShellWindow } from '#shell/port.ts';
 import type { BridgeHandlers } from './handlers.ts';
 import { assertTrustedMainFrame, senderRule } from './sender-checks.ts';
@@ -41,7 +42,7 @@ export function openBridge({ shell, mainWindow, recorderWindow }: BridgeContext)
     const answer: AnyHandler = (caller, ...args) => {
       assertTrustedMainFrame(caller, windows[rule.window](caller), rule.message);
       const handler = handlers.get(channel);
-      if (!handler) throw new Error(NOT_AVAILABLE);
+      if (!handler) throw new KnownFailure(NOT_AVAILABLE, { kind: 'unavailable' });
       const read = member.kind === 'request' ? member.takes.map((input, at) => readInput(input, args[at])) : [];
       return handler(caller, ...read);
     };

@@ -1,5 +1,7 @@
 import { spawn, type ChildProcessWithoutNullStreams } from 'node:child_process';
 import { OWN_GROUP, signalTree } from '#node/programs/process-tree.ts';
+import { failureFrom } from '#shared/utils/known-failure.ts';
+import type { Reason } from '#shared/wire/reason.ts';
 
 /** The largest number that both sides hold exactly counts the sessions. */
 export const isSession = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) > 0;
@@ -109,7 +111,7 @@ export class DesktopBridgeClient {
     if (this.#unread.length > LONGEST_LINE) this.#fail(new Error('Invalid native output response'));
   }
 
-  #receive({ event, pressed, session, id, error, result }: Record<string, unknown>): void {
+  #receive({ event, pressed, session, id, error, reason, result }: Record<string, unknown>): void {
     if (event === 'shortcut') {
       if (typeof pressed !== 'boolean' || !isSession(session)) throw new Error('Invalid shortcut event');
       return this.#onShortcut({ pressed, session });
@@ -118,8 +120,10 @@ export class DesktopBridgeClient {
     if (!waiting) throw new Error('Unexpected native output response');
     this.#pending.delete(id as number);
     clearTimeout(waiting.timer);
-    if (error) waiting.reject(new Error(typeof error === 'string' ? error : JSON.stringify(error)));
-    else waiting.resolve(result);
+    if (error) {
+      const message = typeof error === 'string' ? error : JSON.stringify(error);
+      waiting.reject(failureFrom(message, reason as Reason | undefined));
+    } else waiting.resolve(result);
   }
 
   #fail(reason: Error): void {

@@ -1,3 +1,5 @@
+import { KnownFailure } from '#shared/utils/known-failure.ts';
+
 /** Of a text: typed or pasted where it belongs, or only to be found on the clipboard. */
 export type Outcome = 'inserted' | 'copied';
 
@@ -22,7 +24,9 @@ export type OpenDesktop = (onShortcut: (pressed: boolean) => void) => Promise<De
 /** The only desktop known so far. Others join here. */
 export const openDesktop: OpenDesktop = async (onShortcut) => {
   if (process.platform !== 'linux')
-    throw new Error('Dictation into other programs is not available on this system yet');
+    throw new KnownFailure('Dictation into other programs is not available on this system yet', {
+      kind: 'dictation_unavailable',
+    });
   const { X11Desktop } = await import('./x11/x11-desktop.ts');
   return X11Desktop.open(onShortcut);
 };

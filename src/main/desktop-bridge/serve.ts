@@ -2,6 +2,7 @@ import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
 import { dictationSeparator } from '#shared/utils/capture-protocol.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
+import { reasonOf } from '#shared/utils/known-failure.ts';
 import type { Desktop, OpenDesktop, Outcome } from './desktop.ts';
 import { WatchedFolders, type WatchedUpload } from './watched-folders.ts';
 
@@ -86,7 +87,10 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     };
     void answer().then(
       (result = null) => write({ id: request.id, result }),
-      (error: unknown) => write({ id: request.id, error: error instanceof Error ? error.message : String(error) }),
+      (error: unknown) => {
+        const message = error instanceof Error ? error.message : String(error);
+        write({ id: request.id, error: message, reason: reasonOf(error) });
+      },
     );
   }
   await (await opened)?.close();

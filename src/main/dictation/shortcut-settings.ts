@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
+import { reasonOf } from '#shared/utils/known-failure.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import { growing, ifSound } from '#shared/utils/stored.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
@@ -27,6 +28,8 @@ export function readShortcut(file: Pick<JsonFile<KeptShortcut | undefined>, 'rea
     return usual;
   }
 }
+
+const told = (error: unknown) => ({ error: (error as Error).message, reason: reasonOf(error) });
 
 /** Which keys begin a dictation. They belong to the application only while dictation is on. */
 export class ShortcutSettings {
@@ -76,7 +79,7 @@ export class ShortcutSettings {
   /** The desktop bridge has ended, and the keys with it. */
   lost(reason: Error): void {
     this.#registered = null;
-    this.#current = { ...this.#current, active: false, ...(this.#enabled && { error: reason.message }) };
+    this.#current = { ...this.#current, active: false, ...(this.#enabled && told(reason)) };
   }
 
   /** A new desktop bridge knows of no shortcut yet. */
@@ -95,7 +98,7 @@ export class ShortcutSettings {
         await this.#persist({ accelerator, chosenAt });
       } catch (error) {
         await this.#register(before).catch((failure: unknown) => {
-          this.#current = { ...this.#current, active: false, error: (failure as Error).message };
+          this.#current = { ...this.#current, active: false, ...told(failure) };
         });
         throw error;
       }
@@ -118,7 +121,7 @@ export class ShortcutSettings {
       await this.#register(this.#enabled ? accelerator : null);
       this.#current = { accelerator, active: this.#current.active };
     } catch (error) {
-      this.#current = { ...this.#current, error: (error as Error).message };
+      this.#current = { ...this.#current, ...told(error) };
       if (!this.#closed) this.#retry = setTimeout(() => void this.restore(), RETRY_MS).unref();
     }
     return this.getState();

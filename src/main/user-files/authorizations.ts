@@ -3,6 +3,7 @@ import { mkdir, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
 import { grantPath } from '#node/files/path-grant.ts';
 import { run } from '#node/programs/run.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { Authorization } from '#shared/wire/files.ts';
 
 export type MediaTool = 'ffmpeg' | 'ffprobe';
@@ -32,7 +33,7 @@ export async function authorizeMediaTool(
   if (!(await stat(program)).isFile()) throw new Error('Expected an executable file');
   const { code, output, errors } = await run(program, ['-version'], { timeoutMs: 5000 });
   if (code !== 0 || !`${output}${errors}`.trimStart().startsWith(`${kind} version `))
-    throw new Error('Selected executable does not match the media tool');
+    throw new KnownFailure('Selected executable does not match the media tool', { kind: 'wrong_tool' });
   return await writeAuthorization(dataDirectory, kind, program);
 }
 
@@ -47,7 +48,7 @@ export async function authorizeModelsDirectory(dataDirectory: string, selected: 
   try {
     await writeFile(probe, 'ok', { flag: 'wx', mode: 0o600 });
   } catch (error) {
-    throw new Error('Directory is not writable', { cause: error });
+    throw new KnownFailure('Directory is not writable', { kind: 'folder_closed' }, { cause: error });
   } finally {
     await rm(probe, { force: true }).catch(() => {});
   }

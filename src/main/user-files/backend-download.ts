@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { replaceFile } from '#node/files/replace-file.ts';
 import { openHttp } from '#node/http/open-http.ts';
 import { encodeDownloadFailure, MAX_FAILURE_BODY_CHARS } from '#shared/utils/download-failure.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 
 /**
@@ -41,7 +42,7 @@ export async function saveFromBackend(
   try {
     const status = answer.statusCode ?? 0;
     if (status < 200 || status > 299) throw new Error(await downloadFailureMessage(answer));
-    if (isForeign(answer, path)) throw new Error(FOREIGN_ANSWER);
+    if (isForeign(answer, path)) throw new KnownFailure(FOREIGN_ANSWER, { kind: 'unusable_answer' });
     await replaceFile(path, completeBody(answer));
   } finally {
     answer.destroy();
@@ -53,7 +54,7 @@ async function* completeBody(answer: IncomingMessage): AsyncGenerator<Uint8Array
   try {
     yield* answer as AsyncIterable<Uint8Array>;
   } catch (error) {
-    throw new Error('The connection broke off.', { cause: error });
+    throw new KnownFailure('The connection broke off.', { kind: 'connection_lost' }, { cause: error });
   }
 }
 

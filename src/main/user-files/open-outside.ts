@@ -1,6 +1,7 @@
 import { access } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { ShellDesktop } from '#shell/port.ts';
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'file:', 'mailto:'];
@@ -9,10 +10,10 @@ const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'file:', 'mailto:'];
 export async function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, path: string): Promise<void> {
   if (!isAbsolute(path)) throw new Error('revealPath needs an absolute path');
   await access(path).catch(() => {
-    throw new Error(`${path} is no longer there. It was moved or deleted, or its drive is not connected.`);
+    const message = `${path} is no longer there. It was moved or deleted, or its drive is not connected.`;
+    throw new KnownFailure(message, { kind: 'file_gone', path });
   });
-  const failure = await desktop.showInFolder(path);
-  if (failure) throw new Error(failure);
+  await desktop.showInFolder(path);
 }
 
 /** Opens a file with its program, or an address with the system's handler for it. */
@@ -28,6 +29,5 @@ export async function openExternal(desktop: Pick<ShellDesktop, 'openPath' | 'ope
 /** Addresses can come from answers of a remote backend: a click must not start a program from somebody's share. */
 async function openFile(desktop: Pick<ShellDesktop, 'openPath'>, path: string): Promise<void> {
   if (/^[\\/]{2}/.test(path)) throw new Error('Refusing to open files of another computer');
-  const failure = await desktop.openPath(path);
-  if (failure) throw new Error(failure);
+  await desktop.openPath(path);
 }

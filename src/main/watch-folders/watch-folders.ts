@@ -2,6 +2,7 @@ import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
 import { isLiveWindow } from '#main/life/live-windows.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
 import type { Caller, Off, ShellDialogs } from '#shell/port.ts';
 
@@ -11,6 +12,9 @@ interface Surroundings {
   /** Starts the desktop bridge, of which each watch has its own. */
   command: readonly [string, ...string[]];
 }
+
+const uploadFailure = (options?: ErrorOptions) =>
+  new KnownFailure('Watch upload failed', { kind: 'watch_upload' }, options);
 
 /** Lets the page queue what lands in one folder. After the choice it knows that folder by a token alone. */
 export class WatchFolders {
@@ -44,9 +48,9 @@ export class WatchFolders {
       });
       const { status } = await upload.catch((error: unknown) => {
         // What became of the program means nothing to whoever waits for a film.
-        throw client.closed ? new Error('Watch upload failed', { cause: error }) : error;
+        throw client.closed ? uploadFailure({ cause: error }) : error;
       });
-      if (status < 200 || status > 299) throw new Error('Watch upload failed');
+      if (status < 200 || status > 299) throw uploadFailure();
     },
     stop: (_caller, token) => {
       if (this.#active?.token === token) this.stop();
@@ -76,7 +80,7 @@ export class WatchFolders {
       this.#active = { client, token: selection.token, off };
       return selection;
     } catch {
-      throw new Error('Watch folder could not start');
+      throw new KnownFailure('Watch folder could not start', { kind: 'watch_start' });
     } finally {
       this.#picking = false;
       if (!this.#active) {

@@ -1,3 +1,5 @@
+import type { Reason } from '../wire/reason.ts';
+
 /** Values of a bridge call; their bytes are left and fetched apart, under these names. */
 export interface Letter {
   values: unknown;
@@ -15,7 +17,7 @@ export type FromPage =
 
 export type ToPage =
   | ({ kind: 'answer'; call: number } & Letter)
-  | { kind: 'failure'; call: number; message: string }
+  | { kind: 'failure'; call: number; message: string; reason?: Reason | undefined }
   | ({ kind: 'push'; channel: string } & Letter)
   | { kind: 'view'; order: ViewOrder };
 

@@ -1,4 +1,4 @@
-/** Carries the backend's own answer inside an error message, because only that reaches the page. */
+/** Carries the backend's own answer inside an error message, which reaches the page as it is. */
 
 export const DOWNLOAD_FAILURE_MARKER = '\nOD_DOWNLOAD_FAILURE:';
 export const MAX_FAILURE_BODY_CHARS = 16_384;

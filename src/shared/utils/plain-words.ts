@@ -1,30 +1,41 @@
 import { phrase } from './phrase.ts';
 
-/** What has happened, and the same of a file or program whose name is known. */
-type Words = readonly [text: string, named?: string];
+/** By the names that the page has for them. */
+const TEXTS = {
+  connection_lost: phrase('The connection broke off.'),
+  damaged: phrase('What was to be read is damaged or incomplete.'),
+  disk_dead: phrase('{{path}} can’t be reached: its disk doesn’t answer.'),
+  disk_full: phrase('The disk is full'),
+  disk_protected: phrase('{{path}} can’t be changed: its disk is write-protected.'),
+  file_busy: phrase('{{path}} is in use by another program.'),
+  file_forbidden: phrase('{{path}} can’t be opened or changed: Ondrelle has no right to it.'),
+  file_missing: phrase('{{path}} is not there.'),
+  needed_busy: phrase('A file that is needed is in use by another program.'),
+  needed_disk_dead: phrase('A file that is needed can’t be reached: its disk doesn’t answer.'),
+  needed_disk_protected: phrase('A file that is needed can’t be changed: its disk is write-protected.'),
+  needed_forbidden: phrase('A file that is needed can’t be opened or changed: Ondrelle has no right to it.'),
+  needed_missing: phrase('A file that is needed is not there.'),
+  no_answer: phrase('There was no answer in time.'),
+  no_computer: phrase('No computer of that name can be found.'),
+  no_connection: phrase('There is no connection to that computer.'),
+  no_internet: phrase('No computer of that name can be found. Check the connection to the internet.'),
+  nothing_answers: phrase('Nothing answers at that address.'),
+  own_fault: phrase('Something went wrong in Ondrelle. Settings → Logs tells more.'),
+  too_many_files: phrase('Too many files are open. Close other programs, then try again.'),
+};
+type Name = keyof typeof TEXTS;
 
-const NO_ACCESS: Words = [
-  phrase('A file that is needed can’t be opened or changed: Ondrelle has no right to it.'),
-  phrase('{{path}} can’t be opened or changed: Ondrelle has no right to it.'),
-];
-const MISSING: Words = [phrase('A file that is needed is not there.'), phrase('{{path}} is not there.')];
-const DEAD_DISK: Words = [
-  phrase('A file that is needed can’t be reached: its disk doesn’t answer.'),
-  phrase('{{path}} can’t be reached: its disk doesn’t answer.'),
-];
-const FULL_DISK: Words = [phrase('The disk is full')];
-const NO_WAY: Words = [phrase('There is no connection to that computer.')];
-const CUT_OFF: Words = [phrase('The connection broke off.')];
-const TOO_MANY: Words = [phrase('Too many files are open. Close other programs, then try again.')];
+/** What has happened, and the same of a file or program whose name is known. */
+type Event = readonly [name: Name, named?: Name];
+const NO_ACCESS: Event = ['needed_forbidden', 'file_forbidden'];
+const MISSING: Event = ['needed_missing', 'file_missing'];
+const DEAD_DISK: Event = ['needed_disk_dead', 'disk_dead'];
 
 /** By the system's codes. */
-const TEXTS: Readonly<Record<string, Words>> = {
-  ENOSPC: FULL_DISK,
-  EDQUOT: FULL_DISK,
-  EROFS: [
-    phrase('A file that is needed can’t be changed: its disk is write-protected.'),
-    phrase('{{path}} can’t be changed: its disk is write-protected.'),
-  ],
+const EVENTS: Readonly<Record<string, Event>> = {
+  ENOSPC: ['disk_full'],
+  EDQUOT: ['disk_full'],
+  EROFS: ['needed_disk_protected', 'disk_protected'],
   EACCES: NO_ACCESS,
   EPERM: NO_ACCESS,
   ENOENT: MISSING,
@@ -33,27 +44,24 @@ const TEXTS: Readonly<Record<string, Words>> = {
   ENODEV: DEAD_DISK,
   ENXIO: DEAD_DISK,
   ESTALE: DEAD_DISK,
-  EBUSY: [
-    phrase('A file that is needed is in use by another program.'),
-    phrase('{{path}} is in use by another program.'),
-  ],
-  EMFILE: TOO_MANY,
-  ENFILE: TOO_MANY,
-  ECONNREFUSED: [phrase('Nothing answers at that address.')],
-  ENOTFOUND: [phrase('No computer of that name can be found.')],
-  EAI_AGAIN: [phrase('No computer of that name can be found. Check the connection to the internet.')],
-  EHOSTUNREACH: NO_WAY,
-  ENETUNREACH: NO_WAY,
-  ETIMEDOUT: [phrase('There was no answer in time.')],
-  ECONNRESET: CUT_OFF,
-  EPIPE: CUT_OFF,
+  EBUSY: ['needed_busy', 'file_busy'],
+  EMFILE: ['too_many_files'],
+  ENFILE: ['too_many_files'],
+  ECONNREFUSED: ['nothing_answers'],
+  ENOTFOUND: ['no_computer'],
+  EAI_AGAIN: ['no_internet'],
+  EHOSTUNREACH: ['no_connection'],
+  ENETUNREACH: ['no_connection'],
+  ETIMEDOUT: ['no_answer'],
+  ECONNRESET: ['connection_lost'],
+  EPIPE: ['connection_lost'],
 };
 
 const DAMAGED_JSON = /\bJSON\b.*\bposition\b|end of JSON input|not valid JSON/;
 const OWN_FAULTS = new Set(['TypeError', 'ReferenceError', 'RangeError']);
 
-type Say = (english: string, values?: { path: string }) => string;
-const inEnglish: Say = (english, { path } = { path: '' }) => english.replace('{{path}}', () => path);
+type Say = (english: string, values: { path: string }, name: Name) => string;
+const inEnglish: Say = (english, { path }) => english.replace('{{path}}', () => path);
 
 /**
  * What a person is told of an error: messages that were written for people as they are, and those of the system by what they
@@ -62,13 +70,14 @@ const inEnglish: Say = (english, { path } = { path: '' }) => english.replace('{{
 export function plainWords(error: unknown, say: Say = inEnglish): string {
   if (!(error instanceof Error)) return String(error);
   const { message, name } = error;
+  const tell = (text: Name, path = '') => say(TEXTS[text], { path }, text);
   // An error that comes from another thread has only its message.
   const [, program, code = ''] = /^(?:spawn (.+) |\w+ )?(E[A-Z_]{3,})\b/.exec(message) ?? [];
-  if (Object.hasOwn(TEXTS, code)) {
-    const [text, named] = TEXTS[code]!;
+  if (Object.hasOwn(EVENTS, code)) {
+    const [text, named] = EVENTS[code]!;
     const path = program ?? / '([^']+)'/.exec(message)?.[1];
-    return named && path ? say(named, { path }) : say(text);
+    return named && path ? tell(named, path) : tell(text);
   }
-  if (DAMAGED_JSON.test(message)) return say(phrase('What was to be read is damaged or incomplete.'));
-  return OWN_FAULTS.has(name) ? say(phrase('Something went wrong in Ondrelle. Settings → Logs tells more.')) : message;
+  if (DAMAGED_JSON.test(message)) return tell('damaged');
+  return OWN_FAULTS.has(name) ? tell('own_fault') : message;
 }

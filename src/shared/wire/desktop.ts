@@ -1,3 +1,5 @@
+import type { Reason } from './reason.ts';
+
 /** Dictation into other programs, watched folders, and the browser inside the window. */
 
 export interface ShortcutState {
@@ -6,6 +8,8 @@ export interface ShortcutState {
   chosenAt?: number;
   active: boolean;
   error?: string;
+  /** Of the error, if the page knows it. */
+  reason?: Reason | undefined;
 }
 export interface CaptureEvent {
   session: number;

@@ -1,3 +1,4 @@
+import { reasonOf } from '#shared/utils/known-failure.ts';
 import { pack, unpack } from '#shared/utils/packed-values.ts';
 import type { Caller, Off, ShellBridge } from '../port.ts';
 import type { Letter, ToPage } from '#shared/utils/bridge-messages.ts';
@@ -35,7 +36,8 @@ export class Bridge implements ShellBridge {
       const result = await handler(caller, ...this.#read(letter));
       return { kind: 'answer', call, ...this.write(result) };
     } catch (error) {
-      return { kind: 'failure', call, message: error instanceof Error ? error.message : String(error) };
+      const message = error instanceof Error ? error.message : String(error);
+      return { kind: 'failure', call, message, reason: reasonOf(error) };
     }
   }
 

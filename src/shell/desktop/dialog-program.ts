@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { run } from '#node/programs/run.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 
 /** The dialog can be answered without it too. */
 const keepInFrontOf =
@@ -19,5 +20,7 @@ export async function showDialog(
     const { started, code, output } = await run(program, args, owner ? { onSpawn: keepInFrontOf(owner) } : {});
     if (started) return { accepted: code === 0, output: output.replace(/\n$/, '') };
   }
-  throw new Error('No program for dialogs was found. Install one (on Debian: apt-get install zenity).');
+  throw new KnownFailure('No program for dialogs was found. Install one (on Debian: apt-get install zenity).', {
+    kind: 'no_dialogs',
+  });
 }

@@ -13,9 +13,9 @@ import type { Caller, ShellApp, ShellDesktop, ShellDialogs } from '#shell/port.t
 const caller = { window: { id: 1 } } as Caller;
 const openDialog = vi.fn<ShellDialogs['open']>();
 const saveDialog = vi.fn<ShellDialogs['save']>();
-const openPath = vi.fn<ShellDesktop['openPath']>(() => Promise.resolve(''));
+const openPath = vi.fn<ShellDesktop['openPath']>(() => Promise.resolve());
 const openUrl = vi.fn<ShellDesktop['openUrl']>(() => Promise.resolve());
-const showInFolder = vi.fn<ShellDesktop['showInFolder']>(() => Promise.resolve(''));
+const showInFolder = vi.fn<ShellDesktop['showInFolder']>(() => Promise.resolve());
 
 let folder: string;
 let server: Server;
@@ -294,7 +294,7 @@ describe('opening and showing', () => {
     await files.openExternal(caller, '/tmp/a b.wav');
     await files.openExternal(caller, 'file:///tmp/a%20b.wav');
     expect(openPath.mock.calls).toEqual([['/tmp/a b.wav'], ['/tmp/a b.wav']]);
-    openPath.mockResolvedValueOnce('No program for this');
+    openPath.mockRejectedValueOnce(new Error('No program for this'));
     await expect(files.openExternal(caller, '/tmp/x')).rejects.toThrow('No program for this');
   });
 
@@ -316,7 +316,7 @@ describe('opening and showing', () => {
     await expect(files.revealPath(caller, join(folder, 'moved.wav'))).rejects.toThrow('is no longer there');
     await expect(files.revealPath(caller, 'tmp/x')).rejects.toThrow('revealPath needs an absolute path');
     expect(showInFolder.mock.calls).toEqual([[folder]]);
-    showInFolder.mockResolvedValueOnce('No program for folders');
+    showInFolder.mockRejectedValueOnce(new Error('No program for folders'));
     await expect(files.revealPath(caller, folder)).rejects.toThrow('No program for folders');
   });
 });

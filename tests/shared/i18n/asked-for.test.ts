@@ -15,7 +15,7 @@ const code = ['src', 'speech-service']
   .join('\n');
 
 /** Keys that end in a name from outside, whose words the code doesn't hold. */
-const OPEN = /^(clone\.opt_|modelLicense\.field\.|reason\.)/;
+const OPEN = /^(clone\.opt_|modelLicense\.field\.)/;
 const written = new Set(code.match(/(?<=['"`])[A-Za-z_]\w*(?:\.\w+)+(?=['"`])/g));
 /** Whatever may fill a gap in a key: a text, or a name in a table. */
 const words = new Set(code.match(/(?<=['"`])[\w.]+(?=['"`])|(?<=[{,(\s])\w+(?=\s*[:,}\]])/g));
@@ -37,13 +37,6 @@ test('each English text is asked for: those that no longer are go to the spare o
     (key) => !OPEN.test(key) && !isAskedFor(key) && !isAskedFor(key.replace(/_(one|other)$/, '')),
   );
   expect(idle).toEqual([]);
-});
-
-test('what the host says of a failure has the words by which the page knows it', () => {
-  const unsaid = Object.values(asked.reason).filter(
-    (text) => !text.split(/\{\{\w+\}\}/).every((part) => code.includes(part)),
-  );
-  expect(unsaid).toEqual([]);
 });
 
 test('a text that a screen asks for is no longer a spare one', () => {

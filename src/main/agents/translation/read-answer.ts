@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { recordIn } from '#shared/utils/parse-record.ts';
 import { readAs, readSound, soundList } from '#shared/utils/stored.ts';
 import { type AgentEvent, agentEvent } from '../agent-event.ts';
@@ -17,7 +18,7 @@ export function findTranslations(output: string, ids: readonly string[]): Transl
     const texts = completeSet(record, ids);
     if (texts) return ids.map((id) => ({ id, text: texts.get(id)! }));
   }
-  throw new Error('The agent did not return a complete translation');
+  throw new KnownFailure('The agent did not return a complete translation', { kind: 'agent_incomplete' });
 }
 
 function* candidates(output: string): Generator<Record<string, unknown>> {

@@ -1,5 +1,6 @@
 import { tmpdir } from 'node:os';
 import type { DubTranslationRequest } from '#bridge/table.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { DubTranslation } from '#shared/wire/agents.ts';
 import type { AgentSlot, AgentTurn } from '../agent-slot.ts';
 import { NewestText } from '../newest-text.ts';
@@ -101,7 +102,10 @@ class TranslationRun {
       const { code } = await unlessAborted(Promise.race([agent.ended, failure]), signal);
       const refusal = providerRefusal(output.text);
       if (refusal) throw refusal;
-      if (code !== 0) throw new Error(`Agent translation failed (exit code ${code ?? 'unknown'})`);
+      if (code !== 0) {
+        const told = String(code ?? 'unknown');
+        throw new KnownFailure(`Agent translation failed (exit code ${told})`, { kind: 'agent_ended', code: told });
+      }
       return output.text;
     } finally {
       clearTimeout(timer);

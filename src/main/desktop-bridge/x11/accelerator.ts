@@ -1,3 +1,5 @@
+import { KnownFailure } from '#shared/utils/known-failure.ts';
+
 /** Modifiers as the X server counts them. */
 const MODIFIERS: Record<string, number> = {
   Shift: 1,
@@ -44,7 +46,10 @@ export function parseAccelerator(accelerator: string): Combination {
   const keycode = KEYS.get(names.pop() ?? '');
   const masks = names.map((name) => MODIFIERS[name]);
   if (keycode === undefined || masks.length === 0 || masks.includes(undefined)) {
-    throw new Error(`${accelerator} is no shortcut that this keyboard can have`);
+    throw new KnownFailure(`${accelerator} is no shortcut that this keyboard can have`, {
+      kind: 'shortcut_impossible',
+      shortcut: accelerator,
+    });
   }
   return { keycode, modifiers: masks.reduce<number>((all, mask) => all | mask!, 0) };
 }

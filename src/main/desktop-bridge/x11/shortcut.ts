@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { Display, XEvent } from '#x11/display.ts';
 import { parseAccelerator, type Combination } from './accelerator.ts';
 
@@ -38,7 +39,10 @@ export class Shortcut {
       } catch {
         await this.#release(next);
         if (before) await this.#grab(before);
-        throw new Error(`Another program uses ${accelerator}`);
+        throw new KnownFailure(`Another program uses ${accelerator}`, {
+          kind: 'shortcut_taken',
+          shortcut: accelerator!,
+        });
       }
     }
     if (before && !(next?.keycode === before.keycode && next.modifiers === before.modifiers)) {

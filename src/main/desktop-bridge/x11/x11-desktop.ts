@@ -1,3 +1,4 @@
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Display } from '#x11/display.ts';
 import type { Desktop, Outcome } from '../desktop.ts';
@@ -44,7 +45,9 @@ export class X11Desktop implements Desktop<number> {
   }
 
   static async open(onShortcut: (pressed: boolean) => void): Promise<X11Desktop> {
-    const display = await Display.connect();
+    const name = process.env['DISPLAY'];
+    if (!name) throw new KnownFailure('This desktop has no X server', { kind: 'no_x_server' });
+    const display = await Display.connect(name);
     // Without it no key arrives and none can be pressed: the application starts this program anew.
     void display.closed.then(() => process.exit(1));
     const [keyboard, clipboard, selected, touches] = await Promise.all([

@@ -1,4 +1,5 @@
 import type { FromPage, Letter, PageSettings, ToPage } from '#shared/utils/bridge-messages.ts';
+import { failureFrom } from '#shared/utils/known-failure.ts';
 import { pack, unpack } from '#shared/utils/packed-values.ts';
 import { swallowBrowserHabits } from './browser-habits.ts';
 import { watchDragRegions } from './drag-region.ts';
@@ -67,7 +68,7 @@ export function startPage(settings: PageSettings): PageTransport | undefined {
     const call = waiting.get(message.call);
     if (!call) return;
     waiting.delete(message.call);
-    if (message.kind === 'failure') call.reject(new Error(message.message));
+    if (message.kind === 'failure') call.reject(failureFrom(message.message, message.reason));
     else read(message).then(call.resolve, call.reject);
   };
   delete globals[door];

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { setAppLanguage, tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 
@@ -6,12 +7,12 @@ afterEach(() => setAppLanguage('en'));
 
 test('what the host says of a failure shows in the language of the page', async () => {
   await setAppLanguage('de');
-  const told = (message: string) => describeError(new Error(message));
-  expect(told('This desktop has no X server')).toBe('Dieser Desktop hat keinen X-Server');
-  expect(told('Another program uses Ctrl+F9')).toBe('Ein anderes Programm verwendet Ctrl+F9');
-  expect(told("EACCES: permission denied, open '/music/a.wav'")).toBe(
+  const taken = new KnownFailure('Another program uses Ctrl+F9', { kind: 'shortcut_taken', shortcut: 'Ctrl+F9' });
+  expect(describeError(taken)).toBe('Ein anderes Programm verwendet Ctrl+F9');
+  const closed = new KnownFailure('Directory is not writable', { kind: 'folder_closed' });
+  expect(describeError(closed)).toBe(tr('backend.setup_access'));
+  expect(describeError(new Error("EACCES: permission denied, open '/music/a.wav'"))).toBe(
     '/music/a.wav lässt sich nicht öffnen oder ändern: Ondrelle hat kein Recht dazu.',
   );
-  expect(told('Directory is not writable')).toBe(tr('backend.setup_access'));
-  expect(told('Something that nobody knows')).toBe('Something that nobody knows');
+  expect(describeError(new Error('Something that nobody knows'))).toBe('Something that nobody knows');
 });

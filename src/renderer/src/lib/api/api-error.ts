@@ -1,7 +1,6 @@
 import type * as v from 'valibot';
-import { plainWords } from '#shared/utils/plain-words.ts';
 import { readSound, wholeOrNull } from '#shared/utils/stored.ts';
-import { knownReason } from '../failure/known-reason.ts';
+import { tellError } from '../failure/known-reason.ts';
 
 /** A failed request: what a person may read, and the parsed body for finer handling. */
 export class ApiError extends Error {
@@ -27,8 +26,7 @@ export const refusalDetail = <const Schema extends v.GenericSchema>(
   error instanceof ApiError ? readSound(wholeOrNull(schema), error.payload?.['detail']) : null;
 
 /** The text for a notice. */
-export const describeError = (value: unknown): string =>
-  value instanceof ApiError ? value.detail : knownReason(plainWords(value));
+export const describeError = (value: unknown): string => (value instanceof ApiError ? value.detail : tellError(value));
 
 /** Answers about the recording that was sent: too large, of an unknown kind, unreadable, or not what was asked for. */
 const REFUSALS = new Set([400, 413, 415, 422]);

@@ -1,22 +1,20 @@
-import { tr } from '#page/i18n/index.ts';
-import reasons from '#page/i18n/locales/en/reason.ts';
-import answers from '#page/i18n/locales/en/tts_errors.ts';
+import { reasonOf } from '#shared/utils/known-failure.ts';
+import { plainWords } from '#shared/utils/plain-words.ts';
+import type { Reason } from '#shared/wire/reason.ts';
+import { tr, type TextKey } from '#page/i18n/index.ts';
 
-const KNOWN: (readonly [english: string, key: `reason.${string}` | `backend.${string}` | `tts_errors.${string}`])[] = [
-  ...Object.entries(reasons).map(([name, english]) => [english, `reason.${name}`] as const),
-  [answers.unusable_answer, 'tts_errors.unusable_answer'],
-  ['Directory is not writable', 'backend.setup_access'],
-];
+function keyOf(kind: Reason['kind']): TextKey {
+  if (kind === 'folder_closed') return 'backend.setup_access';
+  return kind === 'unusable_answer' ? 'tts_errors.unusable_answer' : `reason.${kind}`;
+}
 
-/** The host speaks English, as its log does. What it says of a failure shows in the page's language where that is known. */
-export function knownReason(said: string): string {
-  for (const [english, key] of KNOWN) {
-    const [before = '', name, after = ''] = english.split(/\{\{(\w+)\}\}/);
-    if (name === undefined) {
-      if (said === english) return tr(key, { defaultValue: said });
-    } else if (said.length > before.length + after.length && said.startsWith(before) && said.endsWith(after)) {
-      return tr(key, { defaultValue: said, [name]: said.slice(before.length, said.length - after.length) });
-    }
-  }
-  return said;
+/** What the host tells of a failure, in the language of the page where it says the reason. */
+export const tellReason = (message: string, reason: Reason | undefined): string =>
+  reason ? tr(keyOf(reason.kind), { defaultValue: message, ...reason }) : message;
+
+/** The same of an error, which may also be the system's. */
+export function tellError(error: unknown): string {
+  const reason = reasonOf(error);
+  if (reason) return tellReason((error as Error).message, reason);
+  return plainWords(error, (english, values, name) => tr(`reason.${name}`, { defaultValue: english, ...values }));
 }

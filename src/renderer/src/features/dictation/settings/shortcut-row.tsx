@@ -6,9 +6,9 @@ import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { keepShortcut, useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import { tellReason } from '#page/lib/failure/known-reason.ts';
 import type { OneAction } from '#page/lib/hooks/use-one-action.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import { useKeyRecording } from './use-key-recording.ts';
@@ -73,7 +73,7 @@ export function ShortcutRow({ action, off }: { action: OneAction; off: boolean }
             <RetryButton disabled={busy} onClick={() => save(recorded || (state?.accelerator ?? DEFAULT_SHORTCUT))} />
           }
         >
-          {failure ? failure.reason : state?.error && describeError(state.error)}
+          {failure ? failure.reason : state?.error && tellReason(state.error, state.reason)}
         </Callout>
       )}
     </>
