@@ -8,7 +8,7 @@ const BATCHES = [
   mobile batch`,
   `dub dub_workflow dubWorkspace segmentEditing segment checkpoint dubIntegrity dubStyle dubActivity glossary
   exportModal pauseFill videoExport`,
-  'stories audiobook transcriptions dictation capture recording asr_missing permissions pronunciation',
+  'stories audiobook samples transcriptions dictation capture recording asr_missing permissions pronunciation',
   `modelSettings modelMaintenance models modelInstall modelLicense license engines engineSidebar engineRuntime
   ggufQuant gpuOffer performanceProfile performanceHardware sidebarTools`,
   'settings credentials about privacy logs sharing network openapi supportPlans',

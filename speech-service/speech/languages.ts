@@ -169,7 +169,12 @@ const COMMON_WORDS: Readonly<Record<string, readonly [telling: string, shared: s
   ],
   Dutch: ['het een niet ik voor wij zijn goedemorgen bedankt', 'de en is in we of me was met op van dat die je dag'],
   Polish: ['się nie jest że jak dzień dobry cześć dziękuję', 'i w a o z na to do no we co ja ty'],
-  Turkish: ['ve bir için ile değil çok merhaba teşekkürler', 'bu ne ben o da de her'],
+  Turkish: [
+    've bir için ile değil çok sonra gibi kadar beri şey merhaba teşekkürler',
+    'bu ne ben o da de her mi mı daha yok kim',
+  ],
+  Vietnamese: ['không của là và một những được với này thì cảm ơn', 'có trong cho ra đi ở tôi anh em nó người'],
+  Indonesian: ['yang tidak untuk dengan itu ini adalah sudah saya terima kasih', 'dan di ke dari ada akan aku kamu'],
   Swedish: ['och är inte jag för att hej tack', 'i en ett med på det den vi men du som a'],
   English: [
     'the and you this that with what your they have are from hello thanks',

@@ -1,4 +1,5 @@
 import * as asked from '#page/i18n/locales/en.ts';
+import samples from '#page/i18n/samples.ts';
 import * as spare from '#page/i18n/spare.ts';
 import type { Texts } from './catalogue-texts.ts';
 
@@ -34,11 +35,11 @@ function merged(texts: Texts, more: Texts): Texts {
   return all;
 }
 
-const both = merged(asked, spare);
+const all: Texts = { ...merged(asked, spare), samples };
 
-/** All English texts, also those that no screen asks for: what translations are made from. */
+/** All English texts, also those that the start does without: what translations are made from. */
 export const english: Texts = Object.fromEntries(
-  Object.keys(both)
+  Object.keys(all)
     .toSorted((one, other) => inOrder(one) - inOrder(other))
-    .map((name) => [name, both[name]!]),
+    .map((name) => [name, all[name]!]),
 );

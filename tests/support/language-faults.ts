@@ -44,9 +44,11 @@ const NAMES = new Set(
 /** Abbreviations, names as ROCm, and paths need no list. */
 const isName = (part: string) => NAMES.has(part) || !/\p{Ll}/u.test(part) || /\p{L}\p{Lu}|[/-]/u.test(part);
 const ENGLISH = /(?<![\p{L}/])(?:the|your|you|with|this|cannot|please)(?!\p{L})/iu;
-/** What people say to a program or a colleague: it may address them as Ondrelle may not. */
+/** What people say to a program, a colleague or each other: it may address them as Ondrelle may not. */
 const SPOKEN = new Set([
   'agentWorkspace.starter',
+  'samples.book',
+  'samples.story',
   'tools.placeholder_direction',
   'Can you set up a meeting with Amadi on Thursday at ten, and remind me to bring the drawings?',
   'Open the config file in the build folder and change the port to 8080 before you restart the server.',

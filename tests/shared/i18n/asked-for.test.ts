@@ -9,7 +9,7 @@ const root = join(import.meta.dirname, '../../..');
 const code = ['src', 'speech-service']
   .flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
-      .filter((file) => /\.tsx?$/.test(file) && !/i18n.(locales|spare)/.test(file))
+      .filter((file) => /\.tsx?$/.test(file) && !/i18n.(locales|samples|spare)/.test(file))
       .map((file) => readFileSync(join(root, folder, file), 'utf8')),
   )
   .join('\n');

@@ -14,12 +14,12 @@ import { isWritten } from '#page/lib/longform/clear-script.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { dismissLongformError, editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { formatRuntimeClock, parseCastNames, scriptStats } from '#page/lib/longform/script-analysis.ts';
+import { sampleText } from '#page/lib/longform/sample-text.ts';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { AudiobookWorkspace } from './audiobook/audiobook-workspace.tsx';
 import { CastSettings } from './audiobook/cast-settings.tsx';
-import { SAMPLE_AUDIOBOOK_SCRIPT } from './audiobook/sample-audiobook.ts';
 import { ScriptWarnings } from './audiobook/script-warnings.tsx';
 import { ChapterPreviews } from './audiobook/chapter-previews.tsx';
 import { FinishedOutput } from './output/finished-output.tsx';
@@ -134,7 +134,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
               mode={mode}
               onImport={importFile}
               onLoadSample={
-                book ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT, projectId: null }) : undefined
+                book ? () => panel.onChange({ script: `${sampleText('book')}\n`, projectId: null }) : undefined
               }
               {...panel}
             />

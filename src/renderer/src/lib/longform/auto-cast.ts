@@ -53,11 +53,13 @@ export function buildAutoCast(
   const ids = new Map<string, string>();
   for (const name of speakers) {
     const lower = name.toLowerCase();
+    const shown = lower === NARRATOR_ID ? tr('stories.speakerNone') : name;
     let member = members.find(
-      (other) => (lower === NARRATOR_ID && other.id === NARRATOR_ID) || other.name.toLowerCase() === lower,
+      (other) =>
+        (lower === NARRATOR_ID && other.id === NARRATOR_ID) ||
+        [lower, shown.toLowerCase()].includes(other.name.toLowerCase()),
     );
     if (!member) {
-      const shown = lower === NARRATOR_ID ? tr('stories.speakerNone') : name;
       member = { id: characterId(name, members), name: shown, color: nextCastColor(members), profileId: null };
       members.push(member);
     }

@@ -1,3 +1,4 @@
+import { tr } from '#page/i18n/index.ts';
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import type { Piece } from './dash-speech.ts';
@@ -23,14 +24,14 @@ const RESERVED_MARKERS = new Set(
 /** They stand for whoever tells the story. */
 const TELLERS = new Set(['i', 'we']);
 
-/** A name as it is shown: "the OLD fox," becomes "Old Fox". */
+/** A name as it is shown: "the OLD fox," becomes "Old Fox". The narrator has one name in all languages. */
 function normalizeSpeaker(raw: string): string {
   const name = raw
     .trim()
     .replace(/^the\s+/i, '')
     .replace(/[.,!?:;"'“”]+$/, '')
     .trim();
-  if (!name) return NARRATOR_NAME;
+  if (!name || name.toLowerCase() === tr('stories.speakerNone').toLowerCase()) return NARRATOR_NAME;
   return name
     .split(/\s+/)
     .map((word) => word.toLowerCase().replace(/^./u, (first) => first.toUpperCase()))

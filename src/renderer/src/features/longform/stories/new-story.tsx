@@ -1,9 +1,9 @@
 import { Plus } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
-import { tr, useTranslation } from '#page/i18n/index.ts';
-import { NARRATOR_ID } from '#page/lib/longform/cast.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
-import { SAMPLE_STORY_CAST, SAMPLE_STORY_LINES, SAMPLE_STORY_NAME } from '#page/lib/longform/sample-story.ts';
+import { sampleText } from '#page/lib/longform/sample-text.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { newLine } from './lines/change-lines.ts';
 
@@ -14,16 +14,15 @@ interface NewStoryProps {
   onAdd: () => void;
 }
 
-const sampleStory = (profiles: readonly VoiceProfile[]): Partial<LongformDraft> => ({
-  title: SAMPLE_STORY_NAME,
-  projectId: null,
-  cast: SAMPLE_STORY_CAST.map((member, at) => ({
-    ...member,
-    ...(member.id === NARRATOR_ID && { name: tr('stories.speakerNone') }),
-    profileId: profiles[at % profiles.length]?.id ?? null,
-  })),
-  lines: SAMPLE_STORY_LINES.map(({ id, text }) => newLine(text, { character: id })),
-});
+function sampleStory(profiles: readonly VoiceProfile[]): Partial<LongformDraft> {
+  const { cast, tracks } = buildAutoCast(sampleText('story'));
+  return {
+    title: sampleText('story_title'),
+    projectId: null,
+    cast: cast.map((member, at) => ({ ...member, profileId: profiles[at % profiles.length]?.id ?? null })),
+    lines: tracks.map(({ text, character }) => newLine(text, { character })),
+  };
+}
 
 /** The ways to begin. */
 export function NewStory({ profiles, disabled, onChange, onAdd }: NewStoryProps) {
