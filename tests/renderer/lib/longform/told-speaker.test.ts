@@ -47,6 +47,7 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     '— Bonjour, dit Marie. Tu viens ?\n— Non, dit M. Dupont en riant, jamais !\n« Si, dit-il. »',
     ['Marie: Bonjour,', 'Marie: Tu viens ?', 'M. Dupont: Non,', 'M. Dupont: jamais !', 'M. Dupont: Si,'],
   ],
+  ['pl', '- Tak - powiedziała cicho Anna. - Biało-czerwona.', ['Anna: Tak', 'Anna: Biało-czerwona.']],
   ['pl', '– To jest – jak zawsze – deszcz – powiedziała Anna.', ['Anna: To jest – jak zawsze – deszcz']],
   [
     'ru',
@@ -55,8 +56,8 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ],
   [
     'nl',
-    '‘’s Avonds is Jans’ broer er’, zei Anna. ‘Kom je ‘s middags?’ Het ‘feest’, dat zei hij, was leuk.',
-    ['Anna: ’s Avonds is Jans’ broer er', 'Anna: Kom je ‘s middags?'],
+    '‘’s Avonds is Jans’ broer er’, zei Anna. ‘Kom je ‘s middags?’ Tom zag het ‘feest’, en zei tegen Anna: ‘Ja.’',
+    ['Anna: ’s Avonds is Jans’ broer er', 'Anna: Kom je ‘s middags?', 'Tom: Ja.'],
   ],
 ])('a story tells who speaks in the words of its language: %s, %s', async (language, text, spoken) => {
   i18n.addResourceBundle(language, BUNDLE, { stories: WORDS[language] }, true, true);

@@ -9,9 +9,9 @@ export interface Piece {
 }
 
 /** French may have a quotation mark before the first speech, and its end only after the last. */
-const OPENING = /^(?:«\s*)?(?:[—–―]|--(?!-))\s*(?=\S)|^«\s*(?=[^»]+$)/;
-/** With the mark of the speech that it interrupts: "—Hola —dijo Marta—. ¿Vienes?" */
-const DASH = /\s*(?:[—–―]|--)[.,;:]?\s*/g;
+const OPENING = /^(?:«\s*)?(?:[—–―]|--?(?!-))\s*(?=\S)|^«\s*(?=[^»]+$)/;
+/** With the mark of the speech that it interrupts: "—Hola —dijo Marta—. ¿Vienes?" A typed one may be a hyphen. */
+const DASH = /\s*(?:[—–―]|--|(?<=\s)-|-(?=[.,;:]?\s))[.,;:]?\s*/g;
 /** Between two words without blanks it rather joins them. */
 const JOINS = /[\p{L}\p{N}](?:[—–―]|--)$/u;
 /** Spanish has its blank outside of what is told. */
@@ -39,9 +39,9 @@ function partsOf(speech: string): Part[] {
   const parts: Part[] = [];
   for (const [at, text] of texts.entries()) {
     const last = parts.at(-1);
-    const before = last?.text ?? '';
+    const mark = texts[at - 1]?.at(-1) ?? '';
     const dash = dashes[at - 1]?.[0] ?? '';
-    const isAside = OPENS_ASIDE.test(dash) || /[!?…]$/.test(before) || (/[.,]$/.test(before) && isCapital(text));
+    const isAside = OPENS_ASIDE.test(dash) || /[!?…]/.test(mark) || (/[.,]/.test(mark) && isCapital(text));
     const isTold = Boolean(last && !last.isTold && (tells[at] || (isAside && !tells[at + 1])));
     if (last && !last.isTold && !isTold) last.text += dash + text;
     else parts.push({ text, isTold });
@@ -66,7 +66,10 @@ const ENDS_SENTENCE = /[.!?…:;—–-]["”»]?$/;
 
 /** A paragraph that opens with a dash. `lead`: what has led to it, as in "Marta dijo:". */
 export function saidAfterDash(paragraph: string, lead: string, isName: IsName): Piece[] {
-  const speech = paragraph.replace(OPENING, '').replace(/^([^«]*?)\s*»$/, '$1');
+  const speech = paragraph
+    .replaceAll(/\s{2,}/g, ' ')
+    .replace(OPENING, '')
+    .replace(/^([^«]*?)\s?»$/, '$1');
   const parts = partsOf(speech);
   const told = parts.filter(({ isTold }) => isTold).map(({ text }) => text);
   const pieces = told.some(beginsToTell) ? [] : piecesAmid(speech, isName);

@@ -16,8 +16,8 @@ const ARABIC_AND = '[وف]?';
 const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
 /** Before a verb, as in "le dijo Marta" and "Иван тихо сказал". */
 const SMALL_WORD = String.raw`(?:\p{Ll}{2,} )?`;
-/** As in "dit-il", "disse-me Ana" and "dit alors Marie". Shorter words than this one tell to whom somebody speaks. */
-const GAP = String.raw`(?:-(?:t-)?|(?:-\p{Ll}+)? (?:\p{Ll}{5,} )?)`;
+/** As in "dit-il", "disse-me Ana" and "dit puis Marie", but not "disse para Ana". */
+const GAP = String.raw`(?:-(?:t-)?|(?:-\p{Ll}+)? (?:(?!para )\p{Ll}{4,} )?)`;
 /** To whom and how somebody speaks before a quote: "Marta dijo a Juan en voz baja:". */
 const MANNER = String.raw`(?: \p{Ll}[\p{L}\p{M}’']*(?: [\p{L}\p{M}’']+){0,5}(?=\s*:))?`;
 /** In Chinese, Japanese and Korean a sentence may end before the quote. */
@@ -83,17 +83,17 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   const isNamedWithin = (verb: string) => frames.some(([start]) => start && verb.startsWith(start));
 
   const verb = anyOf(alone.map((one) => opening(asPattern(one))));
-  const verbFirst = verb + GAP + name + wordEnds;
-  const nameFirst = `${name} ${SMALL_WORD}${verb}${WORD_ENDS}`;
   const joined = alone.filter((one) => !isNamedWithin(one)).map((one) => ['', asPattern(one)] as const);
-  const any = [
-    ...(isBlankless ? [] : [verbFirst, nameFirst]),
-    ...framesOf(isBlankless ? [...frames, ...joined] : frames).map(([start, end]) => start + name + end + wordEnds),
-    verb + NOBODY_NAMED,
-  ].join('|');
+  const named = framesOf(isBlankless ? [...frames, ...joined] : frames).map(
+    ([start, end]) => start + name + end + wordEnds,
+  );
+  if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}`);
+  const verbFirst = verb + GAP + name + WORD_ENDS;
+  const before = [...named, ...(isBlankless ? [] : [`${verb} ${name}${WORD_ENDS}`]), verb + WORD_ENDS].join('|');
+  const after = [...(isBlankless ? [] : [verbFirst]), ...named, verb + NOBODY_NAMED].join('|');
   return {
-    before: new RegExp(String.raw`${WORD_STARTS}${ARABIC_AND}(?:${any})${MANNER}\s*${LEADS_ON}?\s*$`, 'u'),
-    after: new RegExp(String.raw`^[\s,،、，–—-]*${ARABIC_AND}${isBlankless ? '' : SMALL_WORD}(?:${any})`, 'u'),
+    before: new RegExp(String.raw`${WORD_STARTS}${ARABIC_AND}(?:${before})${MANNER}\s*${LEADS_ON}?\s*$`, 'u'),
+    after: new RegExp(String.raw`^[\s,،、，–—-]*${ARABIC_AND}${isBlankless ? '' : SMALL_WORD}(?:${after})`, 'u'),
     amid: new RegExp(String.raw`(?<=[,!?…،؟]\s)${verbFirst}`, 'u'),
     verb: new RegExp(String.raw`^\s*${SMALL_WORD}${verb}${WORD_ENDS}`, 'u'),
     ahead:

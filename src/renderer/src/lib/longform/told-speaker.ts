@@ -27,7 +27,7 @@ function wordsOfPage(): Words | undefined {
 }
 
 /** What the last sentence of a narration begins with, as in "Marta se levantó y dijo:". */
-const SUBJECT = new RegExp(String.raw`(?:^|[.!?…]\s+)(${NAMES})\s[^.!?…]*$`, 'u');
+const SUBJECT = new RegExp(String.raw`(?:^\s*|[.!?…]\s+)(${NAMES})\s[^.!?…]*$`, 'u');
 
 /** "I" and "he" stand for whatever pronoun there is, or none. */
 function speakerIn(told: RegExpExecArray, { pronouns, tellers }: Words, isName: IsName, subject?: string): string {
