@@ -15,11 +15,12 @@ const USAGE = `Looks at every page in another language, for texts that are Engli
 
 LANGUAGE    long        English with accents, half again as long
             mirrored    the same in Arabic letters, from right to left
-            de          a real one, by its code, as far as it is translated
-PAGE        only the addresses that begin so, such as /settings; everything takes several minutes`;
+            de,fr       real ones, by their codes, as far as they are translated
+            all         every one that people can choose
+PAGE        only the addresses that begin so, such as /settings; everything takes 7 minutes in one language, 20 in all`;
 
-const [language, ...pages] = process.argv.slice(2);
-if (!language || language === '--help') {
+const [languages, ...pages] = process.argv.slice(2);
+if (!languages || languages === '--help') {
   console.log(USAGE);
   process.exit();
 }
@@ -29,32 +30,32 @@ installPackages();
 buildApplication();
 buildApplication({ only: ['listener'] });
 
-const application = `dist/look/${language}`;
+const application = `dist/look/${languages}`;
 rmSync(application, { recursive: true, force: true });
 for (const part of ['main', 'bridge', 'shell', 'speech', 'build.json'])
   cpSync(`dist/${part}`, `${application}/${part}`, { recursive: true });
 const { runnerImport } = await import('vite');
 const { module } = await runnerImport('tests/look/languages.ts', { configFile: false, logLevel: 'warn' });
-let parts;
 try {
-  parts = module.layOutTexts(application, language, speechTexts());
+  module.layOutTexts(application, languages.split(','), speechTexts());
 } catch (error) {
   fail(error.message);
 }
-const pictures = mkdtempSync(join(tmpdir(), `ondrelle-look-${language}-`));
+const pictures = mkdtempSync(join(tmpdir(), `ondrelle-look-${languages}-`));
 const env = {
   ...process.env,
   ONDRELLE_LOOK_FOLDER: resolve(application),
   ONDRELLE_LOOK_PAGES: pages.join(' '),
   ONDRELLE_LOOK_PICTURES: pictures,
-  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / 2))),
+  // Between two languages a page mostly waits.
+  ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / (/all|,/.test(languages) ? 1 : 2)))),
 };
-const configs = parts.map((part) => `tests/look/${part}.config.ts`);
+const configs = ['page', 'speech'].map((part) => `tests/look/${part}.config.ts`);
 const built = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
   stdio: 'inherit',
   env: { ...env, NODE_ENV: 'production' },
 });
-if (built.status !== 0) fail('The application could not be built in that language.');
+if (built.status !== 0) fail('The application could not be built in other languages.');
 
 const args = ['node_modules/vitest/vitest.mjs', 'run', '--config', 'tests/look/look.config.ts'];
 const look = spawn(process.execPath, args, { stdio: 'inherit', env });

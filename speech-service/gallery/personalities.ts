@@ -72,8 +72,9 @@ export const PERSONALITIES: readonly Personality[] = [
     'male, elderly, very low pitch, british accent',
     73,
     {
-      script:
+      script: phrase(
         'Forty winters I have kept this light. On still nights you can hear the ships talk to each other, far out, where the fog begins.',
+      ),
     },
   ),
   personality(
@@ -83,8 +84,9 @@ export const PERSONALITIES: readonly Personality[] = [
     'female, young adult, high pitch, american accent',
     89,
     {
-      script:
+      script: phrase(
         'Welcome, and come a little closer. This clock has never stopped since the day it was built, and nobody quite knows why.',
+      ),
     },
   ),
   personality(
@@ -94,11 +96,12 @@ export const PERSONALITIES: readonly Personality[] = [
     'female, young adult, whisper',
     97,
     {
-      script: 'Shh. Do not turn around. Behind the third shelf there is a door, and tonight it is open.',
+      script: phrase('Shh. Do not turn around. Behind the third shelf there is a door, and tonight it is open.'),
     },
   ),
   personality('demo_inventor', phrase('The young inventor'), phrase('A child with a plan'), 'child, high pitch', 101, {
-    script:
+    script: phrase(
       'I built it all by myself! You press the red button, you close your eyes, and then breakfast flies in through the window.',
+    ),
   }),
 ];

@@ -31,12 +31,18 @@ export function markControls(): Control[] {
   return found;
 }
 
-/** Runs in the page: calls every hint up, as the keyboard does, and leaves its text at what it explains. */
-export async function readHints(): Promise<string[]> {
+/**
+ * Runs in the page: calls every hint up, as the keyboard does, and leaves its text at what it explains. Those of some
+ * texts are called up again.
+ */
+export async function readHints(texts?: readonly string[]): Promise<string[]> {
   const hints: string[] = [];
   const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   for (const element of document.body.querySelectorAll<HTMLElement>('[data-slot=tooltip-trigger]')) {
-    if (element.dataset['hint'] !== undefined || !element.checkVisibility()) continue;
+    const isDue = texts
+      ? texts.some((text) => element.textContent.includes(text))
+      : element.dataset['hint'] === undefined;
+    if (!isDue || !element.checkVisibility()) continue;
     element.focus({ preventScroll: true });
     await drawn();
     const text = [...document.querySelectorAll('[data-slot=tooltip-content]')]

@@ -64,7 +64,7 @@ export function inspect(): Seen {
       if (holds) {
         leapt = false;
         const edge = box.getBoundingClientRect();
-        // Only for screen readers.
+        // Folded away.
         if (edge.width <= 1 || edge.height <= 1) return undefined;
         const beyondX = !freeX && (rect.right > edge.right + 1.5 || rect.left < edge.left - 1.5);
         const beyondY = !freeY && (rect.bottom > edge.bottom + 5 || rect.top < edge.top - 5);
@@ -73,7 +73,9 @@ export function inspect(): Seen {
         if (beyondX && /hidden|clip/.test(style.overflowX)) return 'cut';
         if (beyondY && /hidden|clip/.test(style.overflowY)) return 'cut';
         if (!edged && !freeX && style.display !== 'inline' && hasEdge(style)) {
-          if (beyondX || beyondY) return 'runs out of its box';
+          // What stands all outside was put there.
+          const isInside = rect.left < edge.right && rect.right > edge.left && rect.top < edge.bottom;
+          if (isInside && (beyondX || beyondY)) return 'runs out of its box';
           edged = true;
         }
       }
@@ -83,10 +85,36 @@ export function inspect(): Seen {
     return !freeX && (rect.left < -1 || rect.right > innerWidth + 1) ? 'runs out of the window' : undefined;
   }
 
-  /** Whoever can't read all of it finds it in a hint. */
-  const hintHolds = (element: Element, text: string) => {
+  const isInHint = (element: Element, text: string) => {
     for (let one: Element | null = element; one; one = one.parentElement)
       if (`${one.getAttribute('title')} ${one.getAttribute('data-hint')}`.includes(text)) return true;
+    return false;
+  };
+  /** Whoever can't read all of it finds it in a hint. Only what somebody is to press says so itself. */
+  const hintHolds = (element: Element, text: string) => {
+    if (isInHint(element, text)) return true;
+    const isRow = element.closest('bdi, li, tr, article, [role=listitem], [role=row], [role=option], [role=combobox]');
+    if (!isRow && element.closest('button, summary, label, [role=tab]')) return false;
+    element.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+    return isInHint(element, text);
+  };
+
+  /** A word that goes on in the next line, where only the room has broken it. */
+  const brokenWord = (node: Node): string | undefined => {
+    for (const match of node.textContent!.matchAll(
+      /(?<![^\s(“"])[\p{Script=Latin}\p{Script=Cyrillic}]{5,}(?![^\s)”".,:;!?…])/gu,
+    )) {
+      range.setStart(node, match.index);
+      range.setEnd(node, match.index + match[0].length);
+      const lines = [...range.getClientRects()].filter(({ width }) => width > 1);
+      if (lines.some(({ top }) => top > lines[0]!.bottom - 4)) return match[0];
+    }
+    return undefined;
+  };
+
+  const isOnlyHeard = (element: Element) => {
+    for (let box: Element | null = element; box && box !== document.body; box = box.parentElement)
+      if (styleOf(box).clipPath === 'inset(50%)') return true;
     return false;
   };
 
@@ -97,6 +125,7 @@ export function inspect(): Seen {
     const element = node.parentElement!;
     if (!text || element.closest(CONTENT_OF_OTHERS) || !shown(element)) continue;
     said.add(text);
+    if (isOnlyHeard(element)) continue;
     range.selectNodeContents(node);
     const rects = [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
     const { overflowX, overflowY } = styleOf(element);
@@ -106,6 +135,8 @@ export function inspect(): Seen {
     const fault = hidden ? 'cut' : rects.map((rect) => faultOf(element, rect)).find(Boolean);
     if (fault && !(fault === 'cut' && hintHolds(element, text))) complain(fault, text, element);
     if (!fault) for (const rect of rects) lines.push({ element, text, rect });
+    const broken = rects.length > 1 && brokenWord(node);
+    if (broken) complain('breaks a word', `${broken} (${text})`, element);
   }
 
   for (const element of document.body.querySelectorAll(SPOKEN.map((name) => `[${name}]`).join())) {

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { readCatalogue, speechTexts } from '../../scripts/translations/catalogues.ts';
+import { readCatalogue, speechTexts, translatedLanguages } from '../../scripts/translations/catalogues.ts';
 import { nest, type Texts } from '../support/catalogue-texts.ts';
 import { english } from '../support/english.ts';
 import { makeUpText, makeUpTexts, type Alphabet } from './made-up-texts.ts';
@@ -15,27 +15,38 @@ const MADE_UP: Readonly<Record<string, { code: string; alphabet: Alphabet }>> = 
 };
 
 export interface LookedAt {
-  code: string;
-  texts: Texts;
+  languages: { code: string; texts: Texts }[];
   madeUp: boolean;
 }
 
-/** Lays out the texts to build with; of a real language, as far as it is translated. Tells which parts have some. */
-export function layOutTexts(folder: string, name: string, sentences: readonly string[]): string[] {
+const isSpoken = (key: string) => speechTexts.has(key);
+
+/** Lays out the texts to build with; those of a real language as far as it is translated. */
+export function layOutTexts(folder: string, names: readonly string[], sentences: readonly string[]): void {
   const write = (part: string, content: LookedAt) =>
     writeFileSync(join(folder, `${part}.json`), JSON.stringify(content));
-  const madeUp = MADE_UP[name];
-  if (!madeUp) {
-    const { texts } = readCatalogue(name);
-    if (texts.size === 0) throw new Error(`There are no texts in “${name}” yet.`);
-    const said = [...texts].filter(([key]) => speechTexts.has(key));
-    write('page', { code: name, texts: nest([...texts].filter(([key]) => !speechTexts.has(key))), madeUp: false });
-    write('speech', { code: name, texts: Object.fromEntries(said), madeUp: false });
-    return ['page', 'speech'];
+  const madeUp = MADE_UP[names.join()];
+  if (madeUp) {
+    const { code, alphabet } = madeUp;
+    write('page', { languages: [{ code, texts: makeUpTexts(english, alphabet, code) }], madeUp: true });
+    const said = Object.fromEntries(sentences.map((sentence) => [sentence, makeUpText(sentence, alphabet)]));
+    write('speech', { languages: [{ code, texts: said }], madeUp: true });
+    return;
   }
-  const { code, alphabet } = madeUp;
-  write('page', { code, texts: makeUpTexts(english, alphabet, code), madeUp: true });
-  const said = Object.fromEntries(sentences.map((sentence) => [sentence, makeUpText(sentence, alphabet)]));
-  write('speech', { code, texts: said, madeUp: true });
-  return ['page', 'speech'];
+  const catalogues = (names.join() === 'all' ? translatedLanguages() : names).map((code) => {
+    const texts = [...readCatalogue(code).texts];
+    if (texts.length === 0) throw new Error(`There are no texts in “${code}” yet.`);
+    return { code, texts };
+  });
+  write('page', {
+    languages: catalogues.map(({ code, texts }) => ({ code, texts: nest(texts.filter(([key]) => !isSpoken(key))) })),
+    madeUp: false,
+  });
+  write('speech', {
+    languages: catalogues.map(({ code, texts }) => ({
+      code,
+      texts: Object.fromEntries(texts.filter(([key]) => isSpoken(key))),
+    })),
+    madeUp: false,
+  });
 }

@@ -5,7 +5,7 @@ export default defineConfig({
     include: ['tests/look/*.look.ts'],
     reporters: ['dot'],
     pool: 'forks',
-    testTimeout: 900_000,
+    testTimeout: 3_600_000,
     hookTimeout: 120_000,
   },
 });

@@ -23,6 +23,7 @@ const MORE_NAMES = [
   '/media/mara/Studio disk/Ondrelle data',
   'Hugging Face (official)',
   'Inter',
+  'Kabyle',
   'Kyutai',
   'MLX Audio',
   'Meta AI',
@@ -30,6 +31,7 @@ const MORE_NAMES = [
   'Ondrelle Classic',
   'Ondrelle Original',
   'Orchid',
+  'Pyannote',
   'React Flow attribution',
   'React Flow',
   'Signal',
@@ -43,6 +45,8 @@ const MORE_NAMES = [
   'cmn-Hant',
   'distilled',
   'ffmpeg',
+  'haw',
+  'kab',
   'linux',
   'mlx-community',
   'ngrok',
@@ -69,6 +73,8 @@ function* textsIn(value: unknown): Generator<string> {
   }
   yield value;
   yield* value.split(/\n|\[.*?\]+|(?<=[.?!]) /);
+  // What is read aloud is shown word by word.
+  yield* value.split(/\s+/);
 }
 
 /** What people have written in the content that is looked at, and all names, the longest first. */

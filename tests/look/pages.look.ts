@@ -1,5 +1,4 @@
 import { appendFileSync, writeFileSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, test } from 'vitest';
@@ -9,8 +8,8 @@ import { readHints } from './controls.ts';
 import { byLetters, bySentences, without } from './english.ts';
 import { explore, type Ways } from './explore.ts';
 import { openGate } from './gate.ts';
-import { inspect } from './inspect.ts';
-import type { LookedAt } from './languages.ts';
+import { inspect, type Seen } from './inspect.ts';
+import { built, isWanted, languages, madeUp, pictures, studioCount } from './order.ts';
 import { readOwnWords } from './own-words.ts';
 import { Report } from './report.ts';
 import { arrive, openStudio, refuse, type Studio } from './studio.ts';
@@ -22,38 +21,63 @@ const SIZES = [
   { width: 1000, height: 640 },
 ];
 
-const env = (name: string) => process.env[`ONDRELLE_LOOK_${name}`]!;
-const built = env('FOLDER');
-const { code, texts, madeUp } = JSON.parse(await readFile(join(built, 'page.json'), 'utf8')) as LookedAt;
+/** The one that all is pressed in; the others are looked at in between. */
+const { code } = languages[0]!;
 const own = await readOwnWords();
-const report = new Report(madeUp ? byLetters(own) : bySentences(english, texts), own);
-const isWanted = (place: string) => {
-  const wanted = env('PAGES').split(' ').filter(Boolean);
-  return wanted.length === 0 || wanted.some((start) => place.startsWith(start));
-};
+const report = new Report(
+  new Map(languages.map((one) => [one.code, madeUp ? byLetters(own) : bySentences(english, one.texts)])),
+  own,
+);
 
-let pictures = 0;
+let taken = 0;
+
+async function turnTo(page: Page, language: string) {
+  await speak(page, language);
+  await page.waitForFunction((lang) => document.documentElement.lang === lang, language);
+  await rest(page, 60);
+}
+
+/** What is cut may stand whole in a hint, which speaks the language that it was called up in. */
+const explained = new Set<string>();
+
+async function seeIn(page: Page, language: string): Promise<Seen> {
+  await turnTo(page, language);
+  const isOpen = ({ fault, text }: Seen['badly'][number]) =>
+    // No real word is as long as the longest made-up ones.
+    fault === 'breaks a word' ? !madeUp : fault !== 'cut' || !explained.has(`${language} ${text}`);
+  const seen = await page.evaluate(inspect);
+  const cut = seen.badly.filter((one) => one.fault === 'cut' && isOpen(one)).map(({ text }) => text);
+  if (cut.length === 0) return { ...seen, badly: seen.badly.filter(isOpen) };
+  await page.evaluate(readHints, cut);
+  const again = await page.evaluate(inspect);
+  const left = new Set(again.badly.map(({ text }) => text));
+  for (const text of cut) if (!left.has(text)) explained.add(`${language} ${text}`);
+  return { ...again, badly: again.badly.filter(isOpen) };
+}
 
 /** Notes what is wrong with the page as it stands, at the sizes of three screens, if it says anything new. */
 async function look(page: Page, place: string) {
   if (!report.hasNews(await page.evaluate(inspect))) return;
   for (const size of SIZES) {
     await page.setViewportSize(size);
-    await rest(page, 60);
-    const seen = await page.evaluate(inspect);
-    const picture = `${String(++pictures).padStart(4, '0')}-${size.width}.png`;
-    await page.screenshot({ path: join(env('PICTURES'), picture) });
-    appendFileSync(join(env('PICTURES'), 'places.txt'), `${picture}  ${place}\n`);
-    if (seen.sideways.length > 0) {
-      await speak(page, 'en');
-      await rest(page);
-      const usual = new Set((await page.evaluate(inspect)).sideways.map(({ place: at }) => at));
-      seen.sideways = seen.sideways.filter(({ place: at }) => !usual.has(at));
-      await speak(page, code);
-      await rest(page);
+    let usual: Set<string> | undefined;
+    for (const language of languages) {
+      const seen = await seeIn(page, language.code);
+      if (seen.sideways.length > 0) {
+        if (!usual) {
+          await turnTo(page, 'en');
+          usual = new Set((await page.evaluate(inspect)).sideways.map(({ place: at }) => at));
+          await turnTo(page, language.code);
+        }
+        seen.sideways = seen.sideways.filter(({ place: at }) => !usual!.has(at));
+      }
+      if (!report.add(place, size.width, language.code, seen) && languages.length > 1) continue;
+      const picture = `${String(++taken).padStart(4, '0')}-${language.code}-${size.width}.png`;
+      await page.screenshot({ path: join(pictures, picture) });
+      appendFileSync(join(pictures, 'places.txt'), `${picture}  ${place}\n`);
     }
-    report.add(place, size.width, seen);
   }
+  await turnTo(page, code);
 }
 
 const waysOf = (page: Page, pressed: Ways['pressed'], place: Pick<Ways, 'arrive' | 'isAt'>): Ways => ({
@@ -76,13 +100,14 @@ async function lookAtPages({ page, app }: Studio, addresses: string[], pressed: 
     await ways.arrive(address);
     // Only whoever uses the keyboard sees a hint at once.
     await page.keyboard.press('Tab');
-    report.hear(address, await page.evaluate(readHints));
+    report.hear(address, code, await page.evaluate(readHints, undefined));
     await look(page, address);
     await explore(address, ways);
   }
   const dialogs = (await app.asked()).filter((command) => command.startsWith('zenity'));
   report.hear(
     'dialogs of the system',
+    code,
     dialogs.flatMap((dialog) => dialog.split(/ --[\w-]+=?/).slice(1)),
   );
   // What a page complains of while all its buttons are pressed is the business of other tests.
@@ -92,10 +117,10 @@ async function lookAtPages({ page, app }: Studio, addresses: string[], pressed: 
 let studios: Studio[];
 let addresses: string[];
 beforeAll(async () => {
-  studios = await Promise.all(Array.from({ length: Number(env('STUDIOS')) }, () => openStudio(built, code)));
+  studios = await Promise.all(Array.from({ length: studioCount }, () => openStudio(built, code)));
   addresses = (await addressesOf(studios[0]!.page)).filter(isWanted);
 });
-afterAll(() => writeFileSync(join(env('PICTURES'), 'report.txt'), report.text()));
+afterAll(() => writeFileSync(join(pictures, 'report.txt'), report.text()));
 
 test('every page, and all that opens on it', async () => {
   const [due, pressed] = [[...addresses], new Set<string>()];

@@ -1,8 +1,8 @@
 import { mergeConfig } from 'vite';
 import speech from '../../vite.speech.config.ts';
-import { oneLanguage, outDir } from './one-language.ts';
+import { onlyLanguages, outDir } from './catalogues.ts';
 
 export default mergeConfig(speech, {
-  plugins: [oneLanguage(/\/speech-service\/texts\.ts$/, './texts', 'speech.json')],
+  plugins: [onlyLanguages(/\/speech-service\/texts\.ts$/, './texts', 'speech.json')],
   build: { outDir: outDir('speech') },
 });

@@ -24,5 +24,6 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/features/settings/storage/reset-outcome.tsx')).ResetOutcome),
   latePart(async () => (await import('#page/features/settings/storage/move-dialog.tsx')).MoveGoesOn),
   latePart(async () => (await import('#page/features/settings/storage/returned-library.ts')).ReturnedLibrary),
+  latePart(async () => (await import('./effects/cut-texts.ts')).CutTexts),
   latePart(async () => (await import('./effects/spare-texts.ts')).SpareTexts),
 ];

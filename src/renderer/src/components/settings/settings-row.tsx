@@ -33,7 +33,7 @@ const LOOKS = {
 };
 
 const CONTROLS = {
-  row: 'flex-wrap items-center gap-2 @md/settings:shrink-0 @md/settings:justify-end',
+  row: 'flex-wrap items-center gap-2 @md/settings:max-w-2/3 @md/settings:shrink-0 @md/settings:justify-end',
   stacked: 'items-end gap-2',
   card: 'flex-wrap items-center gap-2',
 };

@@ -2,12 +2,12 @@ import { TakeFailure } from '#page/speech/composer/take-failure.tsx';
 import { useId } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { EngineSetupButton, EngineSetupStatus, SetUpLink } from '#page/components/engine-notice.tsx';
-import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { GenerateAction } from '#page/speech/composer/generate-action.tsx';
+import { ComposerLanguage } from '#page/speech/composer/language.tsx';
 import { QualityControls } from '#page/speech/composer/quality-controls.tsx';
 import { QualityOffer } from '#page/speech/composer/quality-offer.tsx';
 import { VoiceControls } from '#page/speech/composer/voice-controls.tsx';
@@ -41,7 +41,7 @@ export function DesignComposer({ blocker, describing, onGenerate }: DesignCompos
       {!isGenerating && <TakeFailure />}
       <div className="flex flex-wrap items-center gap-2 @min-[30rem]/composer:flex-nowrap">
         <div className="flex flex-wrap items-center @min-[30rem]/composer:shrink-0">
-          <EngineLanguagePicker className="-ms-2.5 h-9 gap-2 border-transparent" />
+          <ComposerLanguage />
           <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />
           <QualityControls disabled={isGenerating} />
           <VoiceControls />

@@ -1,13 +1,13 @@
 import { useId } from 'react';
 import { useStore } from 'zustand';
 import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
-import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import type { EngineSetup } from '#page/components/use-engine-setup.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import { CloneDemoAction } from './clone-demo-action.tsx';
 import { EmotionControls } from '#page/speech/composer/emotion-controls.tsx';
+import { ComposerLanguage } from '#page/speech/composer/language.tsx';
 import { ExpressionTip } from '#page/speech/composer/expression-tip.tsx';
 import { GenerateAction } from '#page/speech/composer/generate-action.tsx';
 import { PresetVoicePicker } from '#page/speech/composer/preset-voice-picker.tsx';
@@ -58,7 +58,7 @@ function ScriptQualityOffer() {
 function Tools({ generating }: { generating: boolean }) {
   return (
     <div className="flex flex-wrap items-center @min-[30rem]/composer:shrink-0">
-      <EngineLanguagePicker className="-ms-2.5 h-9 gap-2 border-transparent" />
+      <ComposerLanguage />
       <PresetVoicePicker disabled={generating} />
       <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />
       <QualityControls disabled={generating} />

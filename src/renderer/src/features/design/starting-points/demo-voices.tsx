@@ -59,7 +59,7 @@ function DemoCard({ demo, onUse }: { demo: PersonalityPreset | null; onUse: () =
   if (!demo) return <Skeleton className="h-27.5 rounded-lg" />;
   return (
     <Card size="sm" className="h-full gap-1 px-4">
-      <h3 dir="auto" className="truncate text-base font-semibold text-page-start">
+      <h3 dir="auto" className="text-base font-semibold text-page-start">
         {demo.name}
       </h3>
       <p dir="auto" className="flex-1 text-page-start text-muted-foreground">
