@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { ScriptField } from '#page/components/script-field.tsx';
+
+test('a script runs the way of its words, not of its marks', async () => {
+  const screen = await render(<ScriptField aria-label="Script" defaultValue="[sigh] تلك هي المنارة." />);
+  const field = screen.getByRole('textbox');
+  await expect.element(field).toHaveAttribute('dir', 'rtl');
+  for (const [text, direction] of [
+    ['That is مرحبا.', 'auto'],
+    ['', 'auto'],
+    ['# 1\n[[voice:الراوي]] كانت', 'rtl'],
+  ] as const) {
+    await userEvent.clear(field);
+    if (text) await userEvent.type(field, text);
+    await expect.element(field).toHaveAttribute('dir', direction);
+  }
+});
