@@ -46,7 +46,7 @@ async function spendFirstDay({ code, texts }: (typeof languages)[number]) {
 
 test.runIf(isWanted('first day'))('the first day', async () => {
   const due = [...languages];
-  const turns = Array.from({ length: studioCount }, async () => {
+  const turns = Array.from({ length: Math.min(4, studioCount) }, async () => {
     for (let language = due.shift(); language; language = due.shift()) await spendFirstDay(language);
   });
   await Promise.all(turns);

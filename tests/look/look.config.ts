@@ -5,6 +5,8 @@ export default defineConfig({
     include: ['tests/look/*.look.ts'],
     reporters: ['dot'],
     pool: 'forks',
+    // Each has several applications open.
+    fileParallelism: false,
     testTimeout: 3_600_000,
     hookTimeout: 120_000,
   },
