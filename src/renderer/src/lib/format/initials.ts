@@ -1,9 +1,12 @@
+/** Vowels of Thai and Lao that are written before the consonant a name begins with. */
+const WRITTEN_BEFORE = /^[\u0e40-\u0e44\u0ec0-\u0ec4]/;
+
 /** Up to two letters that stand for a person or an account; of a mail address only the first. */
 export function initials(name: string): string {
   const words = name.includes('@') ? [name.trim()] : name.trim().split(/\s+/);
   return words
     .slice(0, 2)
-    .map((word) => Array.from(word)[0] ?? '')
+    .map((word) => Array.from(word.replace(WRITTEN_BEFORE, ''))[0] ?? '')
     .join('')
     .toUpperCase();
 }
