@@ -10,6 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { forgetUnfinished, useUnfinishedSeconds, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import type { Receiver } from '#page/lib/recording/recording.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 /** For a recording that is put back to where it was made. */
 export const focusRecordZone = (): void =>
@@ -91,7 +92,7 @@ function RecordButton({ ref, recording, unfinished, hint }: RecordButtonProps) {
           (unfinished > 0 ? <AudioWaveform aria-hidden className="size-5" /> : <Mic aria-hidden className="size-5" />)}
       </span>
       <span className="font-medium tabular-nums">
-        {isRecording && t('clone.duration_seconds', { seconds: seconds.toFixed(1) })}
+        {isRecording && t('clone.duration_seconds', { seconds: figure(seconds, 1) })}
         {isStarting && t('clone.starting_recording')}
         {isCleaning && t('clone.cleaning')}
         {isIdle && t(unfinished > 0 ? 'recording.resume' : 'clone.record')}

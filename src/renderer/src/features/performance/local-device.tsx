@@ -9,10 +9,11 @@ import { Meter } from '#page/components/ui/meter.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/performance/device-usage.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const POLL_MS = 5000;
 
-const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? isolate(`${value!.toFixed(2)} GB`) : '-');
+const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? isolate(`${figure(value!, 2)} GB`) : '-');
 const percent = (value: number) => `${Math.round(value)}%`;
 
 /** The backend's machine, and how busy it is. */

@@ -5,6 +5,7 @@ import { i18n, type PlainKey, type Translate } from '#page/i18n/index.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
 import { readSound, soundEntries, soundValues, usually } from '#shared/utils/stored.ts';
 import type { FinishedBook, RenderSummary } from '#shared/wire/narration.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 /** The settings that are shown, by the names that a render is ordered with. */
 const OPTION_LABELS: Readonly<Record<string, PlainKey>> = {
@@ -48,7 +49,7 @@ const noted = v.object({
 export function speedLabel(speeds: unknown): string {
   const known = readSound(speedList, speeds);
   if (known.length === 0) return '';
-  const [slowest, fastest] = [Math.min(...known), Math.max(...known)].map((speed) => speed.toFixed(2));
+  const [slowest, fastest] = [Math.min(...known), Math.max(...known)].map((speed) => figure(speed, 2));
   return slowest === fastest ? `${slowest}×` : `${slowest}–${fastest}×`;
 }
 

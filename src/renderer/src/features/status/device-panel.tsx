@@ -8,6 +8,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/performance/device-usage.ts';
 import type { DeviceUsage } from '#shared/wire/performance.ts';
 import { StateMark, type StateTone } from './state-mark.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 export interface DeviceState {
   label: string;
@@ -17,7 +18,7 @@ export interface DeviceState {
 
 const percent = (load: number) => `${Math.round(load)}%`;
 const memory = (used: number, total: number) =>
-  isolate(total > 0 ? `${used.toFixed(1)} / ${total.toFixed(1)} GB` : `${used.toFixed(1)} GB`);
+  isolate(total > 0 ? `${figure(used, 1)} / ${figure(total, 1)} GB` : `${figure(used, 1)} GB`);
 
 /** Where speech is made, and how busy that machine is. */
 export function DevicePanel({ device: { label, stage, tone }, open }: { device: DeviceState; open: boolean }) {

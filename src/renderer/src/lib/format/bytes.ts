@@ -1,4 +1,5 @@
 import { isolate } from './isolate.ts';
+import { figure } from './figure.ts';
 
 const KB = 1024;
 const MB = KB ** 2;
@@ -12,8 +13,8 @@ const inUnit = (figure: number | string, unit: Unit) => isolate(`${figure} ${uni
 export function fmtBytes(bytes: number | null | undefined): string {
   if (typeof bytes !== 'number' || !Number.isFinite(bytes) || bytes < 0) return '—';
   if (bytes === 0) return inUnit(0, 'B');
-  if (bytes >= GB || Number((bytes / MB).toFixed(1)) >= 1024) return inUnit((bytes / GB).toFixed(2), 'GB');
-  if (bytes >= MB || Math.round(bytes / KB) >= 1024) return inUnit((bytes / MB).toFixed(1), 'MB');
+  if (bytes >= GB || Number((bytes / MB).toFixed(1)) >= 1024) return inUnit(figure(bytes / GB, 2), 'GB');
+  if (bytes >= MB || Math.round(bytes / KB) >= 1024) return inUnit(figure(bytes / MB, 1), 'MB');
   return inUnit(Math.round(bytes / KB), 'KB');
 }
 
@@ -23,7 +24,7 @@ export const fmtGb = (gb: number | null | undefined): string =>
 
 /** Of a running download, where figures must not flicker: "512 B", "2 KB", "25 MB", "5.0 GB". */
 export function formatBytes(bytes: number): string {
-  if (bytes >= GB) return inUnit((bytes / GB).toFixed(1), 'GB');
+  if (bytes >= GB) return inUnit(figure(bytes / GB, 1), 'GB');
   if (bytes >= MB) return inUnit(Math.round(bytes / MB), 'MB');
   if (bytes >= KB) return inUnit(Math.round(bytes / KB), 'KB');
   return inUnit(Math.max(0, Math.round(bytes)), 'B');
@@ -33,5 +34,5 @@ export function formatBytes(bytes: number): string {
 export function storedSize(bytes = 0): string {
   if (bytes < KB) return inUnit(bytes, 'B');
   if (bytes < MB) return inUnit(Math.round(bytes / KB), 'KB');
-  return bytes < GB ? inUnit((bytes / MB).toFixed(1), 'MB') : inUnit((bytes / GB).toFixed(1), 'GB');
+  return bytes < GB ? inUnit(figure(bytes / MB, 1), 'MB') : inUnit(figure(bytes / GB, 1), 'GB');
 }

@@ -1,8 +1,9 @@
 import { isolate } from './isolate.ts';
+import { figure } from './figure.ts';
 
 /** Plain seconds with a fixed number of decimals, or a dash when unknown. */
 export const formatSeconds = (value: number | null | undefined, digits = 1): string =>
-  typeof value === 'number' && Number.isFinite(value) ? value.toFixed(digits) : '—';
+  typeof value === 'number' && Number.isFinite(value) ? figure(value, digits) : '—';
 
 /** A length as people type it, "20", "20.5 s" or "1:30", in seconds; null when it is none. */
 export function parseLength(typed: string): number | null {
@@ -37,13 +38,21 @@ export function splitRoundedMinutes(seconds: number): { minutes: number; seconds
 export const formatDuration = (seconds: number | null | undefined): string =>
   formatTimestamp(Math.floor(seconds ?? 0), { decimals: 0, hours: true });
 
+type TimeUnit = 'second' | 'minute' | 'hour';
+
+/** "22.4 s"; other languages than English shorten the unit in their own way: "22,4 sn." */
+const inUnit = (value: number, unit: TimeUnit, gap: string, decimals = 0): string =>
+  /^(en|$)/.test(document.documentElement.lang)
+    ? `${value.toFixed(decimals)}${gap}${unit[0]}`
+    : figure(value, decimals, { style: 'unit', unit, unitDisplay: 'short' });
+
 /** A length in its two largest units: "22.4 s", "17 m 22 s", "27 h 46 m"; a dash when unknown. `tight` has "17m 22s". */
 export function formatLength(value: number | null | undefined, { decimals = 1, tight = false } = {}): string {
   if (typeof value !== 'number' || !Number.isFinite(value)) return '—';
   const gap = tight ? '' : ' ';
-  const short = positive(value).toFixed(decimals);
-  if (Number(short) < 60) return isolate(`${short}${gap}s`);
+  const short = Number(positive(value).toFixed(decimals));
+  if (short < 60) return isolate(inUnit(short, 'second', gap, decimals));
   const { minutes, seconds } = splitRoundedMinutes(value);
-  if (minutes < 60) return isolate(`${minutes}${gap}m ${seconds}${gap}s`);
-  return isolate(`${Math.floor(minutes / 60)}${gap}h ${minutes % 60}${gap}m`);
+  if (minutes < 60) return isolate(`${inUnit(minutes, 'minute', gap)} ${inUnit(seconds, 'second', gap)}`);
+  return isolate(`${inUnit(Math.floor(minutes / 60), 'hour', gap)} ${inUnit(minutes % 60, 'minute', gap)}`);
 }

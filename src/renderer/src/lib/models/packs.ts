@@ -11,6 +11,7 @@ import {
 import type { CatalogueModel, ModelFamily } from '#shared/wire/models.ts';
 import { performanceTiers, type PerformanceTier } from '#shared/wire/performance.ts';
 import { isModelFamily } from './families.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const bestModels = [DEDIRARUR, WHISPER_LARGE, SHERPA_TINY, SHERPA_PARAKEET, NLLB];
 
@@ -67,7 +68,7 @@ export function modelDiskShortfall(
   const headroom = headroomGb ?? STANDARD_HEADROOM_GB;
   const total = downloadGb + headroom;
   if (typeof freeGb !== 'number' || !(downloadGb > 0) || total <= freeGb) return undefined;
-  return { need: downloadGb.toFixed(1), headroom, total: total.toFixed(1), free: freeGb };
+  return { need: figure(downloadGb, 1), headroom, total: figure(total, 1), free: freeGb };
 }
 
 /** The best tier that the machine manages without a model that the backend doesn't recommend for it. */

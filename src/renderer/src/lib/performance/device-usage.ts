@@ -6,6 +6,7 @@ import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const LIVE_POLL_MS = 2000;
 
@@ -51,6 +52,6 @@ export const processorFacts = ({
   cpu_logical_cores: threads,
   cpu_frequency_ghz: clock,
 }: DeviceUsage): string[] =>
-  [cores && `${cores}C`, threads && `${threads}T`, clock && `${clock.toFixed(1)} GHz`].filter(
+  [cores && `${cores}C`, threads && `${threads}T`, clock && `${figure(clock, 1)} GHz`].filter(
     (fact) => typeof fact === 'string',
   );

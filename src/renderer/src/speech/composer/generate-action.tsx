@@ -8,6 +8,7 @@ import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
 import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { useGenerateClone, type GenerationController } from '../generation/generation-provider.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 function stageLabel({ isGenerating, stage, modelStage }: GenerationController): PlainKey {
   if (!isGenerating) return 'clone.synthesize';
@@ -83,7 +84,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
         </span>
         {isGenerating && (
           <span dir="ltr" className="font-mono text-xs text-muted-foreground tabular-nums">
-            {`${loading}${elapsedSeconds.toFixed(1)}s`}
+            {`${loading}${figure(elapsedSeconds, 1)}s`}
           </span>
         )}
       </Button>

@@ -18,6 +18,7 @@ import {
 } from '../generation/sampling-steps.ts';
 import { ComposerPopover } from './composer-popover.tsx';
 import { SliderField } from './slider-field.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 type Bits = CloneSettings['wavBits'];
 const PRECISIONS: readonly Bits[] = [16, 24, 32];
@@ -77,7 +78,7 @@ export function QualityControls({ disabled = false, size = 'lg' }: QualityContro
 /** Megabytes of sound in a minute; null when the engine doesn't say what it makes. */
 function sizePerMinute(engine: EngineBackend | undefined, bits: Bits): string | null {
   const perSecond = (engine?.output_sample_rate ?? 0) * (engine?.output_channels ?? 0) * (bits / 8);
-  return perSecond > 0 ? ((perSecond * 60) / 1_000_000).toFixed(1) : null;
+  return perSecond > 0 ? figure((perSecond * 60) / 1_000_000, 1) : null;
 }
 
 /** Where a key leads from one choice of a group; undefined for keys that don't move. */

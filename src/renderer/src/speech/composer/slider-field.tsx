@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { useId, type ReactNode } from 'react';
 import { Slider } from '#page/components/ui/slider.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 interface SliderFieldProps {
   label: string;
@@ -31,7 +32,7 @@ export function SliderField({
   max,
   step,
   suffix = '',
-  shown = value.toFixed(decimals(step)) + suffix,
+  shown = figure(value, decimals(step)) + suffix,
   disabled = false,
   onChange,
 }: SliderFieldProps) {

@@ -32,6 +32,7 @@ import { useTierSettingsForTakes } from '#page/lib/performance/performance-profi
 import { ChangedDot } from './changed-dot.tsx';
 import { ComposerPopover } from './composer-popover.tsx';
 import { SliderField } from './slider-field.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 interface SliderSpec {
   key: 'cfg' | 'speed' | 'tShift' | 'posTemp' | 'classTemp' | 'layerPenalty';
@@ -69,7 +70,7 @@ export function VoiceControls() {
   const tier = useTierSettingsForTakes();
   const speed = useCloneSetting('speed');
   // It stays for all later takes and is heard in each, so the button tells it.
-  const pace = speed !== DEFAULT_CLONE_SETTINGS.speed && `${speed.toFixed(1)}${SPEED.suffix}`;
+  const pace = speed !== DEFAULT_CLONE_SETTINGS.speed && `${figure(speed, 1)}${SPEED.suffix}`;
   const changed = useStore(cloneSettingsStore, (settings) =>
     voiceControlsChanged(
       { ...settings, speed: DEFAULT_CLONE_SETTINGS.speed },

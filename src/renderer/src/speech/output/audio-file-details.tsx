@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { readWavInfo, type WavInfo } from '#page/lib/audio/wav-info.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 /** The facts stand at the head of the file. */
 const HEAD_BYTES = 65_536;
@@ -26,7 +27,7 @@ function useWavInfo(blob: Blob): WavInfo | null {
 export function AudioFileDetails({ blob, compact = false }: { blob: Blob; compact?: boolean }) {
   const { t } = useTranslation();
   const info = useWavInfo(blob);
-  const size = (blob.size / 2 ** 20).toFixed(2);
+  const size = figure(blob.size / 2 ** 20, 2);
   const all = info
     ? t('cloneQuality.fileInfo', {
         size,

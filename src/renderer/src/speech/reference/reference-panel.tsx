@@ -21,6 +21,7 @@ import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { OptionalDetails } from './optional-details.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 interface ReferencePanelProps {
   hideSave?: boolean;
@@ -119,7 +120,7 @@ function Clip({ file, onRecordAnother }: { file: File; onRecordAnother: (() => v
           </span>
           {durationSeconds !== null && (
             <span className="shrink-0 text-muted-foreground tabular-nums">
-              {t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) })}
+              {t('clone.duration_seconds', { seconds: figure(durationSeconds, 1) })}
             </span>
           )}
         </span>

@@ -11,6 +11,7 @@ import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const WAVE_HEIGHT = 44;
 
@@ -71,7 +72,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
             {t('clone.new_reference', { name: replacement.file.name })}
             {replacement.durationSeconds !== null && (
               <span className="text-muted-foreground tabular-nums">
-                {t('clone.duration_seconds', { seconds: replacement.durationSeconds.toFixed(1) })}
+                {t('clone.duration_seconds', { seconds: figure(replacement.durationSeconds, 1) })}
               </span>
             )}
           </p>

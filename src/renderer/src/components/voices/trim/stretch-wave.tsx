@@ -14,6 +14,7 @@ import type { OpenRecording } from '#page/lib/audio/open-recording.ts';
 import { moveEnd, moveStart, moveStretch, type Stretch } from '#page/lib/audio/trim.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const HEIGHT = 130;
 const BAR = 2;
@@ -110,7 +111,7 @@ export function StretchWave({ recording, stretch, onChange, disabled, perSecond,
             aria-valuemin={0}
             aria-valuemax={duration}
             aria-valuenow={at}
-            aria-valuetext={`${at.toFixed(2)} ${t('trimmer.unit_seconds')}`}
+            aria-valuetext={`${figure(at, 2)} ${t('trimmer.unit_seconds')}`}
             aria-disabled={disabled}
             className={cn(
               'group absolute inset-y-0 z-10 w-4 -translate-x-1/2 touch-none outline-none',

@@ -25,6 +25,7 @@ import { toast } from '#page/lib/toast.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { StretchWave } from './stretch-wave.tsx';
 import { useRecordingFile } from './use-recording-file.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 /** In pixels for each second. */
 const MOST_ZOOM = 2000;
@@ -184,7 +185,7 @@ function Trimming({ recording, name, busy: saving, onSave, onCancel, root }: Tri
             {t('trimmer.fit_sel_btn')}
           </Button>
           <span className="ms-auto font-mono text-xs text-muted-foreground">
-            {duration.toFixed(2)} {t('trimmer.unit_seconds')}
+            {figure(duration, 2)} {t('trimmer.unit_seconds')}
           </span>
         </div>
         <div className="flex flex-wrap items-end gap-4">
@@ -206,7 +207,7 @@ function Trimming({ recording, name, busy: saving, onSave, onCancel, root }: Tri
           />
           <p className="ms-auto pb-1.5 text-muted-foreground tabular-nums">
             {t('trimmer.length_label')}:{' '}
-            <span className="font-medium text-foreground">{(stretch.end - stretch.start).toFixed(2)}</span> /{' '}
+            <span className="font-medium text-foreground">{figure(stretch.end - stretch.start, 2)}</span> /{' '}
             {MAX_TRIM_SECONDS} {t('trimmer.unit_seconds')} · {t('trimmer.length_hint')}
           </p>
         </div>

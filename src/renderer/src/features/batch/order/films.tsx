@@ -7,6 +7,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { addVideos, changeOrder, useBatchOrder } from './order.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const MIB = 2 ** 20;
 
@@ -48,7 +49,7 @@ export function OrderedFilms({ chooser }: { chooser: RefObject<HTMLInputElement 
                   {file.name}
                 </span>
                 <span className="text-xs text-muted-foreground tabular-nums">
-                  {t('batch.file_size_mb', { size: (file.size / MIB).toFixed(1) })}
+                  {t('batch.file_size_mb', { size: figure(file.size / MIB, 1) })}
                 </span>
                 <IconTool
                   label={t('common.named', { action: t('batch.delete'), name: file.name })}

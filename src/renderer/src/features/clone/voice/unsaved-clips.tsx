@@ -7,13 +7,14 @@ import { announce } from '#page/lib/announce.ts';
 import { formatMoment } from '#page/lib/format/relative-time.ts';
 import { newVoiceName } from '#page/lib/voices/new-voice-draft.ts';
 import { removeClipAside, takeUpClip, useClipsAside } from '#page/lib/voices/reference-clip.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 /** The clips that gave way to another voice, to go on with. */
 export function UnsavedClips() {
   const { t, i18n } = useTranslation();
   return useClipsAside().map((clip) => {
     const { id, file, durationSeconds, recorded } = clip;
-    const length = durationSeconds === null ? '' : t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) });
+    const length = durationSeconds === null ? '' : t('clone.duration_seconds', { seconds: figure(durationSeconds, 1) });
     // All recordings have the same name.
     const moment = recorded ? formatMoment(file.lastModified, i18n.language) : '';
     return (

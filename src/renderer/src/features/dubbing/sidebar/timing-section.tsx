@@ -10,6 +10,7 @@ import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { setDubFitOptions, setDubProduction } from '#page/lib/dubbing/session-settings.ts';
 import { ChoiceBar } from './choice-bar.tsx';
 import { LabelledSlider } from './labelled-slider.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 const STRATEGIES = {
   concise: 'dub.timing_concise',
@@ -78,7 +79,7 @@ export function TimingSection() {
                   key={key}
                   label={t(label)}
                   value={value}
-                  shown={isolate(`${value.toFixed(2)}×`)}
+                  shown={isolate(`${figure(value, 2)}×`)}
                   min={min}
                   max={max}
                   step={0.05}

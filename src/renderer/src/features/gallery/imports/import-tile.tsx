@@ -8,6 +8,7 @@ import type { GalleryVoice } from '../use-gallery-voice.ts';
 import { VoiceDestinations } from '../voice-destinations.tsx';
 import { UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
 import { importsApi, previewOf } from './imports-api.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 export const sourceOfImport = ({ id }: ImportedVoice): string => `import:${id}`;
 
@@ -27,7 +28,7 @@ export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTilePr
   return (
     <VoiceTile
       name={name}
-      words={t('clone.duration_seconds', { seconds: duration.toFixed(1) })}
+      words={t('clone.duration_seconds', { seconds: figure(duration, 1) })}
       sample={{ src: apiPath(previewOf(item)), source: sourceOfImport(item) }}
       tools={
         <>

@@ -8,6 +8,7 @@ import type { RenderChapter } from '#page/lib/longform/draft.ts';
 import type { LongformSessionState } from '#page/lib/longform/longform-session.ts';
 import { formatDuration } from '#page/lib/format/seconds.ts';
 import { renderStatus } from '#page/lib/longform/render-status.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 type Status = RenderChapter['status'];
 
@@ -78,7 +79,7 @@ export function GenerationProgress({ chapters, stage, progress, startedAt, lastA
         <p aria-live="off" className="flex justify-between text-xs text-muted-foreground tabular-nums">
           {`${percent}%`}
           {rtf !== null && (
-            <span title={t('audiobook.realtime_hint')}>{t('audiobook.realtime', { rate: rtf.toFixed(2) })}</span>
+            <span title={t('audiobook.realtime_hint')}>{t('audiobook.realtime', { rate: figure(rtf, 2) })}</span>
           )}
         </p>
       )}

@@ -10,14 +10,15 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 function verdict(result: GgufSelfTestResult, t: Translate): string {
   const { ok, timed_out, audio_seconds = 0, sample_rate, duration_ms = 0, runtime_device } = result;
   if (!ok) return t(timed_out ? 'engines.selfTestTimedOut' : 'engines.selfTestFailed');
   const told = t('engines.selfTestOk', {
-    seconds: audio_seconds.toFixed(2),
+    seconds: figure(audio_seconds, 2),
     khz: sample_rate ? Math.round(sample_rate / 1000) : '?',
-    took: `${(duration_ms / 1000).toFixed(1)} s`,
+    took: `${figure(duration_ms / 1000, 1)} s`,
   });
   return joinFacts([told, runtime_device]);
 }

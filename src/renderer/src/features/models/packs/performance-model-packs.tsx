@@ -37,6 +37,7 @@ import { type PerformanceProfileState, type PerformanceTier, performanceTiers } 
 import * as setupRoutes from '#shared/wire/routes/setup.ts';
 import { PackModel } from './pack-model.tsx';
 import { refreshPacks, usePackInstall } from './use-pack-install.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 const RECOMMENDATIONS_STALE_MS = 30_000;
 
@@ -129,7 +130,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
   const busy = starting || profile.isSaving || running.length > 0;
   const label = t(`performanceProfile.${shown}`);
   // What is left of a pack may be little.
-  const size = pack.downloadGb.toFixed(pack.downloadGb < 0.1 ? 2 : 1);
+  const size = figure(pack.downloadGb, pack.downloadGb < 0.1 ? 2 : 1);
   // Taking just what is offered keeps the automatic choice.
   const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
   // What is a part of the program takes no download.
@@ -191,7 +192,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
       {shortfall && <Callout asRow tone="error" title={t('models.pack_low_disk', { ...shortfall })} />}
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
         <div className="text-xs text-muted-foreground tabular-nums">
-          <p>{t('models.pack_total', { count: pack.models.length, size: pack.totalGb.toFixed(1) })}</p>
+          <p>{t('models.pack_total', { count: pack.models.length, size: figure(pack.totalGb, 1) })}</p>
           {dictates && <p>{t('models.pack_dictation', { keys: formatShortcut(shortcut.accelerator) })}</p>}
         </div>
         <Button

@@ -9,9 +9,10 @@ import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { appVersion, buildCommit, getBridge } from '#page/lib/bridge.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { FactRow } from './fact-row.tsx';
+import { figure } from '#page/lib/format/figure.ts';
 
 const joined = (...parts: (string | false | null | undefined)[]) => joinFacts(parts);
-const gigabytes = (size: number | undefined) => size && isolate(`${size.toFixed(1)} GB`);
+const gigabytes = (size: number | undefined) => size && isolate(`${figure(size, 1)} GB`);
 
 /** What is installed, on which machine, and what does the work. */
 export function AboutSettings() {

@@ -22,6 +22,7 @@ import { ResultCard } from '../result-card.tsx';
 import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { generateSfx, limitsOf, SFX_ENGINE, sfxFailure, sfxReason, useSfxStatus } from './sfx-requests.ts';
+import { figure } from '#page/lib/format/figure.ts';
 
 /** Makes a sound of its description. */
 export function SoundEffects() {
@@ -153,7 +154,7 @@ function Availability({ status }: { status: SfxStatus }) {
     );
   return (
     <Callout tone="warning" title={t('sfx.install_title')} actions={<EngineInstall id={SFX_ENGINE} />}>
-      {t('sfx.install_hint', { size: (download_bytes / 1024 ** 3).toFixed(1), license })}
+      {t('sfx.install_hint', { size: figure(download_bytes / 1024 ** 3, 1), license })}
     </Callout>
   );
 }
