@@ -52,6 +52,8 @@ const SPOKEN = new Set([
   'tools.placeholder_direction',
   'Can you set up a meeting with Amadi on Thursday at ten, and remind me to bring the drawings?',
   'Open the config file in the build folder and change the port to 8080 before you restart the server.',
+  'Shh. Do not turn around. Behind the third shelf there is a door, and tonight it is open.',
+  'I built it all by myself! You press the red button, you close your eyes, and then breakfast flies in through the window.',
 ]);
 
 const SIMPLIFIED =

@@ -1,4 +1,5 @@
 import { matchLocale } from '#shared/utils/match-locale.ts';
+import { withCapital } from '#shared/utils/with-capital.ts';
 
 /** The interface languages, in the order in which pickers list them. */
 export const SUPPORTED_LOCALES = [
@@ -33,7 +34,7 @@ export const normalizeLocale = (tag: string | null | undefined) => matchLocale(t
 /** A language's name in that language itself. */
 function ownName(code: string): string {
   try {
-    return new Intl.DisplayNames([code], { type: 'language' }).of(code) || code;
+    return withCapital(new Intl.DisplayNames([code], { type: 'language' }).of(code) || code, code);
   } catch {
     return code;
   }

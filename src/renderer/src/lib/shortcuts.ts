@@ -1,5 +1,6 @@
 import type { PlainKey } from '#page/i18n/index.ts';
 import { isMac } from './bridge.ts';
+import { controlKey } from './control-key.ts';
 
 export interface Shortcut {
   /** "Mod" is Ctrl, and Command on a Mac. */
@@ -17,7 +18,7 @@ export const shortcuts = {
 
 /** What stands on a key of this computer. */
 export function shownKey(key: string): string {
-  if (key === 'Mod') return isMac() ? '⌘' : 'Ctrl';
+  if (key === 'Mod') return isMac() ? '⌘' : controlKey();
   return key === 'Enter' ? '↵' : key;
 }
 

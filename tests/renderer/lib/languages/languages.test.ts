@@ -86,6 +86,8 @@ test('languages are found by name, own name, code, flag and without accents', ()
   expect(found('no such tongue')).toEqual([]);
   const arabic = languageOptions(['German'], 'ar', 'x')[0];
   expect(arabic).toMatchObject({ label: 'الألمانية', native: 'Deutsch' });
+  // French writes languages small within a sentence, and large where a list begins with them.
+  expect(languageOptions(['Spanish'], 'fr', 'x')[0]?.label).toBe('Espagnol');
 });
 
 test('the menu leads with automatic and recent choices and hides what the engine cannot speak', () => {

@@ -2,6 +2,7 @@ import { Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
+import { controlKey } from '#page/lib/control-key.ts';
 import { showPalette } from '#page/lib/palette-state.ts';
 import { latePart } from '../late-part.tsx';
 import { IconTool } from './icon-tool.tsx';
@@ -24,12 +25,12 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
         size="sm"
         className="text-xs"
         label={t('preferences.search')}
-        hint={<bdi dir="ltr">{mac ? 'Command + K' : 'Ctrl + K'}</bdi>}
+        hint={<bdi dir="ltr">{mac ? 'Command + K' : `${controlKey()} + K`}</bdi>}
         onClick={() => showPalette('commands')}
       >
         <Search />
         <span aria-hidden dir="ltr" className="hidden min-[1024px]:inline">
-          {mac ? '⌘K' : 'Ctrl K'}
+          {mac ? '⌘K' : `${controlKey()} K`}
         </span>
       </IconTool>
     </header>

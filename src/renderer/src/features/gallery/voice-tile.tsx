@@ -6,6 +6,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { toggleFavorite, useFavorites } from '#page/lib/voices/favorites.ts';
+import { withCapital } from '#shared/utils/with-capital.ts';
 
 interface VoiceTileProps {
   name: string;
@@ -40,7 +41,7 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
         </div>
         <div className="min-h-0 flex-1 text-muted-foreground">
           <p dir="auto" title={words} className={cn('text-page-start', credit ? 'truncate' : 'line-clamp-2')}>
-            {words.charAt(0).toLocaleUpperCase() + words.slice(1)}
+            {withCapital(words)}
           </p>
           {credit}
         </div>

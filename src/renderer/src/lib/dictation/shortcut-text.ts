@@ -1,4 +1,5 @@
 import { platformFamily } from '../bridge.ts';
+import { controlKey } from '../control-key.ts';
 
 type Platform = ReturnType<typeof platformFamily>;
 
@@ -19,7 +20,8 @@ export const shortcutKeys = (accelerator: string, platform: Platform = platformF
     .filter(Boolean)
     .map((part) => {
       const [, mac, others] = KEYS.find(([names]) => names.test(part)) ?? [];
-      return (platform === 'mac' ? mac : others) ?? part;
+      const label = platform === 'mac' ? mac : others;
+      return label === 'Ctrl' ? controlKey() : (label ?? part);
     });
 
 /** "Ctrl+Shift+Space", on a Mac "⌘⇧Space". */

@@ -1,3 +1,4 @@
+import { withCapital } from '#shared/utils/with-capital.ts';
 import { fold } from '../format/fold.ts';
 import { LANG_CODES, LANGUAGE_REGIONS, TARGET_ONLY_LANGUAGES } from './language-codes.ts';
 import { LANGUAGE_VARIANTS } from './language-variants.ts';
@@ -66,9 +67,9 @@ interface Names {
   englishRegion: (code: string) => string;
 }
 
-function buildOption(name: string, names: Names): LanguageOption {
+function buildOption(name: string, names: Names, locale: string): LanguageOption {
   const code = languageCode(name);
-  const label = (code && names.language(code)) || name;
+  const label = withCapital((code && names.language(code)) || name, locale);
   const native = code && nativeName(code);
   const region = LANGUAGE_REGIONS.get(code === 'zh' ? 'cmn-Hans' : code) ?? '';
   const flag = /^[A-Z]{2}$/.test(region)
@@ -86,7 +87,7 @@ function buildOption(name: string, names: Names): LanguageOption {
   const [family, variant] = code.split('-', 2);
   if (family && variant) {
     option.family = family;
-    option.familyLabel = names.language(family) || name.replace(/\s*\([^)]*\)$/, '');
+    option.familyLabel = withCapital(names.language(family) || name.replace(/\s*\([^)]*\)$/, ''), locale);
   }
   return option;
 }
@@ -109,7 +110,7 @@ export function languageOptions(names: readonly string[], locale: string, autoLa
       const search = searchTexts([autoLabel, 'auto']);
       return { value: name, label: autoLabel, code: '', native: '', search, names: search, pinned: true };
     }
-    const option = known.get(name) ?? buildOption(name, platformNames());
+    const option = known.get(name) ?? buildOption(name, platformNames(), locale);
     known.set(name, option);
     return option;
   });

@@ -5,8 +5,8 @@ import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { isMac } from '#page/lib/bridge.ts';
 import { onFirstClick } from '#page/lib/on-first-click.ts';
+import { shownKey } from '#page/lib/shortcuts.ts';
 import { useGenerateClone, type GenerationController } from '../generation/generation-provider.tsx';
 import { figure } from '#page/lib/format/figure.ts';
 
@@ -77,7 +77,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
           </span>
           {!isGenerating && (
             <KbdGroup aria-hidden className="hidden @min-[33.75rem]/composer:inline-flex">
-              <Kbd>{isMac() ? '⌘' : 'Ctrl'}</Kbd>
+              <Kbd>{shownKey('Mod')}</Kbd>
               <Kbd>↵</Kbd>
             </KbdGroup>
           )}

@@ -1,4 +1,4 @@
-import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { languageEntry, languageLabel } from '#page/lib/languages/name-languages.ts';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { useTtsLanguages } from '#page/components/languages/engine-language-picker.tsx';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
@@ -55,7 +55,7 @@ export function OrderedLanguages({ translator }: { translator: ReturnType<typeof
                 disabled={sending}
                 onRemove={() => changeOrder({ languages: languages.filter((other) => other !== language) })}
               >
-                {languageLabel(language, i18n.language)}
+                {languageEntry(language, i18n.language)}
               </Chip>
             </li>
           ))}

@@ -1,4 +1,4 @@
-import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { languageEntry, languageLabel } from '#page/lib/languages/name-languages.ts';
 import { joinList } from '#page/i18n/joined.ts';
 import { useId } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
@@ -70,7 +70,7 @@ export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps)
                 disabled={locked}
                 onRemove={() => removeTarget(code)}
               >
-                {named(lang)}
+                {languageEntry(lang, i18n.language)}
               </Chip>
             </li>
           ))}

@@ -10,7 +10,7 @@ import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.t
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDebounced } from '#page/lib/hooks/use-debounced.ts';
-import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { languageEntry } from '#page/lib/languages/name-languages.ts';
 import { detailLabel } from '#page/speech/voices/detail-label.ts';
 import { useArchetypeCategories, type CatalogueFilters } from './catalogue.ts';
 import { FACETS, toggleFacet } from './facets.ts';
@@ -51,7 +51,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
       {FACETS.map(({ key, label, values }) => {
         const chosen = facets[key];
         const nameOf = (value: string) =>
-          key === 'lang' ? languageLabel(value, i18n.language) : detailLabel(t, value);
+          key === 'lang' ? languageEntry(value, i18n.language) : detailLabel(t, value);
         return (
           <DisclosureSection
             key={key}

@@ -11,7 +11,7 @@ import { apiAddress } from '#page/lib/api/client.ts';
 import * as communityRoutes from '#shared/wire/routes/community.ts';
 import { patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { languageEntry } from '#page/lib/languages/name-languages.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
@@ -97,7 +97,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
           <Select
             items={[
               { value: ANY, label: t('gallery.community_all_languages') },
-              ...languages.map((name) => ({ value: name, label: languageLabel(name, i18n.language) })),
+              ...languages.map((name) => ({ value: name, label: languageEntry(name, i18n.language) })),
             ]}
             value={language}
             onValueChange={(next) => setLanguage(next ?? ANY)}
@@ -109,7 +109,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
               <SelectItem value={ANY}>{t('gallery.community_all_languages')}</SelectItem>
               {languages.map((name) => (
                 <SelectItem key={name} value={name}>
-                  {languageLabel(name, i18n.language)}
+                  {languageEntry(name, i18n.language)}
                 </SelectItem>
               ))}
             </SelectContent>

@@ -1,4 +1,4 @@
-import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { languageEntry } from '#page/lib/languages/name-languages.ts';
 import { useQuery } from '@tanstack/react-query';
 import { ChartNoAxesColumn, Shield, ShieldCheck } from 'lucide-react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
@@ -81,7 +81,7 @@ function Summary() {
   // Some programs ask for a language by its name, others by its code.
   const languages = new Map<string, number>();
   for (const { name, count: takes } of data.by_language ?? []) {
-    const label = languageLabel(name, i18n.language);
+    const label = languageEntry(name, i18n.language);
     languages.set(label, (languages.get(label) ?? 0) + takes);
   }
   return (
