@@ -14,6 +14,7 @@ import { findSpeech, type Stretch } from './speech/detector.ts';
 import { encodeMp3 } from './speech/encode-mp3.ts';
 import { findOnsets } from './speech/find-onsets.ts';
 import { hearFilm } from './speech/hear-film.ts';
+import { readJapanese } from './speech/japanese.ts';
 import { layTrack } from './speech/lay-track.ts';
 import { level } from './speech/leveling.ts';
 import { listen } from './speech/listen.ts';
@@ -60,6 +61,7 @@ export const tasks = {
   speak: speakLine,
   narrate: speakLine,
   findPace,
+  readJapanese,
   listen,
   findPauses,
   findOnsets,

@@ -28,6 +28,9 @@ const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
 };
 const USUAL_LIMIT_S = 180;
 
+/** Dictionaries take much memory, and a thread frees it for certain only by its end. */
+const READING_IDLE_MS = 10 * 60_000;
+
 /** A document made to fill the memory fills only this. */
 const MEMORY_MB = 1024;
 
@@ -46,12 +49,14 @@ function isQuick(task: keyof Tasks, input: unknown) {
 export class Workshop {
   readonly #speaking: Bench;
   readonly #narrating: Bench;
+  readonly #reading: Bench;
   readonly #quick: Bench;
   readonly #others: Bench;
 
   constructor(file: string) {
     this.#speaking = new Bench(file, 1);
     this.#narrating = new Bench(file, NARRATORS);
+    this.#reading = new Bench(file, 1, READING_IDLE_MS);
     this.#quick = new Bench(file, 2);
     this.#others = new Bench(file, 2);
   }
@@ -63,6 +68,7 @@ export class Workshop {
 
   #benchOf(task: keyof Tasks, input: unknown) {
     if (task === 'narrate') return this.#narrating;
+    if (task === 'readJapanese') return this.#reading;
     if (task === 'speak' || task === 'findPace' || task === 'warm') return this.#speaking;
     return isQuick(task, input) ? this.#quick : this.#others;
   }
@@ -74,8 +80,8 @@ class Bench {
   /** In the order in which they came. */
   readonly #waiting = new Set<(thread: Thread) => void>();
 
-  constructor(file: string, threads: number) {
-    this.#free = Array.from({ length: threads }, () => new Thread(file));
+  constructor(file: string, threads: number, idleMs?: number) {
+    this.#free = Array.from({ length: threads }, () => new Thread(file, idleMs));
   }
 
   async run(task: keyof Tasks, input: unknown, signal?: AbortSignal) {
@@ -113,13 +119,18 @@ class Bench {
 /** Starts with its first piece of work. One that breaks or hangs fails that piece alone; the next gets a new one. */
 class Thread {
   readonly #file: string;
+  readonly #idleMs: number | undefined;
   #worker: Worker | undefined;
+  #leaving: NodeJS.Timeout | undefined;
 
-  constructor(file: string) {
+  /** Without a time it stays for as long as the service. */
+  constructor(file: string, idleMs?: number) {
     this.#file = file;
+    this.#idleMs = idleMs;
   }
 
   async run(task: keyof Tasks, input: unknown, signal?: AbortSignal): Promise<unknown> {
+    clearTimeout(this.#leaving);
     const worker = (this.#worker ??= this.#start());
     const seconds = LIMIT_S[task] ?? USUAL_LIMIT_S;
     const over = new AbortController();
@@ -155,7 +166,13 @@ class Thread {
       });
     } finally {
       over.abort();
+      if (this.#idleMs) this.#leaving = setTimeout(() => this.#leave(), this.#idleMs).unref();
     }
+  }
+
+  #leave() {
+    void this.#worker?.terminate();
+    this.#worker = undefined;
   }
 
   #start() {

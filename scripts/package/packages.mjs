@@ -10,6 +10,13 @@ const OTHER_SYSTEM = /\/musl_/;
 /** What packages bring ready-made from others without a word about it: known by its file. */
 const BROUGHT = [
   { file: /^libonnxruntime|^onnxruntime/, name: 'onnxruntime', license: 'MIT', author: 'Microsoft Corporation' },
+  {
+    file: /^lindera_wasm.*\.wasm$/,
+    name: 'IPADIC',
+    license: 'NAIST-2003',
+    // Whoever passes the dictionary on has to add these words.
+    text: readFileSync(new URL('licences/ipadic.txt', import.meta.url), 'utf8').trim(),
+  },
 ];
 
 const factsOf = (folder) => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));

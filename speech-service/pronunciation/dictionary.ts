@@ -52,7 +52,14 @@ const concerns = (word: KeptWord, language: string | undefined) =>
 const nameOf = ({ term, language, profile_id }: KeptWord) =>
   JSON.stringify([term.trim(), language === EVERY_LANGUAGE ? language : codeOf(language), profile_id]);
 
+/** In a Japanese text, hiragana would be taken for words and particles where they happen to stand so. */
+const inKatakana = (respelling: string) =>
+  respelling.replaceAll(/[ぁ-ゖ]/g, (kana) => String.fromCharCode(kana.charCodeAt(0) + 0x60));
+
 type Aim = 'spoken' | 'spelt' | 'shown';
+
+const respellerFor = (language: string | undefined, aim: Aim) =>
+  aim === 'spoken' && language && codeOf(language) === 'ja' ? inKatakana : (respelling: string) => respelling;
 
 /** The words that the user has taught, and how each is said. */
 export class Dictionary {
@@ -110,7 +117,8 @@ export class Dictionary {
 
   #replace(text: string, speaking: Speaking, aim: Aim) {
     const say = this.#sayerFor(speaking, aim);
-    return [...cutAt(text, ONCE)].map(([before, once]) => say(before) + (once?.[2] ?? '')).join('');
+    const respell = respellerFor(speaking.language, aim);
+    return [...cutAt(text, ONCE)].map(([before, once]) => say(before) + respell(once?.[2] ?? '')).join('');
   }
 
   #sayerFor({ language, speaker }: Speaking, aim: Aim) {
@@ -118,8 +126,9 @@ export class Dictionary {
     const known = this.#sayers.get(key);
     if (known) return known;
     const isEnglish = !language || codeOf(language) === 'en';
+    const respell = respellerFor(language, aim);
     const sound = ({ type, replacement }: KeptWord) => {
-      if (aim === 'shown' || type === 'respelling') return replacement;
+      if (aim === 'shown' || type === 'respelling') return respell(replacement);
       return asPhones(spellPhones(type === 'cmu' ? fromArpabet(replacement) : replacement, isEnglish));
     };
     // A voice's own words go before those of a language, and these before those of all languages.

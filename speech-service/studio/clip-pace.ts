@@ -7,6 +7,7 @@ import type { Stretch } from '../speech/detector.ts';
 import { languageOf } from '../speech/languages.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { readVoice, type Voice, writeVoice } from '../speech/voice.ts';
+import { readableText } from './readable-text.ts';
 import { examine } from './transcribe.ts';
 import type { Profile } from './voices.ts';
 
@@ -26,8 +27,9 @@ export async function withPace(
 ): Promise<Voice> {
   const language = words?.trim() && languageOf('Auto', words, usualLanguage)?.code;
   if (!words || !language) return { ...voice, rate: 1 };
+  const said = await readableText(service, words, language);
   const seconds = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
-  return { ...voice, rate: await service.workshop.run('findPace', { words, language, seconds, voice }) };
+  return { ...voice, rate: await service.workshop.run('findPace', { words: said, language, seconds, voice }) };
 }
 
 /** A saved voice once its clip is known to say other words. */

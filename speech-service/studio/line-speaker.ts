@@ -11,6 +11,7 @@ import { readableSound } from '../speech/readable-sound.ts';
 import type { SayLine } from '../speech/recital.ts';
 import type { Line } from '../speech/speak-line.ts';
 import { codeAtAnyPace, rangeOf, type Voice, writeVoice } from '../speech/voice.ts';
+import { readableText } from './readable-text.ts';
 import { convertedClip, type Profile } from './voices.ts';
 
 /** So much of a recording tells a voice. */
@@ -34,11 +35,13 @@ export function lineSpeaker(
   const { workshop, engines } = service;
   // Takes have a thread of their own, which is to stay warm.
   const finish = (line: Line, signal: AbortSignal) => workshop.run(task, line, task === 'narrate' ? signal : undefined);
+  const speakBuiltIn = async (line: Line, signal: AbortSignal) =>
+    finish({ ...line, text: await readableText(service, line.text, line.language) }, signal);
   const weights = speakerFor(service, engine, language);
-  if (!weights) return finish;
+  if (!weights) return speakBuiltIn;
   const clip = engine.supports_cloning ? clipOf(service, person) : undefined;
   // A voice without a recording can't be copied.
-  if (engine.supports_cloning && !clip) return finish;
+  if (engine.supports_cloning && !clip) return speakBuiltIn;
 
   const speak = async (line: Line, own: Extract | undefined, signal: AbortSignal) => {
     const model = await engines.speaker(weights, signal, { books: task === 'narrate' });

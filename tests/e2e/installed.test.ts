@@ -37,6 +37,8 @@ test('an installed application speaks and listens without the packages of its so
     return answer;
   };
   expect((await (await ask('generate', { text: 'Good morning.' })).arrayBuffer()).byteLength).toBeGreaterThan(20_000);
+  const japanese = await ask('generate', { text: '今日は良い天気です。', language: 'Japanese' });
+  expect((await japanese.arrayBuffer()).byteLength).toBeGreaterThan(20_000);
   const { text } = (await (await ask('transcribe', { audio: await openAsBlob(RECORDING) })).json()) as { text: string };
   expect(text).toMatch(/\w+ \w+ \w+/);
   execFileSync(process.execPath, ['-e', 'require("sherpa-onnx-node").OfflineRecognizer.createAsync'], {
@@ -45,7 +47,15 @@ test('an installed application speaks and listens without the packages of its so
   await app.quit();
 
   const licences = await readFile(join(place, 'licences.txt'), 'utf8');
-  for (const name of ['react', 'espeak-ng', 'koffi', 'sherpa-onnx-node', '@fontsource-variable/inter'])
+  for (const name of [
+    'react',
+    'espeak-ng',
+    'koffi',
+    'sherpa-onnx-node',
+    'lindera-wasm-nodejs-ipadic',
+    '@fontsource-variable/inter',
+  ])
     expect(licences).toMatch(new RegExp(`^${name} \\d`, 'm'));
+  expect(licences).toMatch(/^IPADIC \(NAIST-2003\)\n\nCopyright/m);
   expect(licences).toMatch(/^onnxruntime \(MIT\)\n\nCopyright/m);
 });

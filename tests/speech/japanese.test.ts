@@ -1,0 +1,39 @@
+import { readJapanese } from '#speech/speech/japanese.ts';
+import { readWav } from '#speech/speech/wav.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+test.each([
+  // Particles as they are spoken, long vowels, and blanks where a reader would hear one.
+  [
+    '今日は良い天気ですね。東京へ行って、本を買おう。',
+    'キョーワ ヨイ テンキデスネ。トーキョーエ イッテ、ホンヲ カオー。',
+  ],
+  ['先生は「何ですか？」と聞いた。', 'センセーワ「ナンデスカ?」ト キイタ。'],
+  ['母は笑った。ははははは', 'ハハワ ワラッタ。ははははは'],
+  // Numbers sound by what is counted.
+  ['3人で本を1冊と鉛筆を3本', 'サンニンデ ホンヲ イッサツト エンピツヲ サンボン'],
+  ['2024年10月1日、9時4分', 'ニセンニジューヨネン ジューガツ ツイタチ、クジ ヨンプン'],
+  ['１つ1,680円、20日で8%', 'ヒトツ センロッピャクハチジューエン、ハツカデ ハチパーセント'],
+  ['03-1234', 'レーサンノ イチニサンヨン'],
+  // What was taught, names, and other alphabets.
+  ['髙橋さんとヘイワジマへ', 'タカハシサント ヘイワジマエ'],
+  ["AIの[[h@l'oU3]]です", "AIノ[[h@l'oU3]]デス"],
+])('the synthesizer gets %s as it is spoken', async (text, spoken) => {
+  expect(await readJapanese(text)).toBe(spoken);
+});
+
+test('a take in kanji sounds as the same in kana, and taught words as they were taught', async () => {
+  const speech = await startSpeech();
+  const take = async (text: string) => {
+    const answer = await speech.post('/generate', formOf({ text, language: 'Japanese', num_step: '1', seed: '7' }));
+    expect(answer.status).toBe(200);
+    // Beside its sound, the file notes the text as it was written.
+    const file = new Uint8Array(await answer.arrayBuffer());
+    const wav = readWav(file)!;
+    return Buffer.from(file.subarray(wav.start, wav.start + wav.length)).toString('base64');
+  };
+  expect(await take('明日は東京へ行きます。')).toEqual(await take('アシタワ トーキョーエ イキマス。'));
+  await speech.post('/pronunciation', { term: '東雲', replacement: 'へいわじま', language: 'Japanese' });
+  expect(await take('東雲へ行きます。')).toEqual(await take('ヘイワジマエ イキマス。'));
+});
