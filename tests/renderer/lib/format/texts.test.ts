@@ -135,6 +135,8 @@ test('figures and units are those of the language', async () => {
   const texts = [fmtGb(2.4), formatLength(22.44), formatLength(8.1, { tight: true }), formatLength(1042)];
   // Not every release of the browser ends these units in a full stop.
   expect(texts.map((text) => text.replaceAll('.', ''))).toEqual(['2,40 GB', '22,4 sn', '8,1 sn', '17 dk 22 sn']);
+  await i18n.changeLanguage('fr');
+  expect(fmtGb(2.4)).toBe('2,40 Go');
 });
 
 test('from right to left each part keeps its own order, and nothing of that leaves the page', async () => {

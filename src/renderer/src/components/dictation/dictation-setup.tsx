@@ -1,3 +1,4 @@
+import { byteUnit } from '#page/lib/format/byte-unit.ts';
 import { isolate } from '#page/lib/format/isolate.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { Mic } from 'lucide-react';
@@ -160,7 +161,7 @@ function Download({ install, name }: { install: ModelInstall; name: string | und
   );
 }
 
-const shownSize = (gb: number) => (gb < 1 ? fmtBytes(gb * 1024 ** 3) : isolate(`${gb} GB`));
+const shownSize = (gb: number) => (gb < 1 ? fmtBytes(gb * 1024 ** 3) : isolate(`${gb} ${byteUnit('GB')}`));
 
 interface ModelRowProps {
   model: DictationModel;

@@ -1,3 +1,4 @@
+import { byteUnit } from '#page/lib/format/byte-unit.ts';
 import { isolate } from '#page/lib/format/isolate.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { MonitorCog } from 'lucide-react';
@@ -13,7 +14,8 @@ import { figure } from '#page/lib/format/figure.ts';
 
 const POLL_MS = 5000;
 
-const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? isolate(`${figure(value!, 2)} GB`) : '-');
+const gigabytes = (value: number | undefined) =>
+  Number.isFinite(value) ? isolate(`${figure(value!, 2)} ${byteUnit('GB')}`) : '-';
 const percent = (value: number) => `${Math.round(value)}%`;
 
 /** The backend's machine, and how busy it is. */

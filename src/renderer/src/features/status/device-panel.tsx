@@ -1,3 +1,4 @@
+import { byteUnit } from '#page/lib/format/byte-unit.ts';
 import { isolate } from '#page/lib/format/isolate.ts';
 import { Cpu, MemoryStick, Monitor } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -18,7 +19,7 @@ export interface DeviceState {
 
 const percent = (load: number) => `${Math.round(load)}%`;
 const memory = (used: number, total: number) =>
-  isolate(total > 0 ? `${figure(used, 1)} / ${figure(total, 1)} GB` : `${figure(used, 1)} GB`);
+  isolate(`${figure(used, 1)}${total > 0 ? ` / ${figure(total, 1)}` : ''} ${byteUnit('GB')}`);
 
 /** Where speech is made, and how busy that machine is. */
 export function DevicePanel({ device: { label, stage, tone }, open }: { device: DeviceState; open: boolean }) {

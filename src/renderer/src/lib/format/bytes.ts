@@ -1,3 +1,4 @@
+import { byteUnit } from './byte-unit.ts';
 import { isolate } from './isolate.ts';
 import { figure } from './figure.ts';
 
@@ -5,9 +6,8 @@ const KB = 1024;
 const MB = KB ** 2;
 const GB = KB ** 3;
 
-type Unit = 'B' | 'KB' | 'MB' | 'GB';
-
-const inUnit = (figure: number | string, unit: Unit) => isolate(`${figure} ${unit}`);
+const inUnit = (figure: number | string, unit: Parameters<typeof byteUnit>[0]) =>
+  isolate(`${figure} ${byteUnit(unit)}`);
 
 /** "1.20 GB", "25.6 MB", "2 KB". A figure that would round up to 1024 takes the next unit. */
 export function fmtBytes(bytes: number | null | undefined): string {

@@ -1,3 +1,4 @@
+import { byteUnit } from '#page/lib/format/byte-unit.ts';
 import { isolate } from '#page/lib/format/isolate.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { AudioLines, Cpu, FolderOpen, Info, Languages, Mic, Monitor } from 'lucide-react';
@@ -12,7 +13,7 @@ import { FactRow } from './fact-row.tsx';
 import { figure } from '#page/lib/format/figure.ts';
 
 const joined = (...parts: (string | false | null | undefined)[]) => joinFacts(parts);
-const gigabytes = (size: number | undefined) => size && isolate(`${figure(size, 1)} GB`);
+const gigabytes = (size: number | undefined) => size && isolate(`${figure(size, 1)} ${byteUnit('GB')}`);
 
 /** What is installed, on which machine, and what does the work. */
 export function AboutSettings() {
