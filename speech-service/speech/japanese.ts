@@ -19,6 +19,9 @@ const TRAILING = new Set([PARTICLE, '助動詞', '接尾', '非自立', SIGN]);
 const isWord = (word: Word | undefined) =>
   word !== undefined && !word.kinds.includes(SIGN) && /[\p{L}\p{N}]/u.test(word.written);
 
+/** The dictionary cuts foreign words that it doesn't know. */
+const isForeign = (word: Word | undefined) => /^[ァ-ヶー]+$/.test(word?.written ?? '');
+
 function soundOf(word: Word, before: Word | undefined, next: Word | undefined) {
   const { written, kinds } = word;
   const [kind] = kinds;
@@ -53,7 +56,10 @@ async function inKana(text: string) {
   return words
     .map((word, at) => {
       const before = words[at - 1];
-      const isJoined = before?.kinds[0] === '接頭詞' || word.kinds.some((kind) => TRAILING.has(kind));
+      const isJoined =
+        before?.kinds[0] === '接頭詞' ||
+        (isForeign(before) && isForeign(word)) ||
+        word.kinds.some((kind) => TRAILING.has(kind));
       const begins = isWord(before) && isWord(word) && !isJoined;
       return (begins ? ' ' : '') + soundOf(word, before, words[at + 1]);
     })

@@ -17,7 +17,7 @@ test.each([
   ['１つ1,680円、20日で8%', 'ヒトツ センロッピャクハチジューエン、ハツカデ ハチパーセント'],
   ['03-1234', 'レーサンノ イチニサンヨン'],
   // What was taught, names, and other alphabets.
-  ['髙橋さんとヘイワジマへ', 'タカハシサント ヘイワジマエ'],
+  ['髙橋さんとプロキシへ', 'タカハシサント プロキシエ'],
   ["AIの[[h@l'oU3]]です", "AIノ[[h@l'oU3]]デス"],
 ])('the synthesizer gets %s as it is spoken', async (text, spoken) => {
   expect(await readJapanese(text)).toBe(spoken);
