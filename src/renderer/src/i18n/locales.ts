@@ -31,10 +31,13 @@ export type AppLocale = (typeof SUPPORTED_LOCALES)[number];
 
 export const normalizeLocale = (tag: string | null | undefined) => matchLocale(tag, SUPPORTED_LOCALES);
 
+/** Chinese readers choose between two scripts, not between countries. */
+const SCRIPTS: Partial<Record<string, string>> = { 'zh-CN': 'zh-Hans', 'zh-TW': 'zh-Hant' };
+
 /** A language's name in that language itself. */
 function ownName(code: string): string {
   try {
-    return withCapital(new Intl.DisplayNames([code], { type: 'language' }).of(code) || code, code);
+    return withCapital(new Intl.DisplayNames([code], { type: 'language' }).of(SCRIPTS[code] ?? code) || code, code);
   } catch {
     return code;
   }

@@ -52,7 +52,7 @@ export function MakingBar({ mode, ways, recording, dictation }: MakingBarProps) 
               <DictationButtons ways={ways} dictation={dictation} />
             </div>
             {busy && <Work />}
-            <span className="ms-auto *:flush-end">{line}</span>
+            <span className="ms-auto *:flush-end *:max-w-none">{line}</span>
           </div>
         )}
       >
