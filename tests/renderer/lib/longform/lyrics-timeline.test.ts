@@ -35,6 +35,19 @@ test('what closes a sentence stays at its word behind markup', () => {
   expect(words.map(({ text }) => text)).toEqual(['An', 'affable', 'way.', 'No!”', 'Quoi', '?']);
 });
 
+test('without blanks between words, marks part what is heard', () => {
+  const { words } = buildLyricsTimeline('「雨だ。」と太郎は言った。もう、帰ろう……！ [slow]Yes[/slow], he… said.', { duration: 6 });
+  expect(words.map(({ text }) => text)).toEqual([
+    '「雨だ。」',
+    'と太郎は言った。',
+    'もう、',
+    '帰ろう……！',
+    'Yes,',
+    'he…',
+    'said.',
+  ]);
+});
+
 test('the word that is heard is the last one that has begun', () => {
   const { words } = buildLyricsTimeline('a b c', { duration: 6 });
   expect([-1, Number.NaN, 0, 1.9, 2, 5, 99].map((time) => activeWordIndex(words, time))).toEqual([

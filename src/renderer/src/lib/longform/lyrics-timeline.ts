@@ -28,7 +28,13 @@ export interface LyricsTimeline {
   words: TimedWord[];
 }
 
-const wordsOf = (text: string): string[] => text.match(/\S+/g) ?? [];
+/**
+ * Where no blanks stand between words, as in Chinese, what is said in one breath takes the place of a word. Otherwise
+ * whole paragraphs would be heard at once.
+ */
+const BREATH = /[^\s、，；：。！？]+[、，；：。！？…]*[”’）」』]*|\S+/g;
+
+const wordsOf = (text: string): string[] => text.match(BREATH) ?? [];
 
 const CLOSING = /^[.,;:!?…。，、；：！？"'”’»)\]]+$/;
 
