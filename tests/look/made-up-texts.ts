@@ -1,3 +1,4 @@
+import { heldTogether } from '#shared/utils/held-together.ts';
 import { nest, wantedTexts, type Texts } from '../support/catalogue-texts.ts';
 
 /** What every language leaves as it is: placeholders, tags, markup, and whatever looks like an address or a number. */
@@ -18,19 +19,21 @@ const ACCENTED: Record<string, string> = { a: 'á', e: 'é', i: 'í', o: 'ó', u
 const LATIN = 'abcdefghijklmnopqrstuvwxyz';
 const ARABIC = 'ابجدهوزحطيكلمنسعفصقرشتثخذض';
 
+/** Only one of them is longer than English, as no language of the other letters is. */
 const ALPHABETS = {
-  long: (letter: string) => ACCENTED[letter] ?? letter,
-  mirrored: (letter: string) => ARABIC[LATIN.indexOf(letter)] ?? letter,
+  long: { letterFor: (letter: string) => ACCENTED[letter] ?? letter, growth: 1.5 },
+  mirrored: { letterFor: (letter: string) => ARABIC[LATIN.indexOf(letter)] ?? letter, growth: 1 },
 };
 
 export type Alphabet = keyof typeof ALPHABETS;
 
-/** Half again as long as the English word: its vowels last longer. */
+/** A longer word has vowels that last longer. */
 function speakOtherwise(word: string, alphabet: Alphabet): string {
+  const { letterFor, growth } = ALPHABETS[alphabet];
   let spoken = '';
   for (const [at, letter] of word.split('').entries()) {
-    const other = ALPHABETS[alphabet](letter.toLowerCase());
-    const missing = Math.ceil((at + 1) * 1.5) - spoken.length;
+    const other = letterFor(letter.toLowerCase());
+    const missing = Math.ceil((at + 1) * growth) - spoken.length;
     const times = /[aeiouy]/i.test(letter) ? Math.max(1, Math.min(3, missing)) : 1;
     spoken += (letter === letter.toLowerCase() ? other : other.toUpperCase()) + other.repeat(times - 1);
   }
@@ -39,12 +42,16 @@ function speakOtherwise(word: string, alphabet: Alphabet): string {
 
 /** In Arabic they have letters of their own: behind a figure, Latin ones would change places with it. */
 const UNIT = /^(?:[KMGT]i?B|k?Hz|dB|ms)$/;
+/** Translators hold it together. */
+const FACTOR = /^\d+×$/;
 
 export const makeUpText = (english: string, alphabet: Alphabet): string =>
   english.replace(new RegExp(`${KEPT.source}|${WORD.source}`, 'g'), (part) =>
-    KEPT.test(part) || (isName(part) && !(alphabet === 'mirrored' && UNIT.test(part)))
-      ? part
-      : speakOtherwise(part, alphabet),
+    FACTOR.test(part) && alphabet === 'mirrored'
+      ? heldTogether(part)
+      : KEPT.test(part) || (isName(part) && !(alphabet === 'mirrored' && UNIT.test(part)))
+        ? part
+        : speakOtherwise(part, alphabet),
   );
 
 /** A whole catalogue, with the plural forms of the language under whose code it goes. */
