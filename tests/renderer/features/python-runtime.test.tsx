@@ -80,7 +80,7 @@ test('a refusal says what to do, and a closed dialog changes nothing', async () 
   const choosePythonRuntime = vi
     .fn()
     .mockResolvedValueOnce({ ok: false, canceled: true })
-    .mockResolvedValueOnce({ ok: false, pythonPath: PATH, detail: 'Python 3.8 is too old', token: 't' });
+    .mockResolvedValueOnce({ ok: false, pythonPath: PATH, detail: 'python_version_unsupported', token: 't' });
   bridgeDouble({
     backend: {
       getPythonRuntime: async () => ({ selection: { pythonPath: PATH }, overrideActive: true }),
@@ -93,6 +93,6 @@ test('a refusal says what to do, and a closed dialog changes nothing', async () 
   await expect.element(button('Choose file')).toBeEnabled();
   await expect.element(button('Choose another')).not.toBeInTheDocument();
   await userEvent.click(button('Choose file'));
-  await expect.element(page.getByText('This Python cannot be used: Python 3.8 is too old')).toBeVisible();
+  await expect.element(page.getByText('This Python cannot be used: It is older than version 3.11.')).toBeVisible();
   await expect.element(button('Use this Python')).not.toBeInTheDocument();
 });

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import type { PythonDiscovery, PythonRepairPlan, PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
+import { pythonFault } from './python-fault.ts';
 import { usePythonRuntimeState } from './python-runtime-state.ts';
 
 type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
@@ -55,11 +56,11 @@ export function usePythonRuntime() {
   function stage(outcome: Staged): void {
     setRepair(null);
     setStaged(outcome.pythonPath ? outcome : null);
-    const { ok, missingModules = [], detail = '' } = outcome;
+    const { ok, missingModules = [] } = outcome;
     if (ok) setMessage(t('settings.python_runtime_ready'));
     else if (missingModules.length > 0)
       setMessage(t('settings.python_runtime_missing', { modules: joinList(missingModules) }));
-    else setMessage(t('settings.python_runtime_invalid', { detail }));
+    else setMessage(pythonFault(outcome));
   }
 
   return {
@@ -104,11 +105,10 @@ export function usePythonRuntime() {
       run('validating', async (backend) => {
         if (!staged?.ok || !staged.token) return;
         setStaged(null);
-        const { ok, detail = '', version = staged.version ?? '' } = await backend.confirmPythonRuntime(staged.token);
+        const outcome = await backend.confirmPythonRuntime(staged.token);
+        const { ok, version = staged.version ?? '' } = outcome;
         if (ok) await refetch();
-        setMessage(
-          ok ? t('settings.python_runtime_saved', { version }) : t('settings.python_runtime_invalid', { detail }),
-        );
+        setMessage(ok ? t('settings.python_runtime_saved', { version }) : pythonFault(outcome));
       }),
     reviewRepair: () =>
       run('validating', async (backend) => {
