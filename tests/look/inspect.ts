@@ -87,7 +87,8 @@ export function inspect(): Seen {
 
   const isInHint = (element: Element, text: string) => {
     for (let one: Element | null = element; one; one = one.parentElement)
-      if (`${one.getAttribute('title')} ${one.getAttribute('data-hint')}`.includes(text)) return true;
+      if (`${one.getAttribute('title')} ${one.getAttribute('data-hint')}`.replaceAll(/\s+/g, ' ').includes(text))
+        return true;
     return false;
   };
   /** Whoever can't read all of it finds it in a hint. Only what somebody is to press says so itself. */

@@ -29,6 +29,7 @@ const report = new Report(
   own,
 );
 
+const writeReport = () => writeFileSync(join(pictures, 'report.txt'), report.text());
 let taken = 0;
 
 async function turnTo(page: Page, language: string) {
@@ -71,7 +72,9 @@ async function look(page: Page, place: string) {
         }
         seen.sideways = seen.sideways.filter(({ place: at }) => !usual!.has(at));
       }
-      if (!report.add(place, size.width, language.code, seen) && languages.length > 1) continue;
+      const isNew = report.add(place, size.width, language.code, seen);
+      if (isNew) writeReport();
+      else if (languages.length > 1) continue;
       const picture = `${String(++taken).padStart(4, '0')}-${language.code}-${size.width}.png`;
       await page.screenshot({ path: join(pictures, picture) });
       appendFileSync(join(pictures, 'places.txt'), `${picture}  ${place}\n`);
@@ -120,7 +123,7 @@ beforeAll(async () => {
   studios = await Promise.all(Array.from({ length: studioCount }, () => openStudio(built, code)));
   addresses = (await addressesOf(studios[0]!.page)).filter(isWanted);
 });
-afterAll(() => writeFileSync(join(pictures, 'report.txt'), report.text()));
+afterAll(writeReport);
 
 test('every page, and all that opens on it', async () => {
   const [due, pressed] = [[...addresses], new Set<string>()];

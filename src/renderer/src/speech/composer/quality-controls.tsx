@@ -5,6 +5,7 @@ import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import { resetAudioQuality, setCloneSetting, useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { tierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
@@ -43,7 +44,9 @@ export function QualityControls({ disabled = false, size = 'lg' }: QualityContro
     <Popover>
       <PopoverTrigger render={<Button variant="ghost" size={size} aria-label={label} />}>
         <AudioWaveform aria-hidden />
-        <span className="hidden @min-[33.75rem]/composer:inline">{name}</span>
+        <span className={cn('hidden', faster ? '@min-[42rem]/composer:inline' : '@min-[33.75rem]/composer:inline')}>
+          {name}
+        </span>
         {faster && <Badge variant="secondary">{t('cloneQuality.faster')}</Badge>}
         {mastered && <span aria-hidden className="size-1.5 rounded-full bg-icon-muted" />}
         <ChevronDown aria-hidden className="size-3.5 text-icon-muted" />
