@@ -74,8 +74,10 @@ async function end(code) {
     }
   }
   const file = join(pictures, 'report.txt');
-  const report = existsSync(file) ? readFileSync(file, 'utf8') : '';
-  console.log(`${report}\nThe pictures, what each shows, and this report lie in ${pictures}.`);
-  process.exit(code || (report.startsWith('Nothing') ? 0 : 1));
+  const found = existsSync(file) ? readFileSync(file, 'utf8') : '';
+  const isWhole = code === 0;
+  console.log(isWhole ? found : `${found}\nThe look did not come to its end.\n`);
+  console.log(`The pictures, what each shows, and this report lie in ${pictures}.`);
+  process.exit(isWhole && found.startsWith('Nothing') ? 0 : 1);
 }
 look.on('exit', (code) => void end(code));

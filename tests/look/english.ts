@@ -33,9 +33,9 @@ export const byLetters =
       .map((words) => words.trim());
 
 /** Where English uses the same letters: a whole text of the catalogue that has another wording here. */
-export function bySentences(english: Texts, translated: Texts): FindEnglish {
+export function bySentences(own: readonly string[], english: Texts, translated: Texts): FindEnglish {
   const others = flatten(translated);
   const left = new Set([...flatten(english)].filter(([key, text]) => others.get(key) !== text).map(([, text]) => text));
-  for (const text of others.values()) left.delete(text);
+  for (const text of [...others.values(), ...own]) left.delete(text);
   return (text) => (left.has(text) ? [text] : []);
 }

@@ -8,6 +8,6 @@ export default defineConfig({
     // Each has several applications open.
     fileParallelism: false,
     testTimeout: 3_600_000,
-    hookTimeout: 120_000,
+    hookTimeout: 300_000,
   },
 });

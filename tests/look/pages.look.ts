@@ -25,7 +25,7 @@ const SIZES = [
 const { code } = languages[0]!;
 const own = await readOwnWords();
 const report = new Report(
-  new Map(languages.map((one) => [one.code, madeUp ? byLetters(own) : bySentences(english, one.texts)])),
+  new Map(languages.map((one) => [one.code, madeUp ? byLetters(own) : bySentences(own, english, one.texts)])),
   own,
 );
 
@@ -120,8 +120,10 @@ async function lookAtPages({ page, app }: Studio, addresses: string[], pressed: 
 let studios: Studio[];
 let addresses: string[];
 beforeAll(async () => {
-  studios = await Promise.all(Array.from({ length: studioCount }, () => openStudio(built, code)));
+  studios = [await openStudio(built, code)];
   addresses = (await addressesOf(studios[0]!.page)).filter(isWanted);
+  // One after the other: together each would take longer than is waited for it.
+  while (studios.length < Math.min(studioCount, addresses.length)) studios.push(await openStudio(built, code));
 });
 afterAll(writeReport);
 
