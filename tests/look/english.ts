@@ -37,5 +37,7 @@ export function bySentences(own: readonly string[], english: Texts, translated: 
   const others = flatten(translated);
   const left = new Set([...flatten(english)].filter(([key, text]) => others.get(key) !== text).map(([, text]) => text));
   for (const text of [...others.values(), ...own]) left.delete(text);
+  // The code of a language is no text.
+  for (const text of left) if (/^[a-z]{2}$/.test(text)) left.delete(text);
   return (text) => (left.has(text) ? [text] : []);
 }

@@ -94,7 +94,9 @@ export function inspect(): Seen {
   /** Whoever can't read all of it finds it in a hint. Only what somebody is to press says so itself. */
   const hintHolds = (element: Element, text: string) => {
     if (isInHint(element, text)) return true;
-    const isRow = element.closest('bdi, li, tr, article, [role=listitem], [role=row], [role=option], [role=combobox]');
+    const isRow = element.closest(
+      'bdi, li, tr, article, [role=listitem], [role=row], [role=option], [role=combobox], [data-picker]',
+    );
     if (!isRow && element.closest('button, summary, label, [role=tab]')) return false;
     element.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
     return isInHint(element, text);

@@ -15,11 +15,11 @@ import { Report } from './report.ts';
 import { arrive, openStudio, refuse, type Studio } from './studio.ts';
 import { addressesOf, rest, speak } from './turns.ts';
 
-const SIZES = [
-  { width: 1600, height: 1000 },
-  { width: 1280, height: 820 },
-  { width: 1000, height: 640 },
-];
+const WIDE = { width: 1600, height: 1000 };
+const USUAL = { width: 1280, height: 820 };
+const NARROW = { width: 1000, height: 640 };
+/** Where many languages take long, what lies between the two ends tells hardly anything more. */
+const SIZES = languages.length > 3 ? [WIDE, NARROW] : [WIDE, USUAL, NARROW];
 
 /** The one that all is pressed in; the others are looked at in between. */
 const { code } = languages[0]!;

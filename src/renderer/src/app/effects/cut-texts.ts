@@ -1,17 +1,21 @@
 import { useEffect } from 'react';
 
-const ONE_LINE = '.truncate';
-const SOME_LINES = '[class*=line-clamp-]';
+/** So far above the pointer's target may stand what cuts a text. */
+const LEVELS = 3;
 
-const isCut = (element: Element) =>
-  element.scrollWidth > element.clientWidth ||
-  (element.matches(SOME_LINES) && element.scrollHeight > element.clientHeight + 1);
+/** Whether it ends in "…" for want of room. */
+function isCut(element: Element): boolean {
+  const { textOverflow, webkitLineClamp } = getComputedStyle(element);
+  if (webkitLineClamp !== 'none') return element.scrollHeight > element.clientHeight + 1;
+  return textOverflow === 'ellipsis' && element.scrollWidth > element.clientWidth;
+}
 
 /** Which text the pointer rests on that has no room for all its words, and no hint that says them. */
 function cutTextAt(target: EventTarget | null): HTMLElement | undefined {
-  const text = target instanceof Element ? target.closest<HTMLElement>(`${ONE_LINE}, ${SOME_LINES}`) : null;
-  if (!text || !isCut(text) || text.closest('[title], [data-slot=tooltip-trigger]')) return undefined;
-  return text;
+  if (!(target instanceof HTMLElement) || target.closest('[title], [data-slot=tooltip-trigger]')) return undefined;
+  let text: HTMLElement | null = target;
+  for (let level = 0; text && level < LEVELS; level++, text = text.parentElement) if (isCut(text)) return text;
+  return undefined;
 }
 
 /** Languages need more or less room: whatever is cut somewhere, its hint has it whole. */

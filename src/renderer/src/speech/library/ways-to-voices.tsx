@@ -1,5 +1,6 @@
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { speechKinds } from '../speech-kinds.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
@@ -9,7 +10,7 @@ export function WaysToVoices({ compact = false }: { compact?: boolean }) {
   const { t } = useTranslation();
   const { kinds } = useSpeechKinds();
   return (
-    <div className="flex flex-wrap gap-2">
+    <div className={cn('flex gap-2', !compact && 'flex-wrap')}>
       {kinds.map((kind) => {
         const { path, title, icon: Icon } = speechKinds[kind];
         return (

@@ -228,7 +228,7 @@ function Footer({ name, busy, saving, incomplete, failure, onCancel, onDelete }:
             onCancel={() => setAsking(false)}
           />
         ) : (
-          <div className="flex items-center gap-2">
+          <div className="flex flex-wrap items-center gap-2">
             <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
               {t('common.delete')}
             </Button>
