@@ -12,6 +12,7 @@ const WORDS = {
   tr: { speech_verbs: 'dedi, diye sordu, *…', speech_pronouns: 'o', speech_tellers: 'ben' },
   ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
   ja: { speech_verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', speech_pronouns: '彼', speech_tellers: '私' },
+  ko: { speech_verbs: '*이 말했다, *가 말했다, *는 * 말했다', speech_pronouns: '그', speech_tellers: '나' },
   'zh-CN': { speech_verbs: '说, 问, *对*说', speech_pronouns: '他, 她', speech_tellers: '我' },
 };
 
@@ -32,6 +33,11 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     'ja',
     '太郎は言った。「雨」太郎は「雪」と言った。花子は太郎に「風」と言った。',
     ['太郎: 雨', '太郎: 雪', '花子: 風'],
+  ],
+  [
+    'ko',
+    '"눈이다!" 수진이 말했다.\n수진이는 웃으며 말했다. "나가자." "추워." 민호가 말했다.',
+    ['수진: 눈이다!', '수진: 나가자.', '민호: 추워.'],
   ],
   ['zh-CN', '小明说：“下雨了。”', ['小明: 下雨了。']],
   ['zh-CN', '小明对小红说：“下雨了。”', ['小明: 下雨了。']],

@@ -2,7 +2,7 @@ import { tr } from '#page/i18n/index.ts';
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import type { Piece } from './dash-speech.ts';
-import { isCapital, namesIn, PRONOUNS } from './named-person.ts';
+import { namesIn, PRONOUNS } from './named-person.ts';
 import { TAG_VERBS } from './quote-speakers.ts';
 import { piecesOf, speechMarksOf } from './speech-marks.ts';
 import { toldSpeaker } from './told-speaker.ts';
@@ -110,7 +110,7 @@ function parseProse(pieces: readonly Piece[], named: string, called: Set<string>
     if (TELLERS.has(word)) return NARRATOR_NAME;
     if (PRONOUNS.has(word)) return lastNamed(lines, named);
     const speaker = normalizeSpeaker(name);
-    if (isCapital(name)) called.add(speaker);
+    if (!/^\p{Ll}/u.test(name)) called.add(speaker);
     return speaker;
   };
   for (const { text, by } of pieces) {

@@ -8,6 +8,10 @@ function withoutTitle(name: string): string {
   return words.length > 1 && TITLES.has(plain(title)) && plain(title) !== 'mrs' ? withoutTitle(words.join(' ')) : name;
 }
 
+/** Korean may put 이 behind a name that ends in a consonant: 수진이 is 수진. */
+const withoutKoreanEnding = (name: string): string =>
+  /[가-힣]이$/.test(name) && (name.charCodeAt(name.length - 2) - 0xac00) % 28 > 0 ? name.slice(0, -1) : name;
+
 /** What else somebody may be called: the first words of a name, or the last. */
 function partsOf(name: string): Set<string> {
   const words = name.split(' ');
@@ -24,7 +28,8 @@ function partsOf(name: string): Set<string> {
  */
 export function wholeNames(called: Iterable<string>, known: readonly string[] = []): Map<string, string> {
   const names = new Set([...called, ...known]);
-  const untitled = (name: string) => (names.has(withoutTitle(name)) ? withoutTitle(name) : name);
+  const untitled = (name: string) =>
+    [withoutTitle(name), withoutKoreanEnding(name)].find((plainer) => plainer !== name && names.has(plainer)) ?? name;
   const longer = new Map<string, string[]>();
   for (const name of new Set([...names].map(untitled)))
     for (const part of partsOf(name)) {
