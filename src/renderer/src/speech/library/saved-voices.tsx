@@ -95,6 +95,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
           </div>
           {filterable && (
             <ToggleGroup
+              className="flex-wrap"
               size="sm"
               aria-label={t('clone.saved_profiles')}
               value={[filter]}

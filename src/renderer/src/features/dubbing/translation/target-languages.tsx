@@ -35,8 +35,8 @@ export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps)
   const beyond = [targets.target, ...chosen.map(({ lang }) => lang)].filter((lang) => !languageSupported(lang, reach));
   return (
     <>
-      <div className="flex gap-2 [&_[data-picker]]:w-full">
-        <div className="min-w-0 flex-1">
+      <div className="flex flex-wrap gap-2 [&_[data-picker]]:w-full">
+        <div className="max-w-full min-w-0 flex-auto">
           <LanguagePicker
             ariaLabel={t('dub.target_language')}
             recentsScope="dub-target"
