@@ -12,6 +12,7 @@ import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
 import { learnEveryLanguage } from '../understood.ts';
 import { Cast } from './cast.ts';
+import { chapterName } from './chapter-name.ts';
 import { requireCover } from './covers.ts';
 import { isSpoken, lineCutter } from './lines.ts';
 import type { Binding, Order } from './order.ts';
@@ -82,7 +83,7 @@ const optionsOf = (wish: Reading) =>
 
 export const readPlans = (chapters: SentChapters): ChapterPlan[] =>
   chapters.map(({ title, spans }, at) => ({
-    title: title?.trim() ? title : `Chapter ${at + 1}`,
+    title: title?.trim() ? title : chapterName(at + 1),
     spans: spans.map(({ voice_id = null, text, pause_ms_after = 0, speed, join, emotion }) => ({
       voice_id,
       text,

@@ -26,6 +26,8 @@ export interface ChapterPlan {
 export interface SpanDefaults {
   defaultVoice?: string | null;
   defaultSpeed?: number | null;
+  /** For chapters without a title. */
+  chapterName?: (n: number) => string;
 }
 
 export function parseVoiceRuns(body: string, defaultVoice: string | null): { voice: string | null; text: string }[] {
@@ -68,7 +70,8 @@ export function parseScriptToSpans(text: string | null | undefined, defaults: Sp
   const plans: ChapterPlan[] = [];
   for (const { title, body } of scriptChapters(text ?? '')) {
     const spans = parseChapterBody(body, defaults);
-    if (spans.length) plans.push({ title: title ?? `Chapter ${plans.length + 1}`, spans });
+    const n = plans.length + 1;
+    if (spans.length) plans.push({ title: title ?? defaults.chapterName?.(n) ?? `Chapter ${n}`, spans });
   }
   return plans;
 }

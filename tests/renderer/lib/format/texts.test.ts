@@ -105,11 +105,12 @@ test('titles are short, whole words without control tags', () => {
   expect(clipTitle('a'.repeat(70))).toBe(`${'a'.repeat(56)}…`);
   expect(clipTitle('Once there was\na king, who lived', 24)).toBe('Once there was a king…');
   expect(clipTitle('🙂'.repeat(20), 5)).toBe('🙂🙂…');
-  expect(['Ada King  Lovelace', 'élan', 'ada@example.org', 'เสียงเดโม', ''].map(initials)).toEqual([
+  expect(['Ada King  Lovelace', 'élan', 'ada@example.org', 'เสียงเดโม', 'المخترع الصغير', ''].map(initials)).toEqual([
     'AK',
     'É',
     'A',
     'ส',
+    'مص',
     '',
   ]);
 });
