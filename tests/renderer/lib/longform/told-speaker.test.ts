@@ -11,6 +11,7 @@ const WORDS = {
   ru: { speech_verbs: 'сказал', speech_pronouns: 'он', speech_tellers: 'я' },
   tr: { speech_verbs: 'dedi, diye sordu, *…', speech_pronouns: 'o', speech_tellers: 'ben' },
   ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
+  hi: { speech_verbs: '* ने कहा, *ने कहा, * बोला', speech_pronouns: 'उस', speech_tellers: 'मैं' },
   ja: { speech_verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', speech_pronouns: '彼', speech_tellers: '私' },
   ko: { speech_verbs: '*이 말했다, *가 말했다, *는 * 말했다', speech_pronouns: '그', speech_tellers: '나' },
   'zh-CN': { speech_verbs: '说, 问, *对*说', speech_pronouns: '他, 她', speech_tellers: '我' },
@@ -28,6 +29,7 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ['fr', "« Non ! » s'écria Paul. « Si », dit Marie.", ['Paul: Non !', 'Marie: Si']],
   ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
   ['ar', 'فتح الباب وقال سامي: «من؟»\nقال: «ادخل»', ['سامي: من؟', 'سامي: ادخل']],
+  ['hi', '“आओ,” मीरा ने कहा। “चलो।”\n“नहीं,” रवि बोला।', ['मीरा: आओ,', 'मीरा: चलो।', 'रवि: नहीं,']],
   ['ja', '「雨だ」とピーターは言った。', ['ピーター: 雨だ']],
   [
     'ja',

@@ -40,8 +40,9 @@ export interface Telling {
   ahead: RegExp | undefined;
 }
 
+/** Nothing fits a list without words. */
 const anyOf = (patterns: readonly string[]) =>
-  `(?:${patterns.toSorted((one, other) => other.length - one.length).join('|')})`;
+  patterns.length > 0 ? `(?:${patterns.toSorted((one, other) => other.length - one.length).join('|')})` : '(?!)';
 /** A sentence may begin with the verb. */
 const opening = (pattern: string) => pattern.replace(/^\p{L}/u, (first) => `[${first}${first.toUpperCase()}]`);
 
