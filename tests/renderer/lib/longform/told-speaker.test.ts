@@ -7,8 +7,8 @@ const WORDS = {
   es: { speech_verbs: 'dijo, dije', speech_pronouns: 'él, entonces', speech_tellers: 'yo, dije' },
   fr: { speech_verbs: 's’écria, dit', speech_pronouns: 'il', speech_tellers: 'je' },
   nl: { speech_verbs: 'zei', speech_pronouns: 'hij', speech_tellers: 'ik' },
-  pl: { speech_verbs: 'powiedziała', speech_pronouns: 'ona', speech_tellers: 'ja' },
-  ru: { speech_verbs: 'сказал', speech_pronouns: 'он', speech_tellers: 'я' },
+  pl: { speech_verbs: 'powiedział, powiedziała', speech_pronouns: 'ona', speech_tellers: 'ja' },
+  ru: { speech_verbs: 'сказал, сказала', speech_pronouns: 'он, она', speech_tellers: 'я' },
   tr: { speech_verbs: 'dedi, diye sordu, *…', speech_pronouns: 'o', speech_tellers: 'ben' },
   ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
   hi: { speech_verbs: '* ने कहा, *ने कहा, * बोला', speech_pronouns: 'उस', speech_tellers: 'मैं' },
@@ -61,6 +61,16 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     'ru',
     '— Да, — сказал Иван. — Москва — столица.\nИван сказал: «Нет».',
     ['Иван: Да,', 'Иван: Москва — столица.', 'Иван: Нет'],
+  ],
+  [
+    'ru',
+    '— Кто? — сказала Даша.\n— Я, — сказал дед Матвей.\n— Вы! — сказала она.\n«Я», — сказал он.',
+    ['Даша: Кто?', 'Матвей: Я,', 'Даша: Вы!', 'Матвей: Я'],
+  ],
+  [
+    'pl',
+    '„Kto?” powiedziała Zosia. „Ja”, powiedział Tomek.\n„Ty?” powiedziała.',
+    ['Zosia: Kto?', 'Tomek: Ja', 'Zosia: Ty?'],
   ],
   [
     'nl',

@@ -6,6 +6,7 @@ import { namesIn, PRONOUNS } from './named-person.ts';
 import { TAG_VERBS } from './quote-speakers.ts';
 import { piecesOf, speechMarksOf } from './speech-marks.ts';
 import { toldSpeaker } from './told-speaker.ts';
+import { womenIn } from './verb-gender.ts';
 import { wholeNames } from './whole-names.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
 
@@ -96,26 +97,38 @@ function roleLine(line: string): [name: string, text: string] | null {
   return name && isRole ? [name, text.trim()] : null;
 }
 
-const lastNamed = (lines: readonly AttributedLine[], before: string): string =>
-  lines.findLast(({ speaker }) => speaker !== NARRATOR_NAME)?.speaker ?? before;
+/** Whoever has spoken last, for the pronouns that may mean them. */
+function speakersOf(text: string) {
+  const isWoman = womenIn(text);
+  const last = new Map<string, string>();
+  return {
+    hear({ speaker }: AttributedLine): void {
+      if (speaker !== NARRATOR_NAME) last.set('they', speaker).set(isWoman(speaker) ? 'she' : 'he', speaker);
+    },
+    meantBy: (pronoun: string): string => last.get(pronoun) ?? last.get('they') ?? NARRATOR_NAME,
+  };
+}
 
-/** It belongs to the quote before it, as in: „Ja“, sagte Marta. */
-const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*/u;
+/** It belongs to the quote before it, as in: „Ja“, sagte Marta. «Да», — сказала Даша. */
+const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*(?:[—–]\s+)?/u;
 
-/** `named`: who was named last; `called` takes the names of people, while "the old fox" has none. */
-function parseProse(pieces: readonly Piece[], named: string, called: Set<string>): AttributedLine[] {
+/** `called` takes the names of people, while "the old fox" has none. */
+function parseProse(pieces: readonly Piece[], named: ReturnType<typeof speakersOf>, called: Set<string>): AttributedLine[] {
   const lines: AttributedLine[] = [];
   const speakerOf = (name = '') => {
     const word = name.toLowerCase();
     if (TELLERS.has(word)) return NARRATOR_NAME;
-    if (PRONOUNS.has(word)) return lastNamed(lines, named);
+    if (PRONOUNS.has(word)) return named.meantBy(word);
     const speaker = normalizeSpeaker(name);
     if (!/^\p{Ll}/u.test(name)) called.add(speaker);
     return speaker;
   };
-  for (const { text, by } of pieces) {
-    const words = text.trim().replace(MARK_OF_QUOTE, '');
-    if (words) lines.push({ speaker: speakerOf(by), text: words });
+  for (const [at, { text, by }] of pieces.entries()) {
+    const words = text.trim().replace(at > 0 ? MARK_OF_QUOTE : '', '');
+    if (!words) continue;
+    const line = { speaker: speakerOf(by), text: words };
+    named.hear(line);
+    lines.push(line);
   }
   return lines;
 }
@@ -134,19 +147,19 @@ export function parseScript(text: string | null | undefined, known: readonly str
   const isName = namesIn(script);
   const marks = speechMarksOf(lines, isName);
   const called = new Set<string>();
-  const parseLine = (line: string, lead: string | undefined, before: string): AttributedLine[] => {
+  const named = speakersOf(script);
+  const parseLine = (line: string, lead: string | undefined): AttributedLine[] => {
     if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
     const [name, words] = (isPlay && roleLine(line)) || [];
-    return name && words
-      ? [{ speaker: normalizeSpeaker(name), text: words }]
-      : parseProse(piecesOf(line, marks, isName, lead), before, called);
+    if (!name || !words) return parseProse(piecesOf(line, marks, isName, lead), named, called);
+    const said = { speaker: normalizeSpeaker(name), text: words };
+    named.hear(said);
+    return [said];
   };
   /** Whose sentence goes on in the next line, as in captions. */
   let speaking: string | null = null;
-  let named = NARRATOR_NAME;
   const attributed = lines.flatMap((line, at) => {
-    const said = parseLine(line, lines[at - 1], named);
-    named = lastNamed(said, named);
+    const said = parseLine(line, lines[at - 1]);
     const [only] = said;
     if (speaking && said.length === 1 && only!.speaker === NARRATOR_NAME && /^\p{Ll}/u.test(line))
       only!.speaker = speaking;

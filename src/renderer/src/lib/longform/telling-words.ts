@@ -16,8 +16,10 @@ const ARABIC_AND = '[وف]?';
 const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
 /** Before a verb, as in "le dijo Marta" and "Иван тихо сказал". */
 const SMALL_WORD = String.raw`(?:\p{Ll}{2,} )?`;
+/** Other words as short as these are prepositions: "сказал дед Матвей", but not "сказал при Анне". */
+const SHORT_TITLES = 'дед|дід|кум|пан|сэр|сер|pan';
 /** As in "dit-il", "disse-me Ana" and "dit puis Marie", but not "disse para Ana". */
-const GAP = String.raw`(?:-(?:t-)?|(?:-\p{Ll}+)? (?:(?!para )\p{Ll}{4,} )?)`;
+const GAP = String.raw`(?:-(?:t-)?|(?:-\p{Ll}+)? (?:(?!para )(?:\p{Ll}{4,}|${SHORT_TITLES}) )?)`;
 /** To whom and how somebody speaks before a quote: "Marta dijo a Juan en voz baja:". */
 const MANNER = String.raw`(?: \p{Ll}[\p{L}\p{M}’']*(?: [\p{L}\p{M}’']+){0,5}(?=\s*:))?`;
 /** In Chinese, Japanese and Korean a sentence may end before the quote. */

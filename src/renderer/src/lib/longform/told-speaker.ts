@@ -2,6 +2,7 @@ import { i18n, tr } from '#page/i18n/index.ts';
 import { wordsIn } from '#shared/utils/listed-words.ts';
 import { type IsName, isCapital } from './named-person.ts';
 import { NAMES, readTelling, type Telling } from './telling-words.ts';
+import { pronounBy } from './verb-gender.ts';
 
 interface Words extends Telling {
   pronouns: ReadonlySet<string>;
@@ -29,15 +30,15 @@ function wordsOfPage(): Words | undefined {
 /** What the last sentence of a narration begins with, as in "Marta se levantó y dijo:". */
 const SUBJECT = new RegExp(String.raw`(?:^\s*|[.!?…]\s+)(${NAMES})\s[^.!?…]*$`, 'u');
 
-/** "I" and "he" stand for whatever pronoun there is, or none. */
+/** "I", "he", "she" and "they" stand for whatever pronoun there is, or none. */
 function speakerIn(told: RegExpExecArray, { pronouns, tellers }: Words, isName: IsName, subject?: string): string {
   const name = told.slice(1).find(Boolean);
   const word = (name ?? told[0].replaceAll(/^\P{L}+|\P{L}+$/gu, '')).toLowerCase();
   if (tellers.has(word)) return 'I';
-  if (pronouns.has(word)) return 'he';
+  if (pronouns.has(word)) return pronounBy(told[0]);
   const words = (name ?? subject ?? '').split(' ');
   const start = words.findIndex((one) => one && !pronouns.has(one.toLowerCase()) && (!isCapital(one) || isName(one)));
-  return start < 0 ? 'he' : words.slice(start).join(' ');
+  return start < 0 ? pronounBy(told[0]) : words.slice(start).join(' ');
 }
 
 /** A name and its verb stand in this many characters. */
