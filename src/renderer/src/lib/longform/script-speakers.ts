@@ -113,7 +113,11 @@ function speakersOf(text: string) {
 const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*(?:[—–]\s+)?/u;
 
 /** `called` takes the names of people, while "the old fox" has none. */
-function parseProse(pieces: readonly Piece[], named: ReturnType<typeof speakersOf>, called: Set<string>): AttributedLine[] {
+function parseProse(
+  pieces: readonly Piece[],
+  named: ReturnType<typeof speakersOf>,
+  called: Set<string>,
+): AttributedLine[] {
   const lines: AttributedLine[] = [];
   const speakerOf = (name = '') => {
     const word = name.toLowerCase();
