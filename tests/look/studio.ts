@@ -32,6 +32,8 @@ export async function openStudio(built: string, code: string, firstStart = false
   );
   await speak(page, code);
   await page.waitForFunction((lang) => document.documentElement.lang === lang, code);
+  // What has time until the first page stands comes after it.
+  await rest(page, 1000);
   return { app, page };
 }
 

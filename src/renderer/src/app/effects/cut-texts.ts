@@ -23,7 +23,6 @@ export function CutTexts(): null {
   useEffect(() => {
     let hinted: HTMLElement | undefined;
     const onMouseOver = ({ target }: MouseEvent) => {
-      if (hinted?.contains(target as Node)) return;
       hinted?.removeAttribute('title');
       hinted = cutTextAt(target);
       if (hinted) hinted.title = hinted.textContent.trim();

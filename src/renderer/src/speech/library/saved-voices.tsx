@@ -97,6 +97,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
             <ToggleGroup
               className="flex-wrap"
               size="sm"
+              className="flex-wrap"
               aria-label={t('clone.saved_profiles')}
               value={[filter]}
               onValueChange={([next]) => next && setFilter(next)}
