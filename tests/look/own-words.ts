@@ -30,6 +30,8 @@ const MORE_NAMES = [
   'Meta Llama 3.2 Community License',
   'Ondrelle Classic',
   'Ondrelle Original',
+  // A character in the story that is looked at.
+  'Narrator',
   'Orchid',
   'Pyannote',
   'React Flow attribution',

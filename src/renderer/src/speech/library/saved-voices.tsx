@@ -95,7 +95,6 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
           </div>
           {filterable && (
             <ToggleGroup
-              className="flex-wrap"
               size="sm"
               className="flex-wrap"
               aria-label={t('clone.saved_profiles')}
