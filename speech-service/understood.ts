@@ -50,7 +50,15 @@ interface Meaning {
   isAfter: boolean;
 }
 
-/** The longest words first. */
+const lettersIn = ({ word }: Meaning) => word.length - (word.endsWith('*') ? 1 : 0);
+
+/** A word that another list has with a star means that as well: "bambina" is a girl, "bambin*" a child. */
+function alsoWithStar(word: string, words: ReadonlyMap<string, string>): string | undefined {
+  const more = words.get(`${word}*`) ?? words.get(`${word.slice(0, -1)}*`);
+  return more === words.get(word) ? undefined : more;
+}
+
+/** The longest words first, and of those whole ones. */
 function readLists(lists: readonly string[], texts: Texts): readonly Meaning[] {
   const words = new Map<string, string>();
   for (const list of lists) {
@@ -65,9 +73,10 @@ function readLists(lists: readonly string[], texts: Texts): readonly Meaning[] {
       const [start = ''] = bare(word)
         .replace(/^\*\s*/, '')
         .split('*');
-      return { word, start, english, isAfter: word.startsWith('*') };
+      const more = word.endsWith('*') ? undefined : alsoWithStar(word, words);
+      return { word, start, english: more ? `${english} ${more}` : english, isAfter: word.startsWith('*') };
     })
-    .toSorted((one, other) => other.word.length - one.word.length);
+    .toSorted((one, other) => lettersIn(other) - lettersIn(one) || one.word.length - other.word.length);
 }
 
 const known = new WeakMap<readonly string[], WeakMap<Texts, readonly Meaning[]>>();
@@ -191,6 +200,8 @@ function inEnglish(text: string, lists: readonly string[]) {
     last = isAfter ? last : pieces.length;
     pieces.splice(last, 0, { english: isAfter || BLANKLESS.test(found) ? ` ${english} ` : english, from: index, to });
     from = to;
+    // "Chuchote-le" is two words in English.
+    if (plain[to] === '-') pieces.push({ english: ' ', from: to, to: ++from });
   }
   if (pieces.length === 0) return { english: plain, asWritten: (part: string) => part };
   pieces.push({ english: plain.slice(from), from, to: plain.length });

@@ -31,6 +31,8 @@ const LISTS: Record<string, Record<string, string>> = {
     'metal,': 'Metall*, Blechdach',
     'then,': 'dann, danach',
   },
+  fr: { 'calm,': 'murmur*', 'whisper,': 'murmur*', 'a,': 'le' },
+  it: { 'child,': 'bambin*', 'female,': 'bambina' },
   ja: {
     'elderly,': '老人, 老けた, 年配',
     'female,': '女性, 女',
@@ -58,6 +60,8 @@ async function inLanguage<Result>(code: string, work: () => Result) {
 
 test.each([
   ['de', 'Eine sehr tiefe Frauenstimme, nicht alt', { Gender: 'female', Pitch: 'very low pitch', Age: 'Auto' }],
+  ['fr', 'Murmure-le', { Style: 'whisper' }],
+  ['it', 'una bambina', { Age: 'child', Gender: 'female' }],
   [
     'de',
     'GROSSMUTTER flüstert, a deep voice',
