@@ -90,7 +90,7 @@ const everyWorkspace: readonly Workspace[] = [
     path: '/design',
     title: 'designWorkspace.title',
     icon: WandSparkles,
-    menu: { label: 'designWorkspace.title', motion: 'tilt', group: 'voice' },
+    menu: { label: 'nav.design', motion: 'tilt', group: 'voice' },
     load: async () => (await import('#page/features/design/design-page.tsx')).DesignPage,
   },
   {

@@ -126,7 +126,8 @@ function SavedVoices({ voices }: { voices: readonly VoiceProfile[] }) {
             <span
               className={cn(
                 detail,
-                'opacity-0 transition-opacity group-hover/voice:opacity-100 group-focus-visible/voice:opacity-100',
+                // The name needs the room more.
+                'min-w-0 shrink-[99] truncate opacity-0 transition-opacity group-hover/voice:opacity-100 group-focus-visible/voice:opacity-100',
               )}
             >
               {t('clone.select_profile')}
