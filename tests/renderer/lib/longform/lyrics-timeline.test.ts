@@ -36,14 +36,18 @@ test('what closes a sentence stays at its word behind markup', () => {
 });
 
 test('without blanks between words, marks part what is heard', () => {
-  const { words } = buildLyricsTimeline('「雨だ。」と太郎は言った。もう、帰ろう……！ [slow]Yes[/slow], he… said.', {
-    duration: 6,
-  });
+  const { words } = buildLyricsTimeline(
+    '「雨だ。」と太郎は言った。「もう、[slow]帰ろう[/slow]。」雨が……！ Yes, he… said.',
+    {
+      duration: 6,
+    },
+  );
   expect(words.map(({ text }) => text)).toEqual([
     '「雨だ。」',
     'と太郎は言った。',
-    'もう、',
-    '帰ろう……！',
+    '「もう、',
+    '帰ろう。」',
+    '雨が……！',
     'Yes,',
     'he…',
     'said.',

@@ -32,11 +32,11 @@ export interface LyricsTimeline {
  * Where no blanks stand between words, as in Chinese, what is said in one breath takes the place of a word. Otherwise
  * whole paragraphs would be heard at once.
  */
-const BREATH = /[^\s、，；：。！？]+[、，；：。！？…]*[”’）」』]*|\S+/g;
+const BREATH = /[^\s、，；：。！？]+[、，；：。！？…]*[”’）」』]*|[、，；：。！？]+[”’）」』]*/g;
 
 const wordsOf = (text: string): string[] => text.match(BREATH) ?? [];
 
-const CLOSING = /^[.,;:!?…。，、；：！？"'”’»)\]]+$/;
+const CLOSING = /^[.,;:!?…。，、；：！？"'”’»)\]）」』]+$/;
 
 /** The words that are heard in a chapter. What closes a sentence stays at its last word, also behind markup. */
 function heardWords(spans: readonly RenderSpan[]): string[] {

@@ -71,6 +71,8 @@ function framesOf(frames: readonly (readonly [start: string, end: string])[]): [
 export function readTelling(verbs: readonly string[], pronouns: readonly string[]): Telling {
   const isBlankless = verbs.some((verb) => BLANKLESS.test(verb));
   const wordEnds = isBlankless ? '' : WORD_ENDS;
+  // As in "と、太郎は言った".
+  const pause = isBlankless ? '[、，]?' : '';
   const name = `(${[NAMES, UNCASED, ...(isBlankless ? [] : pronouns.map(asPattern))].join('|')})`;
 
   const alone = verbs.filter((verb) => !verb.includes('*'));
@@ -88,7 +90,7 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   const verb = anyOf(alone.map((one) => opening(asPattern(one))));
   const joined = alone.filter((one) => !isNamedWithin(one)).map((one) => ['', asPattern(one)] as const);
   const named = framesOf(isBlankless ? [...frames, ...joined] : frames).map(
-    ([start, end]) => start + name + end + wordEnds,
+    ([start, end]) => start + pause + name + end + wordEnds,
   );
   if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}`);
   const verbFirst = verb + GAP + name + WORD_ENDS;
