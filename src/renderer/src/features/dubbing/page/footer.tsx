@@ -106,7 +106,7 @@ function Working() {
 }
 
 function NextSteps({ translator }: { translator: Translator }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { code, target, targets, ready, reach } = translator;
   const [asking, setAsking] = useState(false);
   const [missing, setMissing] = useState(0);
@@ -198,7 +198,7 @@ function NextSteps({ translator }: { translator: Translator }) {
         open={asking}
         onOpenChange={setAsking}
         title={t('dub.generate_dub')}
-        description={t('dub.untranslated_confirm', { count: missing, language: target })}
+        description={t('dub.untranslated_confirm', { count: missing, language: languageLabel(target, i18n.language) })}
         confirmLabel={t('dub.generate_dub')}
         destructive={false}
         onConfirm={() => void generateTargets(translator)}
