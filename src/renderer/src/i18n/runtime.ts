@@ -14,6 +14,11 @@ export const localeModules: Record<string, () => Promise<CatalogueModule>> = imp
   './locales/*.json',
 );
 
+/** What a language needs before its texts are shown. */
+const foundations: Partial<Record<string, () => Promise<void>>> = {
+  gl: () => import('./galician.ts').then(({ teachGalician }) => teachGalician()),
+};
+
 export const BUNDLE = 'translation';
 const loading = new Map<string, Promise<void>>();
 let languageRequest = 0;
@@ -40,8 +45,8 @@ function loadLocale(locale: string): Promise<void> {
   if (!load || i18n.hasResourceBundle(locale, BUNDLE)) return Promise.resolve();
   let pending = loading.get(locale);
   if (!pending) {
-    pending = load()
-      .then((module) => void i18n.addResourceBundle(locale, BUNDLE, module.default, true, true))
+    pending = Promise.all([load(), foundations[locale]?.()])
+      .then(([module]) => void i18n.addResourceBundle(locale, BUNDLE, module.default, true, true))
       .finally(() => loading.delete(locale));
     loading.set(locale, pending);
   }
