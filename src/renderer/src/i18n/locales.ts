@@ -37,7 +37,7 @@ const SCRIPTS: Partial<Record<string, string>> = { 'zh-CN': 'zh-Hans', 'zh-TW': 
 /** A language's name in that language itself. */
 function ownName(code: string): string {
   // Browsers don't know it.
-  if (code === 'gl') return 'galego';
+  if (code === 'gl') return 'Galego';
   try {
     return withCapital(new Intl.DisplayNames([code], { type: 'language' }).of(SCRIPTS[code] ?? code) || code, code);
   } catch {
