@@ -72,7 +72,8 @@ function Summary() {
     );
   if (isPending) return <SettingsRowsSkeleton label={t('common.loading')} />;
   if (data.takes === 0) return <SettingsNote>{t('settings.usage_empty')}</SettingsNote>;
-  const { format: count } = new Intl.NumberFormat(i18n.language);
+  const numbers = new Intl.NumberFormat(i18n.language);
+  const count = (value: number) => numbers.format(value);
   const since = data.first_at && dateFormat(i18n.language).format(data.first_at * 1000);
   const modes = (data.by_mode ?? []).map(({ name, ...row }) => {
     const title = MODES.get(name);
