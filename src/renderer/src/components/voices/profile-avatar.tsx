@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { profileFileUrl } from '#page/lib/api/sound-addresses.ts';
 import { cn } from '#page/lib/cn.ts';
+import { firstLetter } from '#page/lib/format/initials.ts';
 
 /** Of the first and the last word: people are told apart by their last names. Pictures and remarks in brackets are no words. */
 function initials(name: string): string {
   const words = name.match(/(?<!\S)[\p{L}\p{N}]\S*/gu) ?? name.trim().split(/\s+/);
-  const letters = [words[0], words.length > 1 ? words.at(-1) : ''].map((word) => Array.from(word ?? '')[0] ?? '');
+  const letters = [words[0], words.length > 1 ? words.at(-1) : ''].map((word) => firstLetter(word));
   return letters.join('').toLocaleUpperCase() || '♪';
 }
 
