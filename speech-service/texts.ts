@@ -72,6 +72,15 @@ export function sayIn<Entry extends object>(entry: Entry, ...fields: readonly (k
 /** Things of one kind, such as names, in one text. */
 export const sayList = (things: readonly string[]): string => things.join(listComma(languageInUse()));
 
+/** With one decimal, behind the sign that the language has for it. */
+export const sayFigure = (value: number): string =>
+  value.toLocaleString(languageInUse(), {
+    minimumFractionDigits: 1,
+    maximumFractionDigits: 1,
+    useGrouping: false,
+    numberingSystem: 'latn',
+  });
+
 /** What a person is told of an error. */
 export const plainWords = (error: unknown): string => wordsOf(error, translate);
 

@@ -5,7 +5,7 @@ import { findTool, howToGetTools } from '../media/tools.ts';
 import { mediaVersion } from '../media/versions.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import type { Service } from '../service.ts';
-import { say, sayList } from '../texts.ts';
+import { say, sayFigure, sayList } from '../texts.ts';
 
 export interface Check extends PreflightCheck {
   status: 'pass' | 'warn' | 'fail';
@@ -24,7 +24,7 @@ function checkMemory({ conditions }: Service): Check {
     id: 'memory',
     status,
     label: say('Memory'),
-    detail: say('{{free}} GB free', { free: free.toFixed(1) }),
+    detail: say('{{free}} GB free', { free: sayFigure(free) }),
     fix: status === 'pass' ? undefined : say('Close programs that you do not need.'),
   };
 }
@@ -43,7 +43,7 @@ function checkDisk({ shelf }: Service): Check {
   return {
     ...disk,
     status,
-    detail: say('{{free}} GB free', { free: free.toFixed(1) }),
+    detail: say('{{free}} GB free', { free: sayFigure(free) }),
     fix: status === 'pass' ? undefined : say('Make room, or keep the models on another disk.'),
   };
 }

@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import { say } from '../texts.ts';
+import { say, sayFigure } from '../texts.ts';
 import { fitWords } from './fit-words.ts';
 import { shorterWordings } from './shorten.ts';
 import { estimateSeconds } from './speaking-time.ts';
@@ -36,7 +36,7 @@ export async function fitText(
 }
 
 function tellOverrun({ languageModels }: Service, seconds: number) {
-  const over = { seconds: seconds.toFixed(1) };
+  const over = { seconds: sayFigure(seconds) };
   return languageModels.can('slot_fitting')
     ? say('This line takes {{seconds}} s too long. Give it more time, or leave something out.', over)
     : say(

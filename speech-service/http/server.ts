@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type RequestListener, type Server, 
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import { PAGE_LANGUAGE_HEADER } from '#shared/wire/page-language.ts';
+import { PAGE_LANGUAGE_HEADER, PAGE_LANGUAGE_QUERY } from '#shared/wire/page-language.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
@@ -60,7 +60,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     if (!WATCHING.has(path)) activity.lastUse = Date.now();
     const folder = scratch.folder();
     let stillSends = false;
-    inLanguageOf(request.headers['accept-language'], conditions.texts, answer)
+    inLanguageOf(query.get(PAGE_LANGUAGE_QUERY) ?? request.headers['accept-language'], conditions.texts, answer)
       .finally(folder.remove)
       .catch((error: unknown) => {
         if (!hangUp.signal.aborted) journal.write(`${place} broke off: ${String(error)}`);

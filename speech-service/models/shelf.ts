@@ -6,7 +6,7 @@ import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { sparse } from '#shared/utils/stored.ts';
 import type { Conditions } from '../control/conditions.ts';
-import { say } from '../texts.ts';
+import { say, sayFigure } from '../texts.ts';
 import { BUILT_IN, filesOf, type Model, MODELS } from './catalogue.ts';
 import { DownloadFailure, folderFailure } from './download-failure.ts';
 import { sha256Of } from './licences.ts';
@@ -75,9 +75,9 @@ export class Shelf {
     if (bytes / GIB + HEADROOM_GB <= free) return;
     throw new DownloadFailure(
       say('The download needs {{needed}} GB and must leave {{spare}} GB free, but only {{free}} GB are free.', {
-        needed: (bytes / GIB).toFixed(1),
+        needed: sayFigure(bytes / GIB),
         spare: HEADROOM_GB,
-        free: free.toFixed(1),
+        free: sayFigure(free),
       }),
       'DISK_SPACE_LOW',
     );

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { PAGE_LANGUAGE_QUERY } from '#shared/wire/page-language.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as routes from '#shared/wire/routes/personalities.ts';
 import { speaks } from '../engines/catalogue.ts';
@@ -23,7 +24,10 @@ export const personalities = serve(routes, {
   list: ({ service }) =>
     PERSONALITIES.map((one) => ({
       ...withoutSeed(sayIn(inOwnWords(service, one), 'name', 'description')),
-      preview_url: addressOf(routes.preview, { path: { id: one.id } }),
+      preview_url: addressOf(routes.preview, {
+        path: { id: one.id },
+        query: { [PAGE_LANGUAGE_QUERY]: languageInUse() },
+      }),
     })),
 
   preview: async ({ service, params, folder, signal }) => {

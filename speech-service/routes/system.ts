@@ -12,7 +12,7 @@ import { checkItself } from '../diagnostics/self-check.ts';
 import { describeSystem } from '../diagnostics/system-info.ts';
 import { PROXY_LOCKED } from '../outside/environment.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
-import { inEnglish, say, sayList, sayPhrase } from '../texts.ts';
+import { inEnglish, say, sayFigure, sayList, sayPhrase } from '../texts.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
 const GIB = 2 ** 30;
@@ -161,7 +161,7 @@ const ownRoutes = serve(routes, {
                 id: 'disk-low',
                 level: 'warn',
                 title: say('The disk is nearly full'),
-                message: say('{{free}} GB are free. New takes need room.', { free: free.toFixed(1) }),
+                message: say('{{free}} GB are free. New takes need room.', { free: sayFigure(free) }),
                 persistent: false,
                 action: { type: 'settings-tab', target: 'storage' },
               },

@@ -10,7 +10,11 @@ const FORM = new RegExp(Object.keys(FORMS).join('|'), 'gu');
 const PARTICLE = '助詞';
 const SIGN = '記号';
 /** What the dictionary has first is heard less often. */
-const USUAL: Readonly<Record<string, string>> = { 日本: 'ニホン', 日本人: 'ニホンジン', 他: 'ホカ' };
+const USUAL: ReadonlyMap<string, string> = new Map([
+  ['日本', 'ニホン'],
+  ['日本人', 'ニホンジン'],
+  ['他', 'ホカ'],
+]);
 /** A telephone number, of which each digit is said. */
 const TELEPHONE = /(?<!\d)0\d{1,4}(?:-\d{2,4}){1,2}(?!\d)/g;
 /** They belong to the word before them. */
@@ -26,7 +30,7 @@ function soundOf(word: Word, before: Word | undefined, next: Word | undefined) {
   const { written, kinds } = word;
   const [kind] = kinds;
   if (kind === SIGN) return written;
-  const sound = USUAL[written] ?? word.sound;
+  const sound = USUAL.get(written) ?? word.sound;
   // A name in kana that the dictionary doesn't know. It is spelt with u where a long o is spoken.
   if (!sound) return written.replaceAll(/([オコソトノホモヨロゴゾドボポョ])ウ/g, '$1ー');
   // Somebody laughs, or a word begins so: no particle stands there.

@@ -19,6 +19,7 @@ test.each([
   // What was taught, names, and other alphabets.
   ['髙橋さんとプロキシへ', 'タカハシサント プロキシエ'],
   ["AIの[[h@l'oU3]]です", "AIノ[[h@l'oU3]]デス"],
+  ['constructorは便利', 'constructorワ ベンリ'],
 ])('the synthesizer gets %s as it is spoken', async (text, spoken) => {
   expect(await readJapanese(text)).toBe(spoken);
 });

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { FEATURED } from '#speech/gallery/archetypes.ts';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import type { PersonalityPreset } from '#shared/wire/gallery.ts';
 import { becomeUsual, inLanguageOf, say } from '#speech/texts.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -37,7 +38,7 @@ test('speaks the language of whoever asks, and English to everybody else', async
   for (const wish of [undefined, '*', 'de;q=0', 'en-GB, de', `${'en,'.repeat(10)}de`])
     expect(await ask('/profiles/gone/audio', wish), wish).toEqual({ detail: 'Voice not found' });
 
-  const disk = { label: 'Festplatte', detail: 'Frei: 3.0 GB', fix: 'Schaffe Platz.' };
+  const disk = { label: 'Festplatte', detail: 'Frei: 3,0 GB', fix: 'Schaffe Platz.' };
   expect(await ask('/setup/preflight', 'de')).toMatchObject({
     checks: expect.arrayContaining([expect.objectContaining(disk)]),
   });
@@ -63,8 +64,13 @@ test('speaks the language of whoever asks, and English to everybody else', async
   for (const { wav } of [own, sample]) expect((await speech.fetch(`${samples}/${wav}`)).status).toBe(200);
 });
 
-test('a socket answers in the language that its address names, or else in that of its caller', async () => {
+test('an address may name the language, for sockets and players, or else it is that of the caller', async () => {
   const speech = await startSpeech({ conditions: { texts } });
+  const [demo] = await speech.json<PersonalityPreset[]>('/personalities', { headers: { 'accept-language': 'de' } });
+  const gone = demo!.preview_url!.replace(demo!.id, 'gone');
+  const answer = await speech.fetch(gone, { headers: { 'accept-language': 'en-GB' } });
+  expect(await answer.json()).toEqual({ detail: texts.de['Voice not found'] });
+
   const refusal = (query: string, headers: Record<string, string>) =>
     new Promise<string>((resolve, reject) => {
       const socket = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/tts${query}`, { headers });

@@ -4,5 +4,5 @@
  */
 export const PAGE_LANGUAGE_HEADER = 'x-ondrelle-language';
 
-/** The same in the address of a socket, which can't have headers. */
+/** The same in an address, for sockets and players: the page can't give them headers. */
 export const PAGE_LANGUAGE_QUERY = 'page_language';

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { ScriptField } from '#page/components/script-field.tsx';
+import { scriptDirection } from '#page/lib/format/script-direction.ts';
 
 test('a script runs the way of its words, not of its marks', async () => {
   const screen = await render(<ScriptField aria-label="Script" defaultValue="[sigh] تلك هي المنارة." />);
@@ -16,4 +17,6 @@ test('a script runs the way of its words, not of its marks', async () => {
     if (text) await userEvent.type(field, text);
     await expect.element(field).toHaveAttribute('dir', direction);
   }
+  // So many marks without a word must not hold up whoever writes.
+  expect(scriptDirection('[1] '.repeat(99))).toBe('auto');
 });

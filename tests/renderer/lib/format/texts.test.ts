@@ -138,6 +138,8 @@ test('figures and units are those of the language', async () => {
   expect(texts.map((text) => text.replaceAll('.', ''))).toEqual(['2,40 GB', '22,4 sn', '8,1 sn', '17 dk 22 sn']);
   await i18n.changeLanguage('fr');
   expect(fmtGb(2.4)).toBe('2,40 Go');
+  await i18n.changeLanguage('uk');
+  expect(fmtGb(2.4)).toBe('2,40 ГБ');
 });
 
 test('from right to left each part keeps its own order, and nothing of that leaves the page', async () => {

@@ -37,7 +37,7 @@ test('what closes a sentence stays at its word behind markup', () => {
 
 test('without blanks between words, marks part what is heard', () => {
   const { words } = buildLyricsTimeline(
-    '「雨だ。」と太郎は言った。「もう、[slow]帰ろう[/slow]。」雨が……！ Yes, he… said.',
+    '「雨だ。」と太郎は言った。「もう、[slow]帰ろう[/slow]。」雨が……！“走！”，他说。 Yes, he… said.',
     {
       duration: 6,
     },
@@ -48,6 +48,8 @@ test('without blanks between words, marks part what is heard', () => {
     '「もう、',
     '帰ろう。」',
     '雨が……！',
+    '“走！”，',
+    '他说。',
     'Yes,',
     'he…',
     'said.',

@@ -44,6 +44,8 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ['zh-CN', '小明说：“下雨了。”', ['小明: 下雨了。']],
   ['zh-CN', '小明对小红说：“下雨了。”', ['小明: 下雨了。']],
   ['tr', 'Ayşe “Gel” dedi. Ali’ye “Sen de” dedi.', ['Ayşe: Gel', 'Ayşe: Sen de']],
+  ['de', 'Anna sah Peter an, nahm den Hut und sagte: „Komm!“', ['Anna: Komm!']],
+  ['fr', 'Marie regarda Paul et dit : « Viens ! »', ['Marie: Viens !']],
   [
     'es',
     '—Hola —le dijo Marta—. ¿Vienes? —Se levantó—. Vamos.\n—Yo no —dije.\nEntonces Juan miró a Marta y dijo:\n—Ven.',

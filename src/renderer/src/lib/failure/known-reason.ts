@@ -2,6 +2,7 @@ import { reasonOf } from '#shared/utils/known-failure.ts';
 import { plainWords } from '#shared/utils/plain-words.ts';
 import type { Reason } from '#shared/wire/reason.ts';
 import { tr, type TextKey } from '#page/i18n/index.ts';
+import { formatShortcut } from '../dictation/shortcut-text.ts';
 
 function keyOf(kind: Reason['kind']): TextKey {
   if (kind === 'folder_closed') return 'backend.setup_access';
@@ -9,8 +10,11 @@ function keyOf(kind: Reason['kind']): TextKey {
 }
 
 /** What the host tells of a failure, in the language of the page where it says the reason. */
-export const tellReason = (message: string, reason: Reason | undefined): string =>
-  reason ? tr(keyOf(reason.kind), { defaultValue: message, ...reason }) : message;
+export function tellReason(message: string, reason: Reason | undefined): string {
+  if (!reason) return message;
+  const shown = 'shortcut' in reason && { shortcut: formatShortcut(reason.shortcut) };
+  return tr(keyOf(reason.kind), { defaultValue: message, ...reason, ...shown });
+}
 
 /** The same of an error, which may also be the system's. */
 export function tellError(error: unknown): string {

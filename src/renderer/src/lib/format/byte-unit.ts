@@ -1,5 +1,11 @@
-const FRENCH = { B: 'o', KB: 'ko', MB: 'Mo', GB: 'Go' };
+type Unit = 'B' | 'KB' | 'MB' | 'GB';
 
-/** French counts in octets. */
-export const byteUnit = (unit: keyof typeof FRENCH): string =>
-  document.documentElement.lang === 'fr' ? FRENCH[unit] : unit;
+const CYRILLIC = { B: 'Б', KB: 'КБ', MB: 'МБ', GB: 'ГБ' };
+/** As the texts of these languages write them. */
+const UNITS: Readonly<Record<string, Readonly<Record<Unit, string>>>> = {
+  fr: { B: 'o', KB: 'ko', MB: 'Mo', GB: 'Go' },
+  ru: CYRILLIC,
+  uk: CYRILLIC,
+};
+
+export const byteUnit = (unit: Unit): string => UNITS[document.documentElement.lang]?.[unit] ?? unit;

@@ -32,7 +32,7 @@ export interface LyricsTimeline {
  * Where no blanks stand between words, as in Chinese, what is said in one breath takes the place of a word. Otherwise
  * whole paragraphs would be heard at once.
  */
-const BREATH = /[^\s、，；：。！？]+[、，；：。！？…]*[”’）」』]*|[、，；：。！？]+[”’）」』]*/g;
+const BREATH = /[^\s、，；：。！？]+[、，；：。！？…”’）」』]*|[、，；：。！？]+[”’）」』]*/g;
 
 const wordsOf = (text: string): string[] => text.match(BREATH) ?? [];
 

@@ -14,8 +14,10 @@ const WORD_ENDS = String.raw`(?![\p{L}\p{M}])`;
 const ARABIC_AND = '[وف]?';
 /** Many languages leave the pronoun out: "«Sí», dijo." */
 const NOBODY_NAMED = String.raw`(?=\s*(?:[^\p{L}\p{M}\s]|$))`;
+/** It joins what somebody did to what they say: in "Anna sah Peter an und fragte" Peter says nothing. */
+const AND = '(?:und|et|en|och|dan|và|та|ve) ';
 /** Before a verb, as in "le dijo Marta" and "Иван тихо сказал". */
-const SMALL_WORD = String.raw`(?:\p{Ll}{2,} )?`;
+const SMALL_WORD = String.raw`(?:(?!${AND})\p{Ll}{2,} )?`;
 /** Other words as short as these are prepositions: "сказал дед Матвей", but not "сказал при Анне". */
 const SHORT_TITLES = 'дед|дід|кум|пан|сэр|сер|pan';
 /** As in "dit-il", "disse-me Ana" and "dit puis Marie", but not "disse para Ana". */

@@ -11,7 +11,7 @@ import {
 import type { CatalogueModel, ModelFamily } from '#shared/wire/models.ts';
 import { performanceTiers, type PerformanceTier } from '#shared/wire/performance.ts';
 import { isModelFamily } from './families.ts';
-import { figure } from '#page/lib/format/figure.ts';
+import { figure } from '../format/figure.ts';
 
 const bestModels = [DEDIRARUR, WHISPER_LARGE, SHERPA_TINY, SHERPA_PARAKEET, NLLB];
 

@@ -6,7 +6,7 @@ import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { useBackendReachable } from '../backend/status.ts';
-import { figure } from '#page/lib/format/figure.ts';
+import { figure } from '../format/figure.ts';
 
 const LIVE_POLL_MS = 2000;
 
