@@ -99,8 +99,9 @@ function countedWhole(number: string, counter: Word, before: Word | undefined) {
 export function joinNumbers(words: readonly Word[]): Word[] {
   const joined: Word[] = [];
   for (let at = 0; at < words.length;) {
-    const end = words.findIndex((word, i) => i >= at && !isNumber(word));
-    const parts = words.slice(at, end < 0 ? undefined : end);
+    let end = at;
+    while (end < words.length && isNumber(words[end]!)) end++;
+    const parts = words.slice(at, end);
     if (parts.length === 0) {
       joined.push(words[at++]!);
       continue;

@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 // Applied to the page before anything is drawn.
 import '#page/lib/theme/appearance.ts';
 import '#page/lib/theme/theme.ts';
+import { readyToDraw } from '#page/i18n/runtime.ts';
 import { installConsoleCapture } from '#page/lib/diagnostics/console-capture.ts';
 import { installGlobalErrorRecovery } from '#page/lib/diagnostics/error-recovery.ts';
 import { startPersistence } from '#page/lib/storage/page-storage.ts';
@@ -29,9 +30,11 @@ if (import.meta.env.DEV && location.hash === '#/kit') {
   const { GatePage } = await import('./app/gate/dev/gate-page.tsx');
   root.render(<GatePage />);
 } else {
-  root.render(
-    <StrictMode>
-      <App />
-    </StrictMode>,
+  void readyToDraw.then(() =>
+    root.render(
+      <StrictMode>
+        <App />
+      </StrictMode>,
+    ),
   );
 }

@@ -1,14 +1,17 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { setAppLanguage } from '#page/i18n/index.ts';
+import { readyToDraw } from '#page/i18n/runtime.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { nameLanguages } from '#page/lib/languages/name-languages.ts';
 import { regionName } from '#page/lib/languages/region-name.ts';
 
+// As for somebody who has chosen it before.
+vi.hoisted(() => localStorage.setItem('ondrelle.locale', 'gl'));
 afterEach(() => setAppLanguage('en'));
 
-test('Galician has its own dates and names, though the browser knows none', async () => {
-  await setAppLanguage('gl');
+test('Galician has its own dates and names from the first drawing on, though the browser knows none', async () => {
+  await readyToDraw;
   const noon = new Date(2027, 4, 1, 12);
   const ago = (hours: number) => formatRelative(noon.getTime() - hours * 3_600_000, 'gl', noon.getTime());
   expect(momentFormat('gl').format(noon)).toBe('1 de maio de 2027, 12:00');

@@ -98,6 +98,11 @@ void i18n.init({
 i18n.on('languageChanged', follow);
 follow(startLocale);
 
+/** Nothing is drawn before: formatters are kept once they are made, and names with them. */
+export const readyToDraw: Promise<void> = foundations[startLocale]
+  ? loadLocale(startLocale).catch(() => undefined)
+  : Promise.resolve();
+
 onStorageKey(LOCALE_KEY, () => {
   const locale = normalizeLocale(readStored(LOCALE_KEY));
   if (locale && locale !== i18n.language) void setAppLanguage(locale);
