@@ -11,14 +11,15 @@ export interface Order {
 
 /** Of an error, the way to the other thread would leave out the code, such as that of a full disk. */
 export interface Fault {
+  name: string;
   message: string;
   code: string | undefined;
 }
 
 const faultOf = (error: unknown): Fault =>
   error instanceof Error
-    ? { message: error.message, code: (error as NodeJS.ErrnoException).code }
-    : { message: String(error), code: undefined };
+    ? { name: error.name, message: error.message, code: (error as NodeJS.ErrnoException).code }
+    : { name: 'Error', message: String(error), code: undefined };
 
 parentPort?.on('message', ({ task, input, language }: Order) => {
   const run = async () => (tasks[task] as (value: unknown) => unknown)(input);

@@ -147,7 +147,7 @@ class Thread {
         );
         const abort = () => end(signal?.reason);
         const done = ({ result, fault }: { result?: unknown; fault?: Fault }) =>
-          fault ? reject(Object.assign(new Error(fault.message), { code: fault.code })) : resolve(result);
+          fault ? reject(Object.assign(new Error(fault.message), fault)) : resolve(result);
         const broke = (error: NodeJS.ErrnoException) =>
           end(
             error.code === 'ERR_WORKER_OUT_OF_MEMORY'

@@ -58,7 +58,8 @@ const EVENTS: Readonly<Record<string, Event>> = {
 };
 
 const DAMAGED_JSON = /\bJSON\b.*\bposition\b|end of JSON input|not valid JSON/;
-const OWN_FAULTS = new Set(['TypeError', 'ReferenceError', 'RangeError']);
+/** By the names of errors, and the codes of those that have no other name. */
+const OWN_FAULTS = new Set(['TypeError', 'ReferenceError', 'RangeError', 'CompileError', 'ERR_MODULE_NOT_FOUND']);
 
 type Say = (english: string, values: { path: string }, name: Name) => string;
 const inEnglish: Say = (english, { path }) => english.replace('{{path}}', () => path);
@@ -69,7 +70,7 @@ const inEnglish: Say = (english, { path }) => english.replace('{{path}}', () => 
  */
 export function plainWords(error: unknown, say: Say = inEnglish): string {
   if (!(error instanceof Error)) return String(error);
-  const { message, name } = error;
+  const { message, name, code: kind = '' } = error as Error & { code?: string };
   const tell = (text: Name, path = '') => say(TEXTS[text], { path }, text);
   // An error that comes from another thread has only its message.
   const [, program, code = ''] = /^(?:spawn (.+) |\w+ )?(E[A-Z_]{3,})\b/.exec(message) ?? [];
@@ -79,5 +80,5 @@ export function plainWords(error: unknown, say: Say = inEnglish): string {
     return named && path ? tell(named, path) : tell(text);
   }
   if (DAMAGED_JSON.test(message)) return tell('damaged');
-  return OWN_FAULTS.has(name) ? tell('own_fault') : message;
+  return OWN_FAULTS.has(name) || OWN_FAULTS.has(kind) ? tell('own_fault') : message;
 }

@@ -12,6 +12,10 @@ test.each([
   [new Error('getaddrinfo ENOTFOUND hub.test'), 'No computer of that name can be found.'],
   [new SyntaxError('Unexpected end of JSON input'), 'What was to be read is damaged or incomplete.'],
   [new TypeError('x is not a function'), 'Something went wrong in Ondrelle. Settings → Logs tells more.'],
+  [
+    Object.assign(new Error("Cannot find package 'x' imported from /opt/y.js"), { code: 'ERR_MODULE_NOT_FOUND' }),
+    'Something went wrong in Ondrelle. Settings → Logs tells more.',
+  ],
   [new Error('EARLY lines have no voice'), 'EARLY lines have no voice'],
   ['target_away', 'target_away'],
 ])('%s', (error, words) => expect(plainWords(error)).toBe(words));
