@@ -10,13 +10,12 @@ import { serve } from '../http/serve.ts';
 import { notFound } from '../refusal.ts';
 import { speakPreview } from '../gallery/previews.ts';
 import type { Service } from '../service.ts';
-import { findLanguage } from '../speech/languages.ts';
+import { callersLanguage } from '../studio/callers-language.ts';
 import { languageInUse, say, sayIn } from '../texts.ts';
 
 /** A demo speaks the language of whoever asks, where the engine can. */
 function inOwnWords({ activeEngine }: Service, one: Personality): Personality {
-  const { language, region } = new Intl.Locale(languageInUse()).maximize();
-  const own = findLanguage(`${language}-${region}`);
+  const own = callersLanguage();
   return one.is_demo && own && speaks(activeEngine, own) ? { ...sayIn(one, 'script'), language: own.name } : one;
 }
 

@@ -182,18 +182,34 @@ const COMMON_WORDS: Readonly<Record<string, readonly [telling: string, shared: s
   ],
 };
 
+/** Letters that hardly any other of these languages has. */
+const OWN_LETTERS: Readonly<Record<string, RegExp>> = {
+  Polish: /[ąęłńśźż]/u,
+  Portuguese: /[ãõ]/u,
+  Spanish: /ñ/u,
+  Swedish: /å/u,
+  Turkish: /[ğış]/u,
+  Vietnamese: /[ơưạảấầẩẫậắằẳẵặẹẻẽếềểễệỉịọỏốồổỗộớờởỡợụủứừửữựỵỷỹ]/u,
+};
+
+/** A short text may have no common word at all. One name from another country says nothing. */
+function isSpeltLike(name: string, words: ReadonlySet<string>): boolean {
+  const letters = OWN_LETTERS[name];
+  return letters !== undefined && [...words].filter((word) => letters.test(word)).length > words.size / 3;
+}
+
 /** How much speaks for a language: a telling word counts twice, and none again when it is repeated. */
 function scoreOf(name: string, words: ReadonlySet<string>): number {
   const [telling = '', shared = ''] = COMMON_WORDS[name] ?? [];
   const among = (list: string) => list.split(' ').filter((word) => words.has(word)).length;
-  return 2 * among(telling) + among(shared);
+  return 2 * (among(telling) + Number(isSpeltLike(name, words))) + among(shared);
 }
 
 /** By how much another language has to lead before the usual one gives way. */
 const CLEAR_LEAD = 2;
 
 function guess(text: string, own?: Language): string {
-  const sample = text.slice(0, 2000);
+  const sample = text.slice(0, 2000).normalize();
   const script = SCRIPTS.find(([letters]) => letters.test(sample));
   if (script) return own && !isLatin(own) ? own.name : script[1];
   const usual = own?.name ?? 'English';

@@ -1,10 +1,12 @@
 import { Refusal } from '../refusal.ts';
-import { languageOf } from '../speech/languages.ts';
+import { findLanguage, languageOf } from '../speech/languages.ts';
 import { say } from '../texts.ts';
+import { callersLanguage } from './callers-language.ts';
 
 /** The language of a text, or a refusal where nothing here speaks it: the built-in voice steps in for any engine. */
 export function requireLanguage(wished: string | undefined, text: string, usual?: string) {
-  const found = languageOf(wished, text, usual);
+  // A short text may tell nothing, and the voice may have no language of its own.
+  const found = languageOf(wished, text, findLanguage(usual) ? usual : callersLanguage()?.name);
   if (found) return found;
   const language = wished ?? 'Auto';
   const message = say('No voice engine here speaks the language “{{language}}”', { language });

@@ -48,6 +48,8 @@ test('without a chosen language the text tells it, and the voice where the text 
   expect(heard('Guten Abend und willkommen im Nachtzug', 'English')).toBe('German');
   expect(heard('Kapal itu tidak datang pada malam hari', 'English')).toBe('Indonesian');
   expect(heard('Chuyến phà cuối cùng không chạy vào Chủ nhật', 'English')).toBe('Vietnamese');
+  expect(heard('Hôm nay trời đẹp', 'English')).toBe('Vietnamese');
+  expect(heard('Łukasz waits outside', 'English')).toBe('English');
   expect(heard('Hallo', 'German')).toBe('German');
   expect(heard('Hola, amigos.', 'English')).toBe('Spanish');
   expect(heard('The harbour lies still.', 'German')).toBe('English');
