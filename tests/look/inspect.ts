@@ -66,11 +66,12 @@ export function inspect(): Seen {
         const edge = box.getBoundingClientRect();
         // Folded away.
         if (edge.width <= 1 || edge.height <= 1) return undefined;
+        // What lies beyond it can be brought into view.
+        if (/auto|scroll/.test(style.overflowX)) freeX = true;
+        if (/auto|scroll/.test(style.overflowY)) freeY = true;
+        if (box.classList.contains('react-flow')) [freeX, freeY] = [true, true];
         const beyondX = !freeX && (rect.right > edge.right + 1.5 || rect.left < edge.left - 1.5);
         const beyondY = !freeY && (rect.bottom > edge.bottom + 5 || rect.top < edge.top - 5);
-        const isCanvas = box.classList.contains('react-flow');
-        if (isCanvas || /auto|scroll/.test(style.overflowX)) freeX = true;
-        if (isCanvas || /auto|scroll/.test(style.overflowY)) freeY = true;
         if (beyondX && /hidden|clip/.test(style.overflowX)) return 'cut';
         if (beyondY && /hidden|clip/.test(style.overflowY)) return 'cut';
         if (!edged && !freeX && style.display !== 'inline' && hasEdge(style)) {

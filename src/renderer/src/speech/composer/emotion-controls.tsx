@@ -38,9 +38,11 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
   const reset = { graded: resetEmotion, direction: () => setCloneSetting('direction', ''), none: undefined }[emotion];
   return (
     <Popover onOpenChange={(open) => open && markExpressionTipSeen()}>
-      <PopoverTrigger render={<Button variant="ghost" size="lg" aria-label={title} className="relative" />}>
+      <PopoverTrigger
+        render={<Button variant="ghost" size="lg" aria-label={title} className="relative min-w-9 shrink" />}
+      >
         <HeartPulse aria-hidden />
-        <span className="hidden @min-[40rem]/composer:inline">{title}</span>
+        <span className="hidden truncate @min-[40rem]/composer:block">{title}</span>
         {active && <ChangedDot />}
       </PopoverTrigger>
       <ComposerPopover

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import type { EngineSetup } from '#page/components/use-engine-setup.ts';
+import { cn } from '#page/lib/cn.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import { CloneDemoAction } from './clone-demo-action.tsx';
@@ -33,7 +34,8 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
       {!demo && !isGenerating && <ExpressionTip />}
       <div className="flex flex-wrap items-center gap-2 @min-[30rem]/composer:flex-nowrap">
         <Tools generating={isGenerating} />
-        <div className="ms-auto min-w-0">
+        {/* The keys beside it go first, then what the tools say; what Generate says stays whole. */}
+        <div className={cn('ms-auto', isGenerating ? 'min-w-0' : 'min-w-min shrink-99')}>
           {demo && <CloneDemoAction />}
           {needsSetup && <EngineSetupButton setup={setup} primary />}
           {!demo && !needsSetup && (
@@ -57,7 +59,14 @@ function ScriptQualityOffer() {
 /** What is chosen here applies to the next take. */
 function Tools({ generating }: { generating: boolean }) {
   return (
-    <div className="flex flex-wrap items-center @min-[30rem]/composer:shrink-0">
+    <div
+      className={cn(
+        'flex flex-wrap items-center',
+        generating
+          ? '@min-[30rem]/composer:shrink-0'
+          : '@min-[30rem]/composer:min-w-0 @min-[30rem]/composer:flex-nowrap',
+      )}
+    >
       <ComposerLanguage />
       <PresetVoicePicker disabled={generating} />
       <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />
