@@ -20,6 +20,9 @@ export const profileImages = serve(routes, {
     const save = paths.flatMap((path, i) => ['-map', `${i}:v`, '-frames:v', '1', '-q:v', '3', path]);
     await runTool('ffmpeg', ['-v', 'error', ...paint, ...save], { signal, seconds: 30 });
     const pictures = await Promise.all(paths.map((path) => readFile(path, 'base64')));
-    return { painted: true, images: pictures.map((data, i) => ({ title: say('Colours {{number}}', { number: i + 1 }), data })) };
+    return {
+      painted: true,
+      images: pictures.map((data, i) => ({ title: say('Colours {{number}}', { number: i + 1 }), data })),
+    };
   },
 });
