@@ -39,7 +39,9 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
   return (
     <Popover onOpenChange={(open) => open && markExpressionTipSeen()}>
       <PopoverTrigger
-        render={<Button variant="ghost" size="lg" aria-label={title} className="relative min-w-9 shrink" />}
+        render={
+          <Button variant="ghost" size="lg" aria-label={title} title={title} className="relative min-w-9 shrink" />
+        }
       >
         <HeartPulse aria-hidden />
         <span className="hidden truncate @min-[40rem]/composer:block">{title}</span>
