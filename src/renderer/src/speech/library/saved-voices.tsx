@@ -96,6 +96,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
           {filterable && (
             <ToggleGroup
               size="sm"
+              className="flex-wrap"
               aria-label={t('clone.saved_profiles')}
               value={[filter]}
               onValueChange={([next]) => next && setFilter(next)}
