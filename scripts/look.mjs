@@ -17,7 +17,7 @@ LANGUAGE    long        English with accents, half again as long
             mirrored    the same in Arabic letters, from right to left
             de,fr       real ones, by their codes, as far as they are translated
             all         every one that people can choose
-PAGE        only the addresses that begin so, such as /settings; everything takes 7 minutes in one language, 20 in all`;
+PAGE        only the addresses that begin so, such as /settings; everything takes 7 minutes in one language`;
 
 const [languages, ...pages] = process.argv.slice(2);
 if (!languages || languages === '--help') {

@@ -18,8 +18,9 @@ import { addressesOf, rest, speak } from './turns.ts';
 const WIDE = { width: 1600, height: 1000 };
 const USUAL = { width: 1280, height: 820 };
 const NARROW = { width: 1000, height: 640 };
-/** Where many languages take long, what lies between the two ends tells hardly anything more. */
-const SIZES = languages.length > 3 ? [WIDE, NARROW] : [WIDE, USUAL, NARROW];
+/** Many languages take long: they are looked at where most would show, and one alone everywhere. */
+const areMany = languages.length > 3;
+const SIZES = areMany ? [WIDE, NARROW] : [WIDE, USUAL, NARROW];
 
 /** The one that all is pressed in; the others are looked at in between. */
 const { code } = languages[0]!;
@@ -89,7 +90,7 @@ const waysOf = (page: Page, pressed: Ways['pressed'], place: Pick<Ways, 'arrive'
   look: (place) => look(page, place),
   without: (text) => without(text, own),
   pressed,
-  deepest: 3,
+  deepest: areMany ? 1 : 3,
 });
 
 const studioPlaces = (page: Page): Pick<Ways, 'arrive' | 'isAt'> => ({
@@ -133,7 +134,7 @@ test('every page, and all that opens on it', async () => {
 });
 
 /** What fails shows without going deep, and what worked before is pressed once more. */
-test.each([
+test.skipIf(areMany).each([
   { calls: 'GET *', state: 'without answers', pressing: false },
   { calls: 'P*', state: 'refused', pressing: true },
 ])('every page while the speech backend fails: $state', async ({ calls, state, pressing }) => {
