@@ -1,3 +1,5 @@
+import { asPattern } from '#shared/utils/listed-words.ts';
+
 const ENDS = String.raw`(?:ся|сь| się)?(?![\p{L}\p{M}])`;
 /** In Russian, Ukrainian and Polish the past tells a woman from a man: "сказала", "сказав", "powiedział". */
 const OF_WOMAN = String.raw`\p{Ll}(?:ла|ła)${ENDS}`;
@@ -17,8 +19,9 @@ export function womenIn(text: string): (name: string) => boolean {
   return (name) => {
     let isWoman = known.get(name);
     if (isWoman === undefined) {
-      const beside = String.raw`(?:(?<=${OF_WOMAN} ${name})|(?= (?:\p{Ll}+ )?${OF_WOMAN}))`;
-      isWoman = isShown && new RegExp(String.raw`${name}(?![\p{L}\p{M}])${beside}`, 'u').test(text);
+      const written = asPattern(name).replaceAll('*', String.raw`\*`);
+      const beside = String.raw`(?:(?<=${OF_WOMAN} ${written})|(?= (?:\p{Ll}+ )?${OF_WOMAN}))`;
+      isWoman = isShown && new RegExp(String.raw`${written}(?![\p{L}\p{M}])${beside}`, 'u').test(text);
       known.set(name, isWoman);
     }
     return isWoman;
