@@ -106,8 +106,7 @@ function wordsFor(text: string, lists: readonly string[], texts: Texts) {
 
 /** All words that anything here understands: they tell in which language somebody writes. */
 const allLists: string[] = [];
-let learnt: readonly Texts[] = [];
-let learning: Promise<void> | undefined;
+let learnt: Promise<readonly Texts[]> | undefined;
 
 async function learn() {
   const all: Texts[] = [];
@@ -115,11 +114,8 @@ async function learn() {
     vocabularyOf(allLists, texts);
     all.push(texts);
   }
-  learnt = all;
+  return all;
 }
-
-/** Before people's own words are read, which may be in another language than the one in use. */
-export const learnEveryLanguage = (): Promise<void> => (learning ??= learn());
 
 let english: Texts | undefined;
 /** English words that describe nothing, and so stand in no list. */
@@ -129,16 +125,15 @@ const ENGLISH_FILLERS = /\b(?:an|as|at|for|from|in|is|its?|like|on|that|there|th
  * The language in use and English, unless another one knows more of the words: what was written and stored in that
  * language goes on meaning the same.
  */
-function languageOf(text: string): Texts {
+async function languageOf(text: string): Promise<Texts> {
   const own = textsInUse();
-  if (learnt.length === 0) return own;
   const count = (texts: Texts) => text.match(wordsFor(text, allLists, texts).words)?.length ?? 0;
   english ??= Object.fromEntries(allLists.map((list) => [list, list]));
   let best = own;
   let most = count(own) + count(english) + (text.match(ENGLISH_FILLERS)?.length ?? 0);
   // Nothing is left that another language could know.
   if (!BLANKLESS.test(text) && most >= (text.match(/[\p{L}\p{M}]+/gu)?.length ?? 0)) return own;
-  for (const texts of learnt) {
+  for (const texts of await (learnt ??= learn())) {
     const found = count(texts);
     if (found > most) [best, most] = [texts, found];
   }
@@ -186,10 +181,10 @@ function writtenFor(part: string, text: string, pieces: readonly Piece[]): strin
  * to translate: the first word of the English one is what all words of its translation mean. Gives the text in such
  * English; `asWritten` gives back what its author wrote for a part of it.
  */
-function inEnglish(text: string, lists: readonly string[]) {
+async function inEnglish(text: string, lists: readonly string[]) {
   const plain = text.normalize('NFC').replaceAll(ARABIC_VOWELS, '').replaceAll('İ', 'i');
   const lower = plain.toLowerCase();
-  const { words, meanings } = wordsFor(lower, lists, languageOf(lower));
+  const { words, meanings } = wordsFor(lower, lists, await languageOf(lower));
   const pieces: Piece[] = [];
   let from = 0;
   let last = 0;

@@ -24,9 +24,9 @@ function findProfile({ voices, preferences }: Service, client: string, asked: st
 }
 
 /** The voice that a client asks for by id or name, else its own, else the default one, which is always the same. */
-export function voiceForClient(service: Service, client: string, asked = '', instruct = '') {
+export async function voiceForClient(service: Service, client: string, asked = '', instruct = '') {
   const profile = findProfile(service, client, asked.trim());
-  if (profile) return { profile, voice: styledVoice(profile, instruct) };
-  const usual = PRESETS[service.activeEngine.default_voice ?? ''] ?? designVoice('', 0);
-  return { profile, voice: restyle(usual, instruct) };
+  if (profile) return { profile, voice: await styledVoice(profile, instruct) };
+  const usual = PRESETS[service.activeEngine.default_voice ?? ''] ?? designVoice({}, 0);
+  return { profile, voice: await restyle(usual, instruct) };
 }

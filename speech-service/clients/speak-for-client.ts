@@ -3,7 +3,6 @@ import type { Call } from '../http/route.ts';
 import { makeTake } from '../studio/make-take.ts';
 import type { Hear } from '../speech/recital.ts';
 import { clamp } from '../speech/voice.ts';
-import { learnEveryLanguage } from '../understood.ts';
 import { clientIdOf } from './client-id.ts';
 import { voiceForClient } from './client-voice.ts';
 
@@ -20,8 +19,7 @@ export interface ClientWish {
 export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish, hear?: Hear) {
   const { text, language, speed = 1, instruct = '' } = wish;
   const began = performance.now();
-  if (instruct) await learnEveryLanguage();
-  const { profile, voice } = voiceForClient(service, clientIdOf(headers), wish.voice, instruct);
+  const { profile, voice } = await voiceForClient(service, clientIdOf(headers), wish.voice, instruct);
   const seed = randomInt(2 ** 31);
   const take = await makeTake(
     service,

@@ -118,7 +118,7 @@ async function speakAll(service: Service, dub: Dub, order: KeptOrder, job: Job<S
       const isSame = known && printOf(known) === soundPrint(hash, told);
       const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
-      const { voice, volume } = voiceFor(line);
+      const { voice, volume } = await voiceFor(line);
       const spoken = await speakLine(service, dub, { line, said, gap, turn, voice }, order, signal).catch(
         (error: unknown) => {
           if (signal.aborted || !(error instanceof Refusal)) throw error;
@@ -218,7 +218,7 @@ async function speakLine(
     text: line.text,
     language: line.target_lang || order.language,
     voice,
-    moods: weightsOf(line.direction ?? ''),
+    moods: await weightsOf(line.direction ?? ''),
     speed: line.speed || order.speed,
     mastered: line.effect_preset !== 'raw',
     craft: { ...steps, guidance: order.guidance, seed: turn },

@@ -1,13 +1,12 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { designVoice, restyle } from '../speech/designed-voice.ts';
+import { describedVoice, restyle } from '../speech/designed-voice.ts';
 import { type Delivery, middleOf } from '../speech/measure-speech.ts';
 import { styledVoice } from '../studio/sample.ts';
 import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 import { SOUND } from './prepare.ts';
 import { CAST, type Cast } from './cast-film.ts';
 
@@ -25,9 +24,9 @@ export interface LineVoice {
 }
 
 /** The voice that somebody has given to a line; none when it is gone. */
-export function voiceFor(service: Service, cast: Cast, id: string, instruct: string): Voice | undefined {
-  if (!id) return designVoice(instruct, 0);
-  if (id.startsWith(OWN)) return restyle(readVoice(cast[id] ?? '') ?? designVoice(instruct, 0), instruct);
+export async function voiceFor(service: Service, cast: Cast, id: string, instruct: string): Promise<Voice | undefined> {
+  if (!id) return describedVoice(instruct, 0);
+  if (id.startsWith(OWN)) return restyle(readVoice(cast[id] ?? '') ?? (await describedVoice(instruct, 0)), instruct);
   const profile = service.voices.find(id);
   return profile && styledVoice(profile, instruct);
 }
@@ -39,8 +38,7 @@ export async function castLines(
   lines: readonly DubSegment[],
   { instruct: usual, follow }: { instruct: string; follow: boolean },
   signal: AbortSignal,
-): Promise<(line: DubSegment) => LineVoice> {
-  await learnEveryLanguage();
+): Promise<(line: DubSegment) => Promise<LineVoice>> {
   const cast = await completeCast(service, dub, lines, signal);
   const own = lines.filter(({ profile_id: id }) => id?.startsWith(OWN));
   const deliveries = follow ? await measure(service, dub, own, signal) : [];
@@ -49,10 +47,10 @@ export async function castLines(
   for (const id of new Set(own.map((line) => line.profile_id!)))
     middles.set(id, middleOf(own.flatMap((line, i) => (line.profile_id === id ? (deliveries[i] ?? []) : []))));
 
-  return (line) => {
+  return async (line) => {
     const id = line.profile_id ?? '';
     const instruct = line.instruct || usual;
-    const voice = voiceFor(service, cast, id, instruct);
+    const voice = await voiceFor(service, cast, id, instruct);
     if (!voice)
       throw new Refusal(
         422,

@@ -24,8 +24,9 @@ export function withoutSeed<Of extends Pick<Design, 'seed'>>(design: Of): Omit<O
 
 /** The saved voice of a design. Whoever takes the same one again gets the voice that is there already. */
 export async function keepDesign(service: Service, origin: string, design: Design): Promise<Profile> {
-  const voice = writeVoice(designVoice(design.instruct, design.seed));
-  const vd_states = JSON.stringify(instructToVdStates(design.instruct));
+  const details = instructToVdStates(design.instruct);
+  const voice = writeVoice(designVoice(details, design.seed));
+  const vd_states = JSON.stringify(details);
   const profile = newProfile({ ...design, kind: 'design', vd_states, voice, origin });
   return keep(service, profile, (other) => other.origin === origin && other.voice === voice);
 }
@@ -39,7 +40,7 @@ export async function keepRecording(call: Call, origin: string, design: Design, 
   const { name, language, instruct, seed } = design;
   const path = join(await call.folder(), 'clip.wav');
   await speakPreview(service, design, ref_text, path, signal);
-  const voice = writeVoice(designVoice(instruct, seed));
+  const voice = writeVoice(designVoice(instructToVdStates(instruct), seed));
   const profile = newProfile({ name, language, ref_text, origin, voice, kind: 'clone' });
   profile.ref_audio_path = await service.voices.store(profile.id, 'clip', new Upload('clip.wav', path, 0));
   return keep(service, profile, isSame);

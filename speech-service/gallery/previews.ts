@@ -1,4 +1,5 @@
 import { withoutMarks } from '#shared/utils/held-together.ts';
+import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -24,7 +25,12 @@ export function speakPreview(
   signal: AbortSignal,
 ) {
   const text = words ?? SAMPLES[language] ?? SAMPLES.English;
-  const wish = { text, language, voice: designVoice(instruct, seed), craft: { steps: PREVIEW_STEPS } };
+  const wish = {
+    text,
+    language,
+    voice: designVoice(instructToVdStates(instruct), seed),
+    craft: { steps: PREVIEW_STEPS },
+  };
   return speakInAdvance(service, wish, path, signal);
 }
 

@@ -50,7 +50,7 @@ export class Cast {
     if (profile && !this.speakers.some(({ id }) => id === profile.id))
       this.speakers.push({ id: profile.id, name: profile.name });
     const preset = PRESETS[this.#service.activeEngine.default_voice ?? ''];
-    const code = writeVoice(profile ? voiceOfProfile(profile) : (preset ?? designVoice('', 0)));
+    const code = writeVoice(profile ? voiceOfProfile(profile) : (preset ?? designVoice({}, 0)));
     const at = this.voices.indexOf(code);
     const seed = profile?.is_locked ? (profile.seed ?? undefined) : undefined;
     return { voice: at >= 0 ? at : this.voices.push(code) - 1, seed, speaker: profile?.id };

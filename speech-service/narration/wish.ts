@@ -10,7 +10,6 @@ import { pauseFillOf } from '../studio/pause-fill.ts';
 import { requireLanguage } from '../studio/require-language.ts';
 import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 import { Cast } from './cast.ts';
 import { chapterName } from './chapter-name.ts';
 import { requireCover } from './covers.ts';
@@ -30,22 +29,24 @@ const within = (value: number | undefined, low: number, high: number) =>
 
 /** Everything that the sound of these chapters follows from. */
 export async function readChapters(service: Service, plans: readonly ChapterPlan[], wish: Reading) {
-  await learnEveryLanguage();
   const { activeEngine: engine } = service;
   if (!plans.some(({ spans }) => spans.some((span) => isSpoken(span.text))))
     throw new Refusal(422, say('There is nothing to speak in this text'));
   const cast = new Cast(service, wish.default_voice, wish.voice_map ?? {});
   const gap = (wanted: number | undefined) => within(wanted, 0, LONGEST_GAP_MS) ?? 0;
+  const moodsFor = async (cue: string | undefined) => {
+    const words = cue ?? wish.emo_text;
+    return !hasMoods(engine) || !words ? undefined : await weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
+  };
+  const cues = new Set(plans.flatMap(({ spans }) => spans.map(({ emotion }) => emotion)));
+  const moods = new Map(await Promise.all([...cues].map(async (cue) => [cue, await moodsFor(cue)] as const)));
   const linesOf = lineCutter(cast, {
     lineGap: gap(wish.line_gap_ms),
     paragraphGap: gap(wish.paragraph_gap_ms),
     seed: wish.seed,
     varied: wish.vary_repeats === true,
     say: (text, speaking) => sayFor(service, engine, text, speaking),
-    moodsOf: (cue) => {
-      const words = cue ?? wish.emo_text;
-      return !hasMoods(engine) || !words ? undefined : weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
-    },
+    moodsOf: (cue) => moods.get(cue),
   });
   const tier = describeTiers(service).targets?.tts ?? {};
   const craft = {

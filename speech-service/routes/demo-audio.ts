@@ -28,7 +28,7 @@ async function demo(service: Service, name: string, said: Said, signal: AbortSig
   const path = join(voices.folder, name);
   if (!existsSync(path)) {
     const profile = voices.find(DEMO_ID);
-    const voice = profile ? voiceOfProfile(profile) : designVoice('female', 1);
+    const voice = profile ? voiceOfProfile(profile) : designVoice({ Gender: 'female' }, 1);
     await speakInAdvance(service, { ...said, voice }, path, signal);
   }
   return file(path, 'audio/wav');

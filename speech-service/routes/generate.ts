@@ -10,7 +10,7 @@ import { hasMoods, PRESETS } from '../engines/catalogue.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { weightsOf } from '../speech/delivery.ts';
-import { designVoice, restyle } from '../speech/designed-voice.ts';
+import { describedVoice, restyle } from '../speech/designed-voice.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { canListen } from '../studio/listener.ts';
 import { styledVoice, voiceOfProfile } from '../studio/sample.ts';
@@ -22,7 +22,6 @@ import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 import { say } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 
 const within = (value: number | undefined, low: number, high: number, usual: number) =>
   clamp(value ?? usual, low, high);
@@ -36,14 +35,13 @@ export const generate = serve(routes, {
     if (wish.profile_id && !profile) throw notFound(say('Voice not found'));
     const seed = wish.seed ?? (profile?.is_locked ? profile.seed : null) ?? randomInt(2 ** 31);
     const instruct = wish.instruct ?? '';
-    if (instruct || wish.emotion || wish.emo_text) await learnEveryLanguage();
     const voice = await chooseVoice(call, { ...wish, seed, instruct });
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
     const moods =
       readWeights(wish.emo_vector) ??
       (wish.emotion && hasMoods(engine)
-        ? weightsOf(wish.emotion)
-        : weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1));
+        ? await weightsOf(wish.emotion)
+        : await weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1));
 
     // What the wish leaves open follows the choice between speed and quality.
     const tier = describeTiers(service).targets?.tts ?? {};
@@ -138,7 +136,7 @@ async function chooseVoice(call: Call, wish: VoiceWish): Promise<Voice> {
     return restyle(await cloneVoice(service, { path: wish.ref_audio.path, signal }, transcript), wish.instruct);
   }
   const preset = PRESETS[wish.preset_voice || engine.default_voice || ''];
-  return preset ?? designVoice(wish.instruct, wish.seed);
+  return preset ?? describedVoice(wish.instruct, wish.seed);
 }
 
 function readWeights(list: string | undefined) {

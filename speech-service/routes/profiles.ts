@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { createHash, randomInt } from 'node:crypto';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { addressOf } from '#shared/wire/request.ts';
+import type { VdStates } from '#shared/utils/voice-attributes.ts';
 import * as routes from '#shared/wire/routes/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { file, keptList } from '../http/reply.ts';
@@ -10,7 +11,7 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { readDescription } from '../speech/description.ts';
-import { designVoice } from '../speech/designed-voice.ts';
+import { describedVoice, designVoice } from '../speech/designed-voice.ts';
 import { cloneVoice, confirmSpeaker } from '../studio/clone-voice.ts';
 import { speakSample } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
@@ -18,7 +19,6 @@ import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
 import { DEMO_CLIP, DEMO_ID, DEMO_NAME, newProfile, type Profile } from '../studio/voices.ts';
 import { say, sayPhrase } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 
 const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
@@ -74,8 +74,7 @@ export const profiles = serve(routes, {
     const seed = wish.seed ?? (ref_audio ? null : randomInt(2 ** 31));
     const clip = ref_audio && (await toClip(ref_audio, signal));
     const transcript = { words: wish.ref_text, usualLanguage: wish.language };
-    if (wish.instruct) await learnEveryLanguage();
-    const designed = designVoice(wish.instruct ?? '', seed ?? 0);
+    const designed = await describedVoice(wish.instruct ?? '', seed ?? 0);
     const voice = clip ? await cloneVoice(service, clip, transcript) : designed;
     // Nobody has to agree to a designed voice: only its own sample can come along, and no recording of a person.
     const isDesigned = !clip || (wish.kind === 'design' && writeVoice(voice) === writeVoice(designed));
@@ -99,16 +98,16 @@ export const profiles = serve(routes, {
 
   change: async (call, values) => {
     const { instruct, ref_text } = values;
-    if (instruct) await learnEveryLanguage();
+    const described = instruct === undefined ? undefined : await readDescription(instruct);
     const profile = find(call);
     const { voice } = ref_text === undefined ? profile : await withTranscript(call, profile, ref_text);
     return change(call, ({ kind, seed, instruct: before, voice: now }) => {
-      const isNew = kind === 'design' && instruct !== undefined && instruct !== (before ?? '');
+      const isNew = kind === 'design' && instruct !== (before ?? '');
       return {
         ...sent(values),
         // Meanwhile the voice may have got another clip.
         ...(now === profile.voice && { voice }),
-        ...(isNew && describedAnew(instruct, seed)),
+        ...(described && isNew && describedAnew(described.attrs, seed)),
       };
     });
   },
@@ -258,9 +257,9 @@ const unlocked = ({ seed, unlocked_seed = seed }: Profile) => ({
 });
 
 /** All that follows from the description. The sample is spoken anew when somebody listens. */
-const describedAnew = (instruct: string, seed: number | null) => ({
-  voice: writeVoice(designVoice(instruct, seed ?? 0)),
-  vd_states: JSON.stringify(readDescription(instruct).attrs),
+const describedAnew = (details: VdStates, seed: number | null) => ({
+  voice: writeVoice(designVoice(details, seed ?? 0)),
+  vd_states: JSON.stringify(details),
   design_recipe: null,
   ref_audio_path: null,
 });

@@ -8,7 +8,6 @@ import { effectInEnglish, saySound } from '../effects/words.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import { say, sayList } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 
 const SECONDS = { usual: 10, least: 1, most: 30 };
 const LONGEST_PROMPT = 500;
@@ -20,7 +19,7 @@ interface Heard extends Required<Pick<SfxResult, 'sounds' | 'left_out'>> {
 }
 
 /** Gives the names of the sounds that a description asks for, and the parts of it that ask for none. */
-function readWish(prompt: string, seconds: number): Heard {
+async function readWish(prompt: string, seconds: number): Promise<Heard> {
   if (!prompt) throw refuse('sfx_prompt_required', say('Describe the sound first'));
   if (prompt.length > LONGEST_PROMPT)
     throw refuse(
@@ -29,7 +28,7 @@ function readWish(prompt: string, seconds: number): Heard {
     );
   if (seconds < SECONDS.least || seconds > SECONDS.most)
     throw refuse('sfx_bad_duration', say('A sound takes {{least}} to {{most}} seconds', SECONDS));
-  const { english, asWritten } = effectInEnglish(prompt);
+  const { english, asWritten } = await effectInEnglish(prompt);
   const { layers, unknown } = readPrompt(english);
   if (layers.length === 0)
     throw refuse(
@@ -62,8 +61,7 @@ export const soundEffects = serve(routes, {
   generate: async ({ service, signal }, { prompt: typed, duration }) => {
     const { takes, workshop, activity } = service;
     const prompt = typed.trim();
-    await learnEveryLanguage();
-    const { english, ...heard } = readWish(prompt, duration);
+    const { english, ...heard } = await readWish(prompt, duration);
     const started = performance.now();
     const [id, seed] = [takes.newId(), randomInt(2 ** 31)];
     const audio_path = `${id}.wav`;

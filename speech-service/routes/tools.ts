@@ -15,7 +15,6 @@ import { readDirection } from '../speech/direction.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 
 const LONGEST_TEXT = 5000;
 
@@ -26,9 +25,8 @@ function requireText(text: string) {
 }
 
 export const tools = serve(routes, {
-  direction: async (_, { text }) => {
+  direction: (_, { text }) => {
     requireText(text);
-    await learnEveryLanguage();
     return readDirection(text);
   },
 

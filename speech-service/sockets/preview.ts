@@ -9,7 +9,6 @@ import { Refusal } from '../refusal.ts';
 import { speakAloud } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { say } from '../texts.ts';
-import { learnEveryLanguage } from '../understood.ts';
 
 /** One request on each socket: the sound follows while it is being made. */
 export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
@@ -17,11 +16,10 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
   socket.on('close', () => hangUp.abort());
   const answer = (message: Buffer) => {
     const speak = async () => {
-      await learnEveryLanguage();
       const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
       const cast = service.dubs.find(wanted.job_id ?? '')?.read(CAST) ?? {};
-      const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
+      const voice = await voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
       if (!voice) throw new Refusal(422, say('This voice is gone. Choose another one'));
       tell({ type: 'start', sample_rate: OUTPUT_RATE });
       await speakAloud(

@@ -111,15 +111,15 @@ const inEnglish = englishFrom([...MOODS.map(([, { heard }]) => heard), ...DENYIN
 
 const isMood = (word = '') => MOODS.some(([words]) => words.test(word));
 
-export function weightsOf(description: string, strength = 1): number[] {
-  const { english } = inEnglish(description);
+export async function weightsOf(description: string, strength = 1): Promise<number[]> {
+  const { english } = await inEnglish(description);
   const { kept } = withoutDenied(english, (words, at) => Number(isMood(words[at])));
   return MOODS.map(([words]) => (words.test(kept) ? strength : 0));
 }
 
 /** The moods that a description names. */
-export function moodsIn(description: string): readonly Mood[] {
-  const weights = weightsOf(description);
+export async function moodsIn(description: string): Promise<readonly Mood[]> {
+  const weights = await weightsOf(description);
   return MOODS.flatMap(([, mood], at) => (weights[at] ? [mood] : []));
 }
 

@@ -77,8 +77,8 @@ function phrasesAt(words: readonly string[], at: number) {
 }
 
 /** Finds the details of a voice in a free description; says which of its words it used, and which mean nothing to it. */
-export function readDescription(text: string) {
-  const { english, asWritten } = inEnglish(text);
+export async function readDescription(text: string) {
+  const { english, asWritten } = await inEnglish(text);
   const plain = english.normalize('NFC').toLowerCase().replaceAll("'", '’');
   const { kept, denied } = withoutDenied(plain, (all, at) => phrasesAt(all, at).length);
   const description = (kept.match(WORD) ?? []).join(' ');

@@ -1,6 +1,6 @@
 import {
   applyVdState,
-  buildDesignInstruct,
+  mergeDescribedAttrs,
   type VdStates,
   type VoiceCategory,
 } from '#shared/utils/voice-attributes.ts';
@@ -73,9 +73,9 @@ const AGES: Record<string, Age> = {
   },
 };
 
-/** A voice from a description, in tags or in plain words; the seed chooses among all that fit it. */
-export function designVoice(instruct: string, seed: number): Voice {
-  const { attrs } = readDescription(instruct);
+/** A voice with these details; the seed chooses among all that fit them. */
+export function designVoice(details: Partial<VdStates>, seed: number): Voice {
+  const attrs = mergeDescribedAttrs(details);
   const random = randomFrom(seed);
   const around = (middle: number, spread: number) => middle * (1 + (random() * 2 - 1) * spread);
   const lot = random() < 0.5 ? 'female' : 'male';
@@ -95,6 +95,10 @@ export function designVoice(instruct: string, seed: number): Voice {
   return { variant, pitch: 50, rate: Number(around(pace, 0.04).toFixed(2)), ...(accent && { accent }) };
 }
 
+/** The same from a description, in tags or in plain words. */
+export const describedVoice = async (instruct: string, seed: number): Promise<Voice> =>
+  designVoice((await readDescription(instruct)).attrs, seed);
+
 /** Whether a voice from elsewhere could have been made here. Any other may hardly speak, or not at all. */
 export function isSpeakable({ variant, accent }: Voice): boolean {
   const body = readBody(variant);
@@ -102,18 +106,22 @@ export function isSpeakable({ variant, accent }: Voice): boolean {
 }
 
 /** A designed voice with some of its details changed; nothing when the wish changes none. */
-export function redesign(saved: { instruct: string | null; seed: number | null }, wish: string): Voice | undefined {
-  const before = readDescription(saved.instruct ?? '').attrs;
-  const wished = Object.entries(readDescription(wish).attrs) as [VoiceCategory, string][];
+export async function redesign(
+  saved: { instruct: string | null; seed: number | null },
+  wish: string,
+): Promise<Voice | undefined> {
+  const { attrs: before } = await readDescription(saved.instruct ?? '');
+  const { attrs } = await readDescription(wish);
+  const wished = Object.entries(attrs) as [VoiceCategory, string][];
   const changes = wished.filter(([category, value]) => value !== 'Auto' && value !== before[category]);
   if (changes.length === 0) return undefined;
   const details = changes.reduce((attrs, [category, value]) => applyVdState(attrs, category, value).vdStates, before);
-  return designVoice(buildDesignInstruct(details).instruct, saved.seed ?? 0);
+  return designVoice(details, saved.seed ?? 0);
 }
 
 /** A cloned voice that speaks in another manner. */
-export function restyle(voice: Voice, instruct: string): Voice {
-  const { attrs } = readDescription(instruct);
+export async function restyle(voice: Voice, instruct: string): Promise<Voice> {
+  const { attrs } = await readDescription(instruct);
   const accent = accentOf(attrs) ?? voice.accent;
   const pitch = clamp(voice.pitch + (PITCHES[attrs.Pitch]?.steps ?? 0), 0, 99);
   const variant = attrs.Style === 'whisper' ? whispering(voice.variant) : voice.variant;

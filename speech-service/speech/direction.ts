@@ -8,9 +8,10 @@ const percent = (factor: number) => {
 };
 
 /** What a description of how a line should sound comes to: the same that a voice makes of it. */
-export function readDirection(text: string) {
-  const moods = moodsIn(text);
-  const { attrs, unmatched } = readDescription(text);
+export async function readDirection(text: string) {
+  const moods = await moodsIn(text);
+  const { attrs, unmatched } = await readDescription(text);
+  const moodsOfUnmatched = await Promise.all(unmatched.map((word) => moodsIn(word)));
   const details = Object.entries(attrs).filter(([, value]) => value !== 'Auto');
   const tokens = [...details.map(([, value]) => value), ...moods.map(({ name }) => name)];
   const product = (of: 'speed' | 'volume') => moods.reduce((all, mood) => all * mood[of], 1);
@@ -24,7 +25,7 @@ export function readDirection(text: string) {
       voice: Object.fromEntries(details),
       moods: moods.map(({ name }) => name),
       loudness: percent(product('volume')),
-      without_effect: unmatched.filter((word) => moodsIn(word).length === 0),
+      without_effect: unmatched.filter((_, at) => moodsOfUnmatched[at]!.length === 0),
     },
     ...(tokens.length === 0 && {
       error: say(

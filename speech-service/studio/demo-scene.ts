@@ -61,8 +61,11 @@ export const DEMO_FILMS: readonly [DemoFilm, ...DemoFilm[]] = [
   },
 ];
 
-export const GUEST = { voice: designVoice('female, young adult', 3), color: '0x7ba4ff' };
-export const NEIGHBOUR = { voice: designVoice('male, middle-aged, low pitch', 1), color: '0xf0b860' };
+export const GUEST = { voice: designVoice({ Gender: 'female', Age: 'young adult' }, 3), color: '0x7ba4ff' };
+export const NEIGHBOUR = {
+  voice: designVoice({ Gender: 'male', Age: 'middle-aged', Pitch: 'low pitch' }, 1),
+  color: '0xf0b860',
+};
 
 /** In every language a line has the time that it has in the first one. */
 export const TURNS = [

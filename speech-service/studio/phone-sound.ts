@@ -36,7 +36,7 @@ export async function speakForPhone(
   if (reason) throw new Refusal(409, sayPhrase(reason));
   const profile = service.voices.find(voice_id);
   if (voice_id && !profile) throw notFound(say('Voice not found'));
-  const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice('', 0));
+  const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice({}, 0));
   const wish = { text, language, engine, voice, usualLanguage: profile?.language, speaker: profile?.id };
   await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
 }

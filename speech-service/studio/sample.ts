@@ -1,4 +1,5 @@
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { designVoice, redesign, restyle } from '../speech/designed-voice.ts';
@@ -23,13 +24,13 @@ export const SAMPLES: Record<string, string> & { English: string } = {
 
 /** The sound of a saved voice; a locked one keeps that of its take. */
 export const voiceOfProfile = ({ voice, locked_voice, instruct, seed }: Profile): Voice =>
-  readVoice(locked_voice ?? voice) ?? designVoice(instruct ?? '', seed ?? 0);
+  readVoice(locked_voice ?? voice) ?? designVoice(instructToVdStates(instruct ?? ''), seed ?? 0);
 
 /** The same, speaking in the manner that is wished for. */
-export function styledVoice(profile: Profile, instruct: string): Voice {
+export async function styledVoice(profile: Profile, instruct: string): Promise<Voice> {
   const saved = voiceOfProfile(profile);
   if (profile.kind === 'clone') return restyle(saved, instruct);
-  return profile.is_locked ? saved : (redesign(profile, instruct) ?? saved);
+  return profile.is_locked ? saved : ((await redesign(profile, instruct)) ?? saved);
 }
 
 /** Lets a saved voice introduce itself. It keeps that recording, whichever engine is chosen. */

@@ -33,7 +33,7 @@ export async function testSpeaker(service: Service, engine: Engine, signal: Abor
   try {
     const seconds = await service.scratch.lend(async (folder) => {
       const speak = (wish: Pick<Wish, 'engine' | 'clip'>, name: string) => {
-        const sentence = { text: SENTENCE, language: 'English', voice: designVoice('', 0) };
+        const sentence = { text: SENTENCE, language: 'English', voice: designVoice({}, 0) };
         return speakInAdvance(service, { ...sentence, ...wish }, join(folder, name), AbortSignal.any([signal, limit]));
       };
       if (!findSpeaker(service.shelf, engine)) return speak({ engine }, 'test.wav');

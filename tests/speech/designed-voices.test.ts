@@ -1,4 +1,5 @@
-import { designVoice, isSpeakable } from '#speech/speech/designed-voice.ts';
+import { describedVoice, designVoice, isSpeakable } from '#speech/speech/designed-voice.ts';
+import { readDescription } from '#speech/speech/description.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
 import { readWav } from '#speech/speech/wav.ts';
@@ -6,7 +7,7 @@ import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 async function say(instruct: string, seed = 7) {
-  const voice = designVoice(instruct, seed);
+  const voice = await describedVoice(instruct, seed);
   const text = 'Those three boys saw the red lorry about the house today.';
   const { samples, sampleRate } = await synthesize(text, voice.accent ?? 'en-us', voice, 1);
   return { samples, seconds: samples.length / sampleRate, ...describeSpeaker(samples, sampleRate) };
@@ -32,15 +33,17 @@ test('a designed voice is as high, as old and as fast as it is described, and co
   expect(sounds.size).toBe(accents.length);
 });
 
-test('every voice that is designed here may come back from a file', () => {
+test('every voice that is designed here may come back from a file', async () => {
   const ages = ['child', 'teenager', 'young adult', 'middle-aged', 'elderly', ''];
   const pitches = ['very low pitch', 'very high pitch', 'whisper', 'korean accent', ''];
   for (const age of ages)
-    for (const pitch of pitches)
+    for (const pitch of pitches) {
+      const { attrs } = await readDescription(`${age}, ${pitch}`);
       for (let seed = 0; seed < 100; seed++) {
-        const voice = designVoice(`${age}, ${pitch}`, seed);
+        const voice = designVoice(attrs, seed);
         expect(isSpeakable(voice), voice.variant).toBe(true);
       }
+    }
 });
 
 test('a locked voice keeps the sound of its take whatever becomes of the take', async () => {

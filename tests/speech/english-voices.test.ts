@@ -34,7 +34,7 @@ const speak = async (text: string, voice: Voice, speed = 1) => {
 test('English is understood, whether a woman or a man says it', async () => {
   const listener = await open(findSystemListener()!.files, 1);
   for (const who of ['female', 'male']) {
-    const sound = await speak('I never thought that the answer would be so simple.', designVoice(who, 0));
+    const sound = await speak('I never thought that the answer would be so simple.', designVoice({ Gender: who }, 0));
     const { lines } = await listener.listen(sound, {});
     expect(lines.map(({ text }) => text)).toEqual(['I never thought that the answer would be so simple']);
   }
@@ -58,7 +58,7 @@ test('a clone speaks as high as its owner, whoever lends the voice, and as fast 
 });
 
 test("what a woman says has a man's mouth once it is said in a man's voice, and the other way round", async () => {
-  const [woman, man] = [designVoice('female', 0), designVoice('male', 0)];
+  const [woman, man] = [designVoice({ Gender: 'female' }, 0), designVoice({ Gender: 'male' }, 0)];
   for (const [from, to] of [
     [woman, man],
     [man, woman],
@@ -128,7 +128,7 @@ test('a clone is more like its owner than like others, also where an old microph
 });
 
 test('whatever is written is spoken, and what no English voice can read is left to the other synthesizer', async () => {
-  const voice = designVoice('female', 0);
+  const voice = designVoice({ Gender: 'female' }, 0);
   const lengthOf = async (text: string) => (await speak(text, voice)).samples.length / OUTPUT_RATE;
   expect(await lengthOf(`Late${'.'.repeat(390)}`)).toBeLessThan(2);
   // Not letter by letter.

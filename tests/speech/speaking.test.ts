@@ -225,8 +225,8 @@ test('speaks through a socket while it is still at work, and takes dictation thr
   // A speaker of one film has nothing to do with that of another.
   const heard = new Map<string, Buffer>();
   for (const [job_id, manner] of [
-    ['low', 'male, low pitch'],
-    ['high', 'female, high pitch'],
+    ['low', { Gender: 'male', Pitch: 'low pitch' }],
+    ['high', { Gender: 'female', Pitch: 'high pitch' }],
   ] as const) {
     const folder = join(speech.dataDir, 'dub_jobs', job_id);
     await mkdir(folder, { recursive: true });

@@ -4,7 +4,6 @@ import { effectInEnglish, saySound } from '#speech/effects/words.ts';
 import { moodsIn } from '#speech/speech/delivery.ts';
 import { readDescription } from '#speech/speech/description.ts';
 import { inLanguageOf } from '#speech/texts.ts';
-import { learnEveryLanguage } from '#speech/understood.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { speechTexts } from '../../scripts/speech-texts.mjs';
 
@@ -38,7 +37,7 @@ const LISTS: Record<string, Record<string, string>> = {
     'female,': '女性, 女',
     'low pitch,': '低い, 低く',
     'not,': '* ない, * ではない',
-    'a,': 'の, 声, で, は',
+    'a,': 'の, 声, で, は, した',
     'years old,': '歳',
     'rain,': '雨',
   },
@@ -87,13 +86,13 @@ test('what is not understood, or is not wanted, is told in the words that somebo
   expect(unmatched).toEqual(['knarzig', 'nicht alt', 'ohne Stimme']);
   expect((await inLanguage('hi', () => readDescription('औरत। खुरदरी।'))).unmatched).toEqual(['खुरदरी']);
   const { unmatched: whole } = await inLanguage('ja', () => readDescription('のんびりした女性、老人ではない'));
-  expect(whole).toEqual(['のんびりした', '老人ではない']);
+  expect(whole).toEqual(['のんびり', '老人ではない']);
 });
 
 test('moods and sound effects are understood in the words of their language', async () => {
-  await inLanguage('de', () => {
-    expect(moodsIn('unglücklich').map(({ name }) => name)).toEqual(['sad']);
-    const { english, asWritten } = effectInEnglish('Regen auf einem Blechdach, dann ferner Donner, ein Drache');
+  await inLanguage('de', async () => {
+    expect((await moodsIn('unglücklich')).map(({ name }) => name)).toEqual(['sad']);
+    const { english, asWritten } = await effectInEnglish('Regen auf einem Blechdach, dann ferner Donner, ein Drache');
     const { layers, unknown, turns } = readPrompt(english);
     expect(layers).toMatchObject([
       { sound: { name: 'rain' }, ground: 'metal', turn: 0 },
@@ -107,16 +106,17 @@ test('moods and sound effects are understood in the words of their language', as
 });
 
 test('a mood or sound that is denied is not heard', async () => {
-  const moodsOf = (text: string) => moodsIn(text).map(({ name }) => name);
-  const soundsOf = (text: string) => readPrompt(effectInEnglish(text).english).layers.map(({ sound }) => sound.name);
-  expect(moodsOf('calm, not angry')).toEqual(['calm']);
-  expect(moodsOf("Sad without anger or fear, don't shout")).toEqual(['sad']);
-  expect(moodsOf('not sad but happy')).toEqual(['happy']);
-  expect(soundsOf('rain without thunder, then birds')).toEqual(['rain', 'birds']);
+  const moodsOf = async (text: string) => (await moodsIn(text)).map(({ name }) => name);
+  const soundsOf = async (text: string) =>
+    readPrompt((await effectInEnglish(text)).english).layers.map(({ sound }) => sound.name);
+  expect(await moodsOf('calm, not angry')).toEqual(['calm']);
+  expect(await moodsOf("Sad without anger or fear, don't shout")).toEqual(['sad']);
+  expect(await moodsOf('not sad but happy')).toEqual(['happy']);
+  expect(await soundsOf('rain without thunder, then birds')).toEqual(['rain', 'birds']);
   expect(readPrompt('birds without an echo').room).toBe(0);
-  await inLanguage('de', () => {
-    expect(moodsOf('nicht traurig, fröhlich')).toEqual(['happy']);
-    expect(soundsOf('Regen ohne Donner')).toEqual(['rain']);
+  await inLanguage('de', async () => {
+    expect(await moodsOf('nicht traurig, fröhlich')).toEqual(['happy']);
+    expect(await soundsOf('Regen ohne Donner')).toEqual(['rain']);
   });
 });
 
@@ -125,15 +125,17 @@ test('every sound has words to translate, of which the first is its name', () =>
 });
 
 test('words of another language than the one in use mean what they always did, and English ones nothing else', async () => {
-  await learnEveryLanguage();
-  const read = (text: string) => [readDescription(text).attrs, moodsIn(text).map(({ name }) => name)];
+  const read = async (text: string) => [
+    (await readDescription(text)).attrs,
+    (await moodsIn(text)).map(({ name }) => name),
+  ];
   for (const code of ['en', 'ar', 'pt'])
-    await inLanguageOf(code, {}, () => {
+    await inLanguageOf(code, {}, async () => {
       for (const text of ['Eine traurige alte Frau mit tiefer Stimme', 'Una mujer vieja y triste con voz grave'])
-        expect(read(text), `${code}: ${text}`).toMatchObject([
+        expect(await read(text), `${code}: ${text}`).toMatchObject([
           { Gender: 'female', Age: 'elderly', Pitch: 'low pitch' },
           ['sad'],
         ]);
-      expect(read('An angry pirate, hello there')).toMatchObject([{ Pitch: 'Auto' }, ['angry']]);
+      expect(await read('An angry pirate, hello there')).toMatchObject([{ Pitch: 'Auto' }, ['angry']]);
     });
 });

@@ -10,7 +10,7 @@ import { PREVIEW_STEPS, speakInAdvance } from '../../studio/studio.ts';
 import { type CallOrder, isLast, type Leg, type Line } from '../line.ts';
 import { ScriptedLeg } from './scripted-leg.ts';
 
-const VOICE = designVoice('male, elderly, low pitch', 1);
+const VOICE = designVoice({ Gender: 'male', Age: 'elderly', Pitch: 'low pitch' }, 1);
 const CALLER = '+15550100177';
 const RECORDING_MS = 60_000;
 

@@ -53,7 +53,7 @@ export const speech = serve(routes, {
     const line = { id, start: 0, end: 0, text, profile_id, instruct };
     const manner = { instruct, follow: false };
     const dub = dubOf(call);
-    const { voice } = (await castLines(service, dub, [line], manner, signal))(line);
+    const { voice } = await (await castLines(service, dub, [line], manner, signal))(line);
     const path = join(await call.folder(), 'line.wav');
     const recorded = isRecorded(dub, commonCode(language) ?? '');
     const heard = linesHeard(dub).map((one) => ({ ...one, profile_id: autoProfileId(one.speaker_id ?? '') }));
