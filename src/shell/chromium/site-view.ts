@@ -1,4 +1,5 @@
 import { mkdir, rm } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ViewInput, ViewOrder } from '#shared/utils/bridge-messages.ts';
 import { Listeners } from '../listeners.ts';
 import type { Rect, ShellView, ViewState } from '../port.ts';
@@ -8,6 +9,8 @@ import type { Session } from './pipe.ts';
 import { selectedText } from './selected-text.ts';
 
 const CLOSING_MS = 2000;
+/** So long keys wait for a site that is busy with the last one; a site that never answers can still be typed into. */
+const PATIENCE_MS = 1000;
 const STEADY = ['--no-first-run', '--no-default-browser-check', '--disable-background-networking'];
 
 export interface SitePlace {
@@ -69,7 +72,11 @@ export class SiteView implements ShellView {
   readonly onEscape = this.#escaped.add.bind(this.#escaped);
   #state: ViewState = { url: '', title: '', loading: true, canGoBack: false, canGoForward: false, error: '' };
   #cursor = '';
-  #copied: Promise<void> = Promise.resolve();
+  /**
+   * What was clicked and typed last, once the site has taken it in. The next key goes where that click led, what is
+   * copied was selected by those keys, and the key that cuts would take away what is still to be read.
+   */
+  #taken: Promise<void> = Promise.resolve();
   #disposed: Promise<void> | undefined;
 
   constructor(options: SiteViewOptions) {
@@ -84,7 +91,7 @@ export class SiteView implements ShellView {
 
   load(url: string): void {
     this.#update({ url, error: '', loading: true });
-    this.#do(async ({ page }) => {
+    void this.#do(async ({ page }) => {
       const { errorText } = await page.send('Page.navigate', { url });
       if (errorText && errorText !== 'net::ERR_ABORTED') this.#update({ error: errorText, loading: false });
     });
@@ -99,11 +106,11 @@ export class SiteView implements ShellView {
   }
 
   reload(): void {
-    this.#do(({ page }) => page.send('Page.reload'));
+    void this.#do(({ page }) => page.send('Page.reload'));
   }
 
   stop(): void {
-    this.#do(({ page }) => page.send('Page.stopLoading'));
+    void this.#do(({ page }) => page.send('Page.stopLoading'));
   }
 
   setBounds(bounds: Rect): void {
@@ -111,20 +118,18 @@ export class SiteView implements ShellView {
   }
 
   receive(input: ViewInput): void {
-    if (input.kind === 'copy') this.#copied = this.#copy().catch(() => {});
-    this.#do(async ({ page }) => {
-      if (input.kind === 'escape') this.#escaped.emit();
-      else if (input.kind === 'size') await this.#resize(page, input);
-      else if (input.kind === 'mouse') {
+    if (input.kind === 'escape') void this.#do(() => this.#escaped.emit());
+    else if (input.kind === 'size') void this.#do(({ page }) => this.#resize(page, input));
+    else if (input.kind === 'mouse') {
+      const taken = this.#do(async ({ page }) => {
         await page.send('Input.dispatchMouseEvent', input.event);
         await this.#showCursor(page, input.event);
-      } else {
-        // The key that cuts follows at once, and would take away what is still to be read.
-        await this.#copied;
-        if (input.kind === 'key') await page.send('Input.dispatchKeyEvent', input.event);
-        else if (input.kind === 'text') await page.send('Input.insertText', { text: input.text });
-      }
-    });
+      });
+      if (input.event.type !== 'mouseMoved' && input.event.type !== 'mouseWheel') this.#taken = taken;
+    } else {
+      const before = Promise.race([this.#taken, sleep(PATIENCE_MS, undefined, { ref: false })]);
+      this.#taken = before.then(() => this.#do((site) => this.#write(site, input)));
+    }
   }
 
   dispose(): Promise<void> {
@@ -239,11 +244,14 @@ export class SiteView implements ShellView {
     });
   }
 
-  async #copy(): Promise<void> {
-    const { page, targetId } = await this.#site;
-    const text = await selectedText(page, targetId);
-    // With nothing selected the clipboard stays as it is.
-    if (text) this.#options.tell({ kind: 'copied', text });
+  async #write({ page, targetId }: Site, input: ViewInput & { kind: 'key' | 'text' | 'copy' }): Promise<void> {
+    if (input.kind === 'key') await page.send('Input.dispatchKeyEvent', input.event);
+    else if (input.kind === 'text') await page.send('Input.insertText', { text: input.text });
+    else {
+      const text = await selectedText(page, targetId);
+      // With nothing selected the clipboard stays as it is.
+      if (text) this.#options.tell({ kind: 'copied', text });
+    }
   }
 
   async #showCursor(page: Session, { x, y }: { x: number; y: number }): Promise<void> {
@@ -272,16 +280,16 @@ export class SiteView implements ShellView {
   }
 
   #travel(by: number): void {
-    this.#do(async ({ page }) => {
+    void this.#do(async ({ page }) => {
       const { currentIndex, entries } = await page.send('Page.getNavigationHistory');
       const entry = currentIndex + by > 0 ? entries[currentIndex + by] : undefined;
       if (entry) await page.send('Page.navigateToHistoryEntry', { entryId: entry.id });
     });
   }
 
-  #do(order: (site: Site) => Promise<unknown>): void {
+  async #do(order: (site: Site) => unknown): Promise<void> {
     // The view may be closed meanwhile.
-    this.#site.then(order).catch(() => {});
+    await this.#site.then(order).catch(() => {});
   }
 
   #update(change: Partial<ViewState>): void {
