@@ -52,17 +52,22 @@ export function unknownLanguages(translator: string, codes: readonly string[]): 
 /** What the translator has told last. */
 let listed: { program: string; at: number; directions: ReturnType<typeof readDirections> } | undefined;
 
-async function listDirections(program: string, signal: AbortSignal) {
+/** `age`: how many milliseconds old the answer may be. */
+async function listDirections(program: string, signal: AbortSignal, age = 0) {
+  if (listed?.program === program && performance.now() - listed.at < age) return listed.directions;
   const { output } = await runProgram(program, ['-l'], { signal });
   const directions = readDirections(output);
   listed = { program, at: performance.now(), directions };
   return directions;
 }
 
+/** So long a description of the translators holds: a page asks for several at once. */
+const DESCRIBED_MS = 2000;
+
 /** By language, into which others it can be translated on this computer. */
 export async function translationReach(signal: AbortSignal): Promise<Record<string, string[]>> {
   const program = findProgram(PROGRAM);
-  return program ? listReach(await listDirections(program, signal)) : {};
+  return program ? listReach(await listDirections(program, signal, DESCRIBED_MS)) : {};
 }
 
 export type HasWay = (source: string, target: string) => boolean;
@@ -73,8 +78,7 @@ export type HasWay = (source: string, target: string) => boolean;
  */
 export async function knownWays(signal: AbortSignal, age = 0): Promise<HasWay> {
   const program = findProgram(PROGRAM);
-  const isRecent = listed !== undefined && listed.program === program && performance.now() - listed.at < age;
-  const directions = isRecent ? listed!.directions : program ? await listDirections(program, signal) : [];
+  const directions = program ? await listDirections(program, signal, age) : [];
   return (source, target) => findWay(directions, source, target) !== undefined;
 }
 
