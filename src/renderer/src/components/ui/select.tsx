@@ -75,7 +75,7 @@ export function SelectContent({
           data-slot="select-content"
           data-align-trigger={alignItemWithTrigger}
           className={cn(
-            'glass relative max-h-(--available-height) w-(--anchor-width) min-w-32 origin-(--transform-origin) overflow-x-hidden overflow-y-auto rounded-lg text-sm text-popover-foreground outline-none',
+            'glass relative max-h-(--available-height) w-min max-w-[max(var(--anchor-width),20rem)] min-w-[max(var(--anchor-width),8rem)] origin-(--transform-origin) overflow-x-hidden overflow-y-auto rounded-lg text-sm text-popover-foreground outline-none',
             'transition-[opacity,scale,translate] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0',
             'data-[side=bottom]:data-starting-style:-translate-y-2 data-[side=top]:data-starting-style:translate-y-2 data-[side=none]:transition-none',
             className,
@@ -113,7 +113,7 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
       )}
       {...props}
     >
-      <BaseSelect.ItemText className="min-w-0 flex-1 py-1.5 wrap-anywhere [&>svg]:me-2 [&>svg]:inline-block [&>svg]:align-text-bottom">
+      <BaseSelect.ItemText className="min-w-0 flex-1 py-1.5 wrap-break-word [&>svg]:me-2 [&>svg]:inline-block [&>svg]:align-text-bottom">
         {children}
       </BaseSelect.ItemText>
       <BaseSelect.ItemIndicator className="absolute end-2 flex size-4 items-center justify-center">

@@ -101,7 +101,7 @@ function Permissions({ info }: { info: LicenceInfo | undefined }) {
                 <span className="font-medium">{t(label)}</span>
                 <span className="block text-xs text-muted-foreground">{t(hint)}</span>
               </dt>
-              <dd className="flex w-36 items-center gap-1.5">
+              <dd className="flex w-44 items-center gap-1.5">
                 <Icon aria-hidden className={cn('size-4', tone)} />
                 <span className="min-w-0 wrap-anywhere">{t(verdict)}</span>
               </dd>
