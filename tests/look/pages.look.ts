@@ -64,7 +64,12 @@ async function look(page: Page, place: string) {
     await page.setViewportSize(size);
     let usual: Set<string> | undefined;
     for (const language of languages) {
-      const seen = await seeIn(page, language.code);
+      let seen = await seeIn(page, language.code);
+      if (report.wouldAdd(language.code, { ...seen, sideways: [] })) {
+        // What the speech service has to say in the new language may be on its way.
+        await rest(page, 1000);
+        seen = await seeIn(page, language.code);
+      }
       if (seen.sideways.length > 0) {
         if (!usual) {
           await turnTo(page, 'en');

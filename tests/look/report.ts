@@ -27,27 +27,36 @@ export class Report {
     this.add(page, 0, language, { said, badly: [], sideways: [] });
   }
 
-  /** Tells whether anything of it is new. */
-  add(page: string, width: number, language: string, { said, badly, sideways }: Seen): boolean {
+  /** Notes what is wrong, and tells whether any of it is new. */
+  add(page: string, width: number, language: string, seen: Seen): boolean {
     const before = this.#known.size;
-    const tongue = this.#languages.size > 1 ? `${language}, ` : '';
-    const note = (fault: string, text: string, kind = text) => {
+    for (const { key, fault, text } of this.#faults(language, seen)) {
       // What stands in the frame of every page, or in every row of a list, is told with the first one.
-      const key = tongue + fault + kind;
       const known = this.#known.get(key);
-      const line = known?.line ?? `${tongue}${fault}: ${text.length > 160 ? `${text.slice(0, 160)}…` : text}`;
+      const line = known?.line ?? `${fault}: ${text.length > 160 ? `${text.slice(0, 160)}…` : text}`;
       const first = known?.page ?? page;
       this.#known.set(key, { page: first, line });
       const found = this.#pages.get(first) ?? new Map<string, Set<number>>();
       this.#pages.set(first, found);
       found.set(line, (found.get(line) ?? new Set()).add(width));
-    };
-    for (const text of said) for (const words of this.#languages.get(language)!(text)) note('English', words);
-    // Long names are cut in every language.
-    for (const { fault, text, kind } of badly)
-      if (fault !== 'cut' || /\p{L}{2}/u.test(without(text, this.#own))) note(fault, text, kind);
-    for (const { text } of sideways) note('scrolls sideways', text);
+    }
     return this.#known.size > before;
+  }
+
+  /** Whether anything is wrong that hasn't been noted yet. */
+  wouldAdd(language: string, seen: Seen): boolean {
+    return this.#faults(language, seen).some(({ key }) => !this.#known.has(key));
+  }
+
+  #faults(language: string, { said, badly, sideways }: Seen): { key: string; fault: string; text: string }[] {
+    const tongue = this.#languages.size > 1 ? `${language}, ` : '';
+    const english = said.flatMap(this.#languages.get(language)!);
+    return [
+      ...english.map((text) => ({ fault: 'English', text, kind: text })),
+      // Long names are cut in every language.
+      ...badly.filter(({ fault, text }) => fault !== 'cut' || /\p{L}{2}/u.test(without(text, this.#own))),
+      ...sideways.map(({ text }) => ({ fault: 'scrolls sideways', text, kind: text })),
+    ].map(({ fault, text, kind }) => ({ key: tongue + fault + kind, fault: tongue + fault, text }));
   }
 
   text(): string {
