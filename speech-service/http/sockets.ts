@@ -51,12 +51,12 @@ export function attachSockets(
 ) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 4 * 2 ** 20 });
   server.on('upgrade', (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+    // Whoever has gone by the time that they are answered must not end the service.
+    connection.on('error', () => connection.destroy());
     const { path, query } = readAddress(request.url);
     const talk = talks[path];
     if (!talk) return refuse(connection, '404 Not Found');
     if (!isWelcome(request, path, query)) return refuse(connection, '403 Forbidden');
-    // Whoever has gone by the time that their language is there must not end the service.
-    connection.on('error', () => connection.destroy());
     const begin = () =>
       sockets.handleUpgrade(request, connection, head, (socket) => {
         socket.on('error', () => socket.terminate());

@@ -56,10 +56,7 @@ export class LiveEar {
     this.#wish = wish;
     this.#sound = new GrowingSound(wish.sampleRate);
     wish.signal.addEventListener('abort', () => this.#wake(), { once: true });
-    this.over = SpeechFinder.open(PAUSE_S, async (finder) => {
-      this.#listener = await wish.listener;
-      await this.#listen(finder);
-    });
+    this.over = this.#begin();
     // Hanging up doesn't wait for it.
     this.over.catch(() => {});
   }
@@ -72,6 +69,12 @@ export class LiveEar {
   end() {
     this.#ended = true;
     this.#wake();
+  }
+
+  async #begin() {
+    // First of all: a listener that fails while nobody waits for it would end the service.
+    this.#listener = await this.#wish.listener;
+    await SpeechFinder.open(PAUSE_S, (finder) => this.#listen(finder));
   }
 
   async #listen(finder: SpeechFinder) {

@@ -44,9 +44,10 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
     tell(news) {
       const limit = AbortSignal.timeout(PATIENCE_MS);
       told = told.then(() => pass(news, limit));
+      // Nobody waits for it once the other side has hung up.
+      told.catch(() => {});
     },
   });
-  told.catch(() => {});
 
   const aboutModel = () => ({ rough: isRough(), damaged_model: dictating(service).damaged });
 

@@ -34,12 +34,17 @@ async function say(speech: Speech, text: string) {
 }
 const silence = (seconds: number) => Buffer.alloc(Math.round(seconds * RATE) * 2);
 
-/** Speaks as fast as a person does, so that words come while one speaks. */
-async function dictate(speech: Speech, sound: Buffer, speed = 1) {
+async function dial(speech: Speech) {
   const socket = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/transcribe?pcm=1&sr=${RATE}`);
   const heard: Message[] = [];
   socket.on('message', (data: Buffer) => heard.push(JSON.parse(data.toString()) as Message));
   await once(socket, 'open');
+  return { socket, heard };
+}
+
+/** Speaks as fast as a person does, so that words come while one speaks. */
+async function dictate(speech: Speech, sound: Buffer, speed = 1) {
+  const { socket, heard } = await dial(speech);
   const frame = 640;
   const began = performance.now();
   for (let at = 0; at < sound.length; at += frame) {
@@ -146,4 +151,20 @@ test('a language model that doesn’t answer keeps no word of a dictation back f
   // One try, of which the page waits for the end.
   expect(model.passed).toHaveLength(asked + 1);
   expect(performance.now() - began).toBeLessThan(15_000);
+
+  // Whoever leaves meanwhile takes nobody else along.
+  const { socket } = await dial(speech);
+  socket.send(Buffer.concat(takes.slice(0, 2)));
+  await expect.poll(() => model.passed.length).toBe(asked + 2);
+  socket.close();
+  await once(socket, 'close');
+  await sleep(200);
+  expect(await speech.json('/health')).toMatchObject({ status: 'ok' });
+});
+
+test('where nothing understands speech, a dictation says so, and the rest goes on', async () => {
+  const speech = await startSpeech({ conditions: { listener: null } });
+  const { heard } = await dial(speech);
+  await expect.poll(() => heard.at(-1)).toMatchObject({ type: 'error', detail: { error: 'asr_model_missing' } });
+  expect(await speech.json('/health')).toMatchObject({ status: 'ok' });
 });

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { connect } from 'node:net';
@@ -154,6 +155,18 @@ test('what nobody but the owner may do is refused to guests, and everything to s
 
   const stranger = new WebSocket(`ws://${own}/api/ws/events`, { headers: { cookie }, origin: 'http://evil.example' });
   await expect(new Promise((_, reject) => stranger.once('error', reject))).rejects.toThrow('403');
+});
+
+test('a stranger who hangs up before the answer doesn’t end the service', async () => {
+  const speech = await startSharing();
+  const { share_port: port } = await share(speech);
+  const headers = `Host: ${OTHER}\r\nConnection: Upgrade\r\nUpgrade: websocket`;
+  for (const path of Array<string>(10).fill('/nothing').concat(Array<string>(10).fill('/api/ws/events'))) {
+    const caller = connect(port, OTHER).on('error', () => {});
+    caller.write(`GET ${path} HTTP/1.1\r\n${headers}\r\n\r\n`, () => caller.resetAndDestroy());
+    await once(caller, 'close');
+  }
+  expect(await speech.json('/health')).toMatchObject({ status: 'ok' });
 });
 
 test('guessing the PIN is slow, and soon no guess counts', async () => {
