@@ -4,6 +4,7 @@ import type {} from '@vitest/browser-playwright';
 import { i18n, tr } from '#page/i18n/index.ts';
 import { joinFacts, joinList, joinWay } from '#page/i18n/joined.ts';
 import { fmtBytes, fmtGb, formatBytes } from '#page/lib/format/bytes.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { initials } from '#page/lib/format/initials.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
 import { localStamp } from '#page/lib/format/local-stamp.ts';
@@ -85,7 +86,7 @@ test('sizes take the unit in which they read right', () => {
   expect([fmtGb(0.025), fmtGb(2.4), fmtGb(-1)]).toEqual(['25.6 MB', '2.40 GB', '—']);
   const running = [-3, 1000, 1536, 25.4 * 1024 ** 2, 5 * 1024 ** 3, 12.3 * 1024 ** 3];
   expect(running.map(formatBytes)).toEqual(['0 B', '1000 B', '2 KB', '25 MB', '5.0 GB', '12.3 GB']);
-  expect(running.map(formatSetupBytes)).toEqual(['0 KB', '1 KB', '2 KB', '25 MB', '5.0 GB', '12 GB']);
+  expect(running.map((bytes) => formatSetupBytes(bytes))).toEqual(['0 KB', '1 KB', '2 KB', '25 MB', '5.0 GB', '12 GB']);
 });
 
 test('the time left rounds up into the next unit', () => {
@@ -136,6 +137,7 @@ test('figures and units are those of the language', async () => {
   const texts = [fmtGb(2.4), formatLength(22.44), formatLength(8.1, { tight: true }), formatLength(1042)];
   // Not every release of the browser ends these units in a full stop.
   expect(texts.map((text) => text.replaceAll('.', ''))).toEqual(['2,40 GB', '22,4 sn', '8,1 sn', '17 dk 22 sn']);
+  expect([inPercent(14.4), inPercent(100)]).toEqual(['%14', '%100']);
   await i18n.changeLanguage('fr');
   expect(fmtGb(2.4)).toBe('2,40 Go');
   await i18n.changeLanguage('uk');

@@ -1,5 +1,3 @@
-import { byteUnit } from '#page/lib/format/byte-unit.ts';
-import { isolate } from '#page/lib/format/isolate.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { Mic } from 'lucide-react';
 import { useState } from 'react';
@@ -16,6 +14,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { changeDictation, useDictationSettings } from '#page/lib/dictation/dictation-selection.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
+import { figure } from '#page/lib/format/figure.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-install.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -161,7 +161,8 @@ function Download({ install, name }: { install: ModelInstall; name: string | und
   );
 }
 
-const shownSize = (gb: number) => (gb < 1 ? fmtBytes(gb * 1024 ** 3) : isolate(`${gb} ${byteUnit('GB')}`));
+const shownSize = (gb: number) =>
+  gb < 1 ? fmtBytes(gb * 1024 ** 3) : sizeIn('GB', figure(gb, 2, { minimumFractionDigits: 0 }));
 
 interface ModelRowProps {
   model: DictationModel;

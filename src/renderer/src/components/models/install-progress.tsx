@@ -8,6 +8,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
 import { INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
 import { onFirstClick } from '#page/lib/on-first-click.ts';
@@ -30,7 +31,7 @@ export function InstallProgress({ view, name, ...props }: InstallProgressProps) 
   const { t } = useTranslation();
   const headline =
     view.stage === 'downloading' && view.pct !== null
-      ? t('modelInstall.downloadingPct', { pct: view.pct })
+      ? t('modelInstall.downloadingPct', { pct: inPercent(view.pct) })
       : t(`modelInstall.${view.stage}`);
   const title = name ? joinFacts([name, headline]) : headline;
   if (view.stage === 'failed') return <Failed {...props} view={view} title={title} />;

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { holdInPlace } from '#page/lib/layout/scroll-box.ts';
 import { appearanceScales, useAppearance } from '#page/lib/theme/appearance.ts';
 
@@ -21,7 +22,7 @@ export function ScaleChoice({ labelledBy, size }: { labelledBy: string; size?: '
     >
       {appearanceScales.map((value) => (
         <ToggleGroupItem key={value} value={String(value)}>
-          {value}%
+          {inPercent(value)}
         </ToggleGroupItem>
       ))}
     </ToggleGroup>

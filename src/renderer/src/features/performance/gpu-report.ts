@@ -1,3 +1,5 @@
+import { figure } from '#page/lib/format/figure.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 import type { GpuReport } from '#shared/wire/performance.ts';
 
 /** What the backend may report, and the page has words for. */
@@ -57,7 +59,9 @@ export function readGpuReport({ state = '', params = {}, torch, gpus = [], optio
   return {
     state: known(STATES, state) ?? ('unknown' as const),
     params: { ...params, torch: torch?.version || torch?.kind || '' },
-    cards: gpus.map(({ name, vram_gb }) => (vram_gb ? `${name} (${vram_gb} GB)` : name)),
+    cards: gpus.map(({ name, vram_gb }) =>
+      vram_gb ? `${name} (${sizeIn('GB', figure(vram_gb, 2, { minimumFractionDigits: 0 }))})` : name,
+    ),
     remedies: options.flatMap((option) => known(OPTIONS, option) ?? []),
     engines: listed,
     onGpu: listed.filter(({ code }) => code.startsWith('gpu')).length,

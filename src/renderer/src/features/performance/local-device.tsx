@@ -1,5 +1,3 @@
-import { byteUnit } from '#page/lib/format/byte-unit.ts';
-import { isolate } from '#page/lib/format/isolate.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { MonitorCog } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -11,12 +9,12 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/performance/device-usage.ts';
 import { figure } from '#page/lib/format/figure.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 
 const POLL_MS = 5000;
 
-const gigabytes = (value: number | undefined) =>
-  Number.isFinite(value) ? isolate(`${figure(value!, 2)} ${byteUnit('GB')}`) : '-';
-const percent = (value: number) => `${Math.round(value)}%`;
+const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? sizeIn('GB', figure(value!, 2)) : '-');
 
 /** The backend's machine, and how busy it is. */
 export function LocalDevice() {
@@ -38,7 +36,7 @@ export function LocalDevice() {
         title={t('settings.device_family_cpu')}
         description={data?.cpu_model ?? missing}
         facts={data ? joinFacts(processorFacts(data)) : missing}
-        value={data ? percent(data.cpu) : '—'}
+        value={data ? inPercent(data.cpu) : '—'}
         share={data?.cpu}
       />
       <DeviceCard
@@ -46,7 +44,7 @@ export function LocalDevice() {
         title={t('settings.device_family_gpu')}
         description={hasCard ? data.gpu_name : missing}
         facts={hasCard && data.total_vram > 0 ? `${gigabytes(data.vram)} / ${gigabytes(data.total_vram)}` : undefined}
-        value={!hasCard ? '—' : typeof load === 'number' ? percent(load) : activity}
+        value={!hasCard ? '—' : typeof load === 'number' ? inPercent(load) : activity}
         share={load}
       />
       <DeviceCard
@@ -54,7 +52,7 @@ export function LocalDevice() {
         className="col-span-full min-h-0"
         title={t('about.ram')}
         description={data ? `${gigabytes(data.ram)} / ${gigabytes(data.total_ram)}` : missing}
-        value={data ? percent(memory) : '—'}
+        value={data ? inPercent(memory) : '—'}
         share={memory}
       />
       <SettingsRow

@@ -8,7 +8,7 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { byteUnit } from '#page/lib/format/byte-unit.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -23,7 +23,7 @@ import * as performanceRoutes from '#shared/wire/routes/performance.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>
-  joinFacts([checkpoint, device, memory && `${Math.round(memory)} ${byteUnit('MB')}`]);
+  joinFacts([checkpoint, device, memory && sizeIn('MB', Math.round(memory))]);
 
 /** What is held in memory, and the ways to free it. */
 export function MemoryManagement() {

@@ -1,5 +1,3 @@
-import { byteUnit } from '#page/lib/format/byte-unit.ts';
-import { isolate } from '#page/lib/format/isolate.ts';
 import { Cpu, MemoryStick, Monitor } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -10,6 +8,8 @@ import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/perfor
 import type { DeviceUsage } from '#shared/wire/performance.ts';
 import { StateMark, type StateTone } from './state-mark.tsx';
 import { figure } from '#page/lib/format/figure.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 
 export interface DeviceState {
   label: string;
@@ -17,9 +17,8 @@ export interface DeviceState {
   tone: StateTone;
 }
 
-const percent = (load: number) => `${Math.round(load)}%`;
 const memory = (used: number, total: number) =>
-  isolate(`${figure(used, 1)}${total > 0 ? ` / ${figure(total, 1)}` : ''} ${byteUnit('GB')}`);
+  sizeIn('GB', figure(used, 1) + (total > 0 ? ` / ${figure(total, 1)}` : ''));
 
 /** Where speech is made, and how busy that machine is. */
 export function DevicePanel({ device: { label, stage, tone }, open }: { device: DeviceState; open: boolean }) {
@@ -53,7 +52,7 @@ function Metrics({ usage }: { usage: DeviceUsage }) {
         icon={<Cpu />}
         label={t('settings.device_family_cpu')}
         value={boundedPercent(usage.cpu)}
-        text={percent(usage.cpu)}
+        text={inPercent(usage.cpu)}
         detail={usage.cpu_model}
         figures={processorFacts(usage).join(' / ')}
       />
@@ -67,7 +66,7 @@ function Metrics({ usage }: { usage: DeviceUsage }) {
         icon={<Monitor />}
         label={t('settings.device_family_gpu')}
         value={boundedPercent(graphics)}
-        text={load === null ? t(active ? 'about.yes' : 'about.no') : percent(load)}
+        text={load === null ? t(active ? 'about.yes' : 'about.no') : inPercent(load)}
         detail={usage.gpu_name}
         figures={active || usage.gpu_name ? memory(vram, totalVram) : undefined}
       />

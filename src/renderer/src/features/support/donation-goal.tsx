@@ -4,6 +4,7 @@ import { Badge } from '#page/components/ui/badge.tsx';
 import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { BUNDLED_PROGRESS, formatMoney, isGoalMet, loadDonationProgress, progressPct } from './donation.ts';
 
 const FRESH_MS = 60_000;
@@ -26,7 +27,9 @@ export function DonationGoal() {
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2.5">
       <Progress aria-label={t('donate.goal.aria', { raised: raised!, goal: goal! })} value={percent}>
         <ProgressLabel>{t('donate.goal.title')}</ProgressLabel>
-        <Badge variant="secondary" className="tabular-nums">{`${percent}%`}</Badge>
+        <Badge variant="secondary" className="tabular-nums">
+          {inPercent(percent)}
+        </Badge>
       </Progress>
       <p className="text-muted-foreground">
         {isGoalMet(progress) ? (

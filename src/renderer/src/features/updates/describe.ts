@@ -1,5 +1,6 @@
 import type { Translate } from '#page/i18n/index.ts';
 import { formatBytes } from '#page/lib/format/bytes.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { formatEta } from '#page/lib/format/seconds.ts';
 import { updateErrorTitleKey } from '#page/lib/updates/update-actions.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
@@ -21,7 +22,7 @@ export function updateHeadline(t: Translate, state: UpdateState): string {
     case 'downloaded':
       return t('update.ready', { version });
     case 'downloading':
-      return t('update.downloading', { pct: Math.round(progress) });
+      return t('update.downloading', { pct: inPercent(progress) });
     case 'checking':
       return t('update.checking');
     case 'error':

@@ -1,3 +1,4 @@
+import { rounded } from '../format/plain-figure.ts';
 import type { DubLine } from './line.ts';
 
 /** In seconds of the source. */
@@ -18,8 +19,7 @@ const NEW_LINE_S = 2;
 const OVERLAP_EPSILON_S = 0.000001;
 const MOVE_TOLERANCE_S = 0.0005;
 
-// `toFixed` rounds the exact value; a multiplication first would add its own error.
-const toMilliseconds = (seconds: number) => Number(seconds.toFixed(3));
+const toMilliseconds = (seconds: number) => rounded(seconds, 3);
 const isTime = (time: number | null | undefined): time is number => Number.isFinite(time);
 
 /** The nearest candidate within the threshold; of two as near, the earlier. */
@@ -110,7 +110,7 @@ export function commitMoveResize(line: DubLine, timing: Timing): DubLine {
   const length = line.end - line.start;
   if (Math.abs(timing.end - timing.start - length) < MOVE_TOLERANCE_S) return { ...line, start, end };
   const first = line.original_duration || length;
-  const speed = end > start ? Number((first / (end - start)).toFixed(2)) : 1;
+  const speed = end > start ? rounded(first / (end - start), 2) : 1;
   const { speed: _before, ...rest } = line;
   // An absent speed is no 1 to the fingerprints.
   return { ...rest, start, end, original_duration: first, ...(speed !== 1 && { speed }) };

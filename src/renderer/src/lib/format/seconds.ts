@@ -1,5 +1,6 @@
 import { isolate } from './isolate.ts';
 import { figure } from './figure.ts';
+import { rounded } from './plain-figure.ts';
 
 /** Plain seconds with a fixed number of decimals, or a dash when unknown. */
 export const formatSeconds = (value: number | null | undefined, digits = 1): string =>
@@ -43,14 +44,17 @@ type TimeUnit = 'second' | 'minute' | 'hour';
 /** "22.4 s"; other languages than English shorten the unit in their own way: "22,4 sn." */
 const inUnit = (value: number, unit: TimeUnit, gap: string, decimals = 0): string =>
   /^(en|$)/.test(document.documentElement.lang)
-    ? `${value.toFixed(decimals)}${gap}${unit[0]}`
+    ? `${figure(value, decimals)}${gap}${unit[0]}`
     : figure(value, decimals, { style: 'unit', unit, unitDisplay: 'short' });
+
+/** "22.4s" */
+export const shortSeconds = (value: number): string => isolate(inUnit(value, 'second', '', 1));
 
 /** A length in its two largest units: "22.4 s", "17 m 22 s", "27 h 46 m"; a dash when unknown. `tight` has "17m 22s". */
 export function formatLength(value: number | null | undefined, { decimals = 1, tight = false } = {}): string {
   if (typeof value !== 'number' || !Number.isFinite(value)) return '—';
   const gap = tight ? '' : ' ';
-  const short = Number(positive(value).toFixed(decimals));
+  const short = rounded(positive(value), decimals);
   if (short < 60) return isolate(inUnit(short, 'second', gap, decimals));
   const { minutes, seconds } = splitRoundedMinutes(value);
   if (minutes < 60) return isolate(`${inUnit(minutes, 'minute', gap)} ${inUnit(seconds, 'second', gap)}`);

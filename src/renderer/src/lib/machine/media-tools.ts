@@ -6,6 +6,7 @@ import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
+import { inPercent } from '../format/in-percent.ts';
 import { useOneAction } from '../hooks/use-one-action.ts';
 
 /** The programs with which the backend reads and writes other formats. */
@@ -17,7 +18,7 @@ export const useMediaTools = (pollMs: (status: MediaToolsStatus | undefined) => 
     refetchInterval: ({ state }) => pollMs(state.data),
   });
 
-export const percentOf = ({ progress = 0 }: LongOperation): string => `${Math.round(progress * 100)}%`;
+export const percentOf = ({ progress = 0 }: LongOperation): string => inPercent(progress * 100);
 
 /** Only the host can let the user pick a program, and only of this computer: the backend takes no bare path from the page. */
 export const useCanChooseTool = (): boolean =>

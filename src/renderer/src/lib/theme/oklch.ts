@@ -1,3 +1,5 @@
+import { rounded } from '../format/plain-figure.ts';
+
 /** Lightness from 0 to 1, chroma, hue in degrees. */
 export type Oklch = readonly [lightness: number, chroma: number, hue: number];
 type Oklab = readonly [lightness: number, a: number, b: number];
@@ -40,6 +42,5 @@ export function fromHex(hex: string): Oklch {
 }
 
 export function toCss([lightness, chroma, hue]: Oklch): string {
-  const short = (value: number) => Number(value.toFixed(6));
-  return `oklch(${short(lightness)} ${short(chroma)} ${short(hue)})`;
+  return `oklch(${rounded(lightness, 6)} ${rounded(chroma, 6)} ${rounded(hue, 6)})`;
 }

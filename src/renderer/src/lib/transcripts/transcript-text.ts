@@ -1,5 +1,6 @@
 import type { TranscriptionSegment } from '#shared/wire/transcripts.ts';
 import type { TranscriptionEntry } from '../dictation/transcription-history.ts';
+import { shortSeconds } from '../format/seconds.ts';
 
 type Words = Partial<Pick<TranscriptionEntry, 'text' | 'refined_text'>>;
 type Lines = Partial<Pick<TranscriptionEntry, 'segments'>>;
@@ -25,7 +26,7 @@ export function speakerTranscript({ segments = [] }: Lines): string | null {
 export const segTimeRange = ({ start, end }: Partial<TranscriptionSegment>): string =>
   [start, end]
     .filter((seconds) => Number.isFinite(seconds))
-    .map((seconds) => `${seconds!.toFixed(1)}s`)
+    .map((seconds) => shortSeconds(seconds!))
     .join(' – ');
 
 function exportedBody(entry: Words & Lines): string {

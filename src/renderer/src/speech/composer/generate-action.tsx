@@ -5,6 +5,7 @@ import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { shownKey } from '#page/lib/shortcuts.ts';
 import { useGenerateClone, type GenerationController } from '../generation/generation-provider.tsx';
@@ -46,7 +47,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
   };
   const { isGenerating, stage, modelProgress, progress, elapsedSeconds } = take;
   const label = t(stageLabel(take));
-  const loading = stage === 'loading' && modelProgress !== null ? `${Math.round(modelProgress)}% · ` : '';
+  const loading = stage === 'loading' && modelProgress !== null ? `${inPercent(modelProgress)} · ` : '';
   return (
     // The second press of a double click finds no button to press, and would take the focus away.
     <div

@@ -7,7 +7,10 @@ import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
+import { figure } from '#page/lib/format/figure.ts';
 import { formatEta } from '#page/lib/format/seconds.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 import type { BackendStatus, SetupPhase, SetupProgress } from '#shared/wire/backend.ts';
 import { LogText } from '#page/components/log-text.tsx';
@@ -58,6 +61,9 @@ export function SetupProgressCard({ status, label, seconds, cancelling, onCancel
   );
 }
 
+const shownBytes = (bytes: number) =>
+  formatSetupBytes(bytes, (value, decimals, unit) => sizeIn(unit, figure(value, decimals)));
+
 /** Nothing shows before anybody knows how much there is to download. */
 function Download({ progress, label }: { progress: SetupProgress; label: string }) {
   const { t } = useTranslation();
@@ -72,7 +78,7 @@ function Download({ progress, label }: { progress: SetupProgress; label: string 
   const percent = downloadsComplete ? 100 : Math.min(100, (done / total) * 100);
   const fresh = isFresh(progress);
   const pace = [
-    fresh && rate ? t('bootstrap.download_rate', { rate: formatSetupBytes(rate) }) : '',
+    fresh && rate ? t('bootstrap.download_rate', { rate: shownBytes(rate) }) : '',
     fresh && etaSeconds !== undefined ? t('bootstrap.eta', { time: formatEta(etaSeconds) }) : '',
   ].filter(Boolean);
   return (
@@ -81,9 +87,9 @@ function Download({ progress, label }: { progress: SetupProgress; label: string 
       {!downloadsComplete && (
         <div className="flex flex-wrap items-baseline justify-between gap-x-4 text-xs text-muted-foreground tabular-nums">
           <p>
-            <span className="text-base font-semibold text-foreground">{`${Math.floor(percent)}%`}</span>
+            <span className="text-base font-semibold text-foreground">{inPercent(Math.floor(percent))}</span>
             {' · '}
-            <bdi dir="ltr">{`${formatSetupBytes(done)} / ~${formatSetupBytes(total)}`}</bdi>
+            <bdi dir="ltr">{`${shownBytes(done)} / ~${shownBytes(total)}`}</bdi>
           </p>
           <p>{joinFacts(pace)}</p>
         </div>

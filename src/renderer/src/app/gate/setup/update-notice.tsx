@@ -1,6 +1,7 @@
 import { ArrowUpCircle } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { primaryUpdateAction, runUpdateAction, updateErrorTitleKey } from '#page/lib/updates/update-actions.ts';
 import { useUpdateState } from '#page/lib/updates/use-update-state.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
@@ -16,7 +17,7 @@ function titleOf(t: Translate, state: UpdateState): string | null {
   const { status, availableVersion: version, progress } = state;
   if (!version) return null;
   if (status === 'available') return t('update.prompt_available', { version });
-  if (status === 'downloading') return t('update.downloading', { pct: Math.round(progress) });
+  if (status === 'downloading') return t('update.downloading', { pct: inPercent(progress) });
   if (status === 'downloaded') return t('update.prompt_ready');
   return status === 'error' ? t(updateErrorTitleKey(state), { version }) : null;
 }

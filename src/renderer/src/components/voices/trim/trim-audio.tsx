@@ -26,6 +26,7 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { StretchWave } from './stretch-wave.tsx';
 import { useRecordingFile } from './use-recording-file.ts';
 import { figure } from '#page/lib/format/figure.ts';
+import { plainFigure, rounded } from '#page/lib/format/plain-figure.ts';
 
 /** In pixels for each second. */
 const MOST_ZOOM = 2000;
@@ -310,10 +311,10 @@ function Bound({ side, stretch, most, disabled, onChange, move }: BoundProps) {
       <Input
         type="number"
         min={0}
-        max={Number(most.toFixed(2))}
+        max={rounded(most, 2)}
         step={0.01}
         className="tabular-nums"
-        value={typed?.text ?? stretch[side].toFixed(2)}
+        value={typed?.text ?? plainFigure(stretch[side], 2)}
         onValueChange={(text) => {
           const from = typed?.from ?? stretch;
           setTyped({ text, from });

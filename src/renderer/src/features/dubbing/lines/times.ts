@@ -1,3 +1,4 @@
+import { plainFigure } from '#page/lib/format/plain-figure.ts';
 import { formatTimestamp } from '#page/lib/format/seconds.ts';
 
 /** Where a line begins, in the film. */
@@ -5,7 +6,7 @@ export const segmentTimeLabel = (seconds: number): string =>
   Number.isFinite(seconds) ? formatTimestamp(seconds, { hours: true }) : '?';
 
 /** The same for a field, in which it can be changed. */
-export const formatSegmentTime = (seconds: number): string => seconds.toFixed(2);
+export const formatSegmentTime = (seconds: number): string => plainFigure(seconds, 2);
 
 /**
  * A time as it was typed, or null when there is none to take over. What equals the text that was shown is no change:

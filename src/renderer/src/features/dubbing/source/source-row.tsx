@@ -28,7 +28,7 @@ interface DubSourceRowProps {
 /** The film or recording that is dubbed, and what can be done with it. */
 export function DubSourceRow(props: DubSourceRowProps) {
   const { session, size, disabled, removable, linkMode, confirmRemove, onChangeFile, onToggleLink, onRemove } = props;
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
   const { filename, inputType, duration, fullDuration = 0, inputIssue: issue } = session;
   const cutOff = fullDuration > duration;
@@ -36,7 +36,7 @@ export function DubSourceRow(props: DubSourceRowProps) {
     ? t(DUB_INPUT_ISSUE_KEYS[issue])
     : cutOff && t('dub.source_cut_off', { there: formatClock(duration), whole: formatClock(fullDuration) });
   const Icon = problem ? TriangleAlert : inputType === 'audio' ? AudioLines : Film;
-  const facts = [duration > 0 && formatClock(duration), formatFileSize(size, i18n.language)].filter(Boolean);
+  const facts = [duration > 0 && formatClock(duration), formatFileSize(size)].filter(Boolean);
   const removeLabel = t(inputType === 'audio' ? 'dub.remove_audio' : 'dub.remove_video');
   return (
     <div data-issue={issue ?? undefined}>

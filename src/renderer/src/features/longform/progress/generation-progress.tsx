@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { useNow } from '#page/lib/hooks/use-now.ts';
 import type { RenderChapter } from '#page/lib/longform/draft.ts';
 import type { LongformSessionState } from '#page/lib/longform/longform-session.ts';
@@ -77,7 +78,7 @@ export function GenerationProgress({ chapters, stage, progress, startedAt, lastA
       </Progress>
       {!assembling && (progress !== null || stalledForS !== null) && (
         <p aria-live="off" className="flex justify-between text-xs text-muted-foreground tabular-nums">
-          {`${percent}%`}
+          {inPercent(percent)}
           {rtf !== null && (
             <span title={t('audiobook.realtime_hint')}>{t('audiobook.realtime', { rate: figure(rtf, 2) })}</span>
           )}

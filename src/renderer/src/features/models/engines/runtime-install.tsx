@@ -4,6 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useAudioCppRuntime, type PackageInstall } from '#page/lib/engines/package-install.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 
 export function RuntimeInstallButton({ runtime }: { runtime: PackageInstall }) {
   const { t } = useTranslation();
@@ -19,7 +20,7 @@ export function RuntimeInstallButton({ runtime }: { runtime: PackageInstall }) {
       onClick={() => void start()}
     >
       {running ? <Spinner /> : <Download aria-hidden />}
-      {running ? `${t('modelMaintenance.installing')} ${percent}%` : t('modelMaintenance.install')}
+      {running ? `${t('modelMaintenance.installing')} ${inPercent(percent)}` : t('modelMaintenance.install')}
     </Button>
   );
 }

@@ -8,6 +8,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
 import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 import { useCountdown } from '#page/lib/hooks/use-countdown.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import type { CatalogueModel, LoadedModel } from '#shared/wire/models.ts';
@@ -135,7 +136,11 @@ function Residency({ model, ops }: ModelProps) {
 function InMemory({ resident: { device, vram_mb } }: { resident: LoadedModel }) {
   const { t } = useTranslation();
   const runtime = device && formatComputeRuntime(device);
-  const hint = [t('modelMaintenance.inMemoryDescription'), runtime, vram_mb && `${Math.round(vram_mb)} MB VRAM`];
+  const hint = [
+    t('modelMaintenance.inMemoryDescription'),
+    runtime,
+    vram_mb && `${sizeIn('MB', Math.round(vram_mb))} VRAM`,
+  ];
   return (
     <StatusBadge tone="muted" title={joinFacts(hint)}>
       {joinFacts([t('modelMaintenance.inMemory'), runtime])}

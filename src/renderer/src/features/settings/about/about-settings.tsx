@@ -1,5 +1,3 @@
-import { byteUnit } from '#page/lib/format/byte-unit.ts';
-import { isolate } from '#page/lib/format/isolate.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { AudioLines, Cpu, FolderOpen, Info, Languages, Mic, Monitor } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -11,9 +9,10 @@ import { appVersion, buildCommit, getBridge } from '#page/lib/bridge.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { FactRow } from './fact-row.tsx';
 import { figure } from '#page/lib/format/figure.ts';
+import { sizeIn } from '#page/lib/format/size-in.ts';
 
 const joined = (...parts: (string | false | null | undefined)[]) => joinFacts(parts);
-const gigabytes = (size: number | undefined) => size && isolate(`${figure(size, 1)} ${byteUnit('GB')}`);
+const gigabytes = (size: number | undefined) => size && sizeIn('GB', figure(size, 1));
 
 /** What is installed, on which machine, and what does the work. */
 export function AboutSettings() {

@@ -7,6 +7,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { RelocationPlan, RelocationStage } from '#shared/wire/maintenance.ts';
 import { FolderPath } from './folder-path.tsx';
@@ -96,7 +97,7 @@ export function MoveDialog({ plan, begun = false, onClose }: MoveDialogProps) {
           <output className="min-w-0 flex-1">{t(`settings.data_move_stage_${progress.stage}`)}</output>
           {progress.share !== undefined && (
             <span aria-hidden className="text-muted-foreground tabular-nums">
-              {Math.floor(progress.share * 100)} %
+              {inPercent(Math.floor(progress.share * 100))}
             </span>
           )}
         </Progress>

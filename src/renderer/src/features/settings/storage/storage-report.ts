@@ -3,6 +3,7 @@ import type { Translate } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import * as storageRoutes from '#shared/wire/routes/storage.ts';
 import type { StorageWarning } from '#shared/wire/storage.ts';
 
@@ -29,7 +30,8 @@ export function visibleStorageWarnings(warnings: readonly StorageWarning[] = [])
 
 export function warningText(t: Translate, { kind, severity, path, ...figures }: StorageWarning): string {
   const values = { path, free: figures.free_gb, min: figures.min_free_gb };
-  if (kind === 'volume_pressure') return t('settings.storage_warn_pressure', { path, percent: figures.used_percent });
+  if (kind === 'volume_pressure')
+    return t('settings.storage_warn_pressure', { path, percent: inPercent(figures.used_percent) });
   if (kind !== 'low_disk') return t('settings.storage_warn_unreadable', { path });
   return severity === 'critical' ? t('settings.storage_warn_critical', values) : t('settings.storage_warn_low', values);
 }

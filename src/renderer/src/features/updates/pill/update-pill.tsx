@@ -5,6 +5,7 @@ import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/com
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { releasePage } from '#page/lib/updates/release-page.ts';
 import { primaryUpdateAction, runUpdateAction, type UpdateAction } from '#page/lib/updates/update-actions.ts';
 import { useUpdateState } from '#page/lib/updates/use-update-state.ts';
@@ -42,7 +43,7 @@ function pillContent(t: Translate, { progress, ...state }: UpdateState): ReactNo
   return (
     <>
       <ProgressRing percent={progress} />
-      {Math.round(progress)}%
+      {inPercent(progress)}
     </>
   );
 }

@@ -5,7 +5,7 @@ export default {
   cancelling: 'Cancelling…',
   downloadAgain: 'Download again',
   downloading: 'Downloading',
-  downloadingPct: 'Downloading: {{pct}}%',
+  downloadingPct: 'Downloading: {{pct}}',
   downloads: 'Downloads',
   eta: '{{time}} left',
   failed: 'Download failed',

@@ -370,7 +370,7 @@ export default {
   storage_warn_critical:
     'Critically low disk space: {{free}} GB free on {{path}} — Ondrelle needs at least {{min}} GB. Generation and model downloads may fail.',
   storage_warn_low: 'Low disk space: {{free}} GB free on {{path}} — getting close to the {{min}} GB minimum.',
-  storage_warn_pressure: 'The disk holding {{path}} is {{percent}}% full.',
+  storage_warn_pressure: 'The disk holding {{path}} is {{percent}} full.',
   storage_warn_unreadable: 'Could not fully scan {{path}} — the size shown may be incomplete.',
   terminal_command: 'Terminal command',
   terminal_command_add: 'Add',

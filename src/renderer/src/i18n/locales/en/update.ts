@@ -14,7 +14,7 @@ export default {
   download_detail: '{{downloaded}} of {{total}} · {{speed}}/s · {{eta}} left',
   download_hint: 'You can go on working while it downloads.',
   download_manually: 'Download it yourself',
-  downloading: 'Downloading update: {{pct}}%',
+  downloading: 'Downloading update: {{pct}}',
   error_check: 'The check for updates failed. Try again.',
   error_disk_full: 'The disk is full. Free some space, then try again.',
   error_download: 'The update could not be downloaded. Try again.',

@@ -1,3 +1,5 @@
+import { isolate } from './isolate.ts';
+
 type Unit = 'B' | 'KB' | 'MB' | 'GB';
 
 const CYRILLIC = { B: 'Б', KB: 'КБ', MB: 'МБ', GB: 'ГБ' };
@@ -8,4 +10,6 @@ const UNITS: Readonly<Record<string, Readonly<Record<Unit, string>>>> = {
   uk: CYRILLIC,
 };
 
-export const byteUnit = (unit: Unit): string => UNITS[document.documentElement.lang]?.[unit] ?? unit;
+/** "2 KB", as the page's language writes the unit. */
+export const sizeIn = (unit: Unit, amount: number | string): string =>
+  isolate(`${amount} ${UNITS[document.documentElement.lang]?.[unit] ?? unit}`);
