@@ -91,7 +91,7 @@ test('a story, a book, a workflow’s result and a transcript open with all that
     await ready.getByText(seconds).waitFor();
   };
   await open('#/projects');
-  for (const made of ['The Keeper, Mara Ellison · 1.00–1.10×', 'The Keeper, Henning · 1.00×', 'pier.mp4Dubs · Spanish'])
+  for (const made of ['The Keeper, Mara Ellison · 1.00–1.10×', 'The Keeper, Henning · 1.00×', 'pier.mp4Dub · Spanish'])
     await page.getByText(made).waitFor();
   await button('The lamp').click();
   await button('Tone and speed: 1.10×').waitFor();

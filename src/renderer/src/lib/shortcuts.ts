@@ -1,6 +1,6 @@
 import type { PlainKey } from '#page/i18n/index.ts';
 import { isMac } from './bridge.ts';
-import { controlKey } from './control-key.ts';
+import { keyName } from './key-name.ts';
 
 export interface Shortcut {
   /** "Mod" is Ctrl, and Command on a Mac. */
@@ -18,8 +18,8 @@ export const shortcuts = {
 
 /** What stands on a key of this computer. */
 export function shownKey(key: string): string {
-  if (key === 'Mod') return isMac() ? '⌘' : controlKey();
-  return key === 'Enter' ? '↵' : key;
+  if (key === 'Mod') return isMac() ? '⌘' : keyName('Ctrl');
+  return key === 'Enter' ? '↵' : keyName(key);
 }
 
 export const shownKeys = ({ keys }: Shortcut): string => keys.map(shownKey).join(' ');

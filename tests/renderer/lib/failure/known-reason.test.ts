@@ -7,8 +7,11 @@ afterEach(() => setAppLanguage('en'));
 
 test('what the host says of a failure shows in the language of the page', async () => {
   await setAppLanguage('de');
-  const taken = new KnownFailure('Another program uses it', { kind: 'shortcut_taken', shortcut: 'CmdOrCtrl+F9' });
-  expect(describeError(taken)).toBe('Ein anderes Programm verwendet Strg+F9');
+  const taken = new KnownFailure('Another program uses it', {
+    kind: 'shortcut_taken',
+    shortcut: 'CmdOrCtrl+Shift+Space',
+  });
+  expect(describeError(taken)).toBe('Ein anderes Programm verwendet Strg+Umschalt+Leertaste');
   const closed = new KnownFailure('Directory is not writable', { kind: 'folder_closed' });
   expect(describeError(closed)).toBe(tr('backend.setup_access'));
   expect(describeError(new Error("EACCES: permission denied, open '/music/a.wav'"))).toBe(

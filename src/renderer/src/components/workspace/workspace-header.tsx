@@ -2,7 +2,7 @@ import { Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
-import { controlKey } from '#page/lib/control-key.ts';
+import { keyName } from '#page/lib/key-name.ts';
 import { showPalette } from '#page/lib/palette-state.ts';
 import { latePart } from '../late-part.tsx';
 import { IconTool } from './icon-tool.tsx';
@@ -25,12 +25,12 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
         size="sm"
         className="text-xs"
         label={t('preferences.search')}
-        hint={<bdi dir="ltr">{mac ? 'Command + K' : `${controlKey()} + K`}</bdi>}
+        hint={<bdi dir="ltr">{mac ? 'Command + K' : `${keyName('Ctrl')} + K`}</bdi>}
         onClick={() => showPalette('commands')}
       >
         <Search />
         <span aria-hidden dir="ltr" className="hidden min-[1024px]:inline">
-          {mac ? '⌘K' : `${controlKey()} K`}
+          {mac ? '⌘K' : `${keyName('Ctrl')} K`}
         </span>
       </IconTool>
     </header>

@@ -10,7 +10,7 @@ import { cn } from '#page/lib/cn.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import { filterLabels, isOnlyOpen, rowIcons, type LibraryRow } from './library-rows.ts';
+import { isOnlyOpen, rowIcons, rowLabels, type LibraryRow } from './library-rows.ts';
 import { detailsOf } from './row-details.tsx';
 import { RowQuestion, type RowQuestionProps } from './row-question.tsx';
 import { RowPlayer, RowTools } from './row-tools.tsx';
@@ -93,7 +93,7 @@ function When({ at }: { at: number }) {
 /** What it is, and what is known of it; each thing once. */
 function About({ row: { kind, subtitle } }: { row: LibraryRow }) {
   const { t } = useTranslation();
-  const label = t(filterLabels[kind].label);
+  const label = kind !== 'profiles' && t(rowLabels[kind]);
   return <span className="wrap-anywhere">{joinFactsInLines([label, subtitle !== label && subtitle])}</span>;
 }
 

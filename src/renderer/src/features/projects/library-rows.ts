@@ -28,7 +28,6 @@ import type { DubProject, ExportRecord } from '#shared/wire/projects.ts';
 import type { FinishedBook } from '#shared/wire/narration.ts';
 import { renderRecipe } from './render-recipe.ts';
 
-/** As rows name their kind, and the filters all of it. */
 export const filterLabels: Readonly<Record<LibraryFilter, { label: PlainKey; icon: LucideIcon }>> = {
   all: { label: 'projects.all_projects', icon: Folder },
   dub: { label: 'projects.dub_projects', icon: Film },
@@ -38,6 +37,16 @@ export const filterLabels: Readonly<Record<LibraryFilter, { label: PlainKey; ico
   transcripts: { label: 'projects.transcripts', icon: Mic },
   history: { label: 'projects.history', icon: AudioLines },
   exports: { label: 'projects.exports', icon: Download },
+};
+
+/** What one of them is. A voice's subtitle tells it more exactly. */
+export const rowLabels: Readonly<Record<Exclude<RowKind, 'profiles'>, PlainKey>> = {
+  dub: 'projects.dub',
+  stories: 'projects.story',
+  audiobooks: 'projects.audiobook',
+  transcripts: 'projects.transcription',
+  history: 'projects.generated_audio',
+  exports: 'projects.export',
 };
 
 export const rowIcons: Readonly<Record<RowKind, LucideIcon>> = {
@@ -107,7 +116,7 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
       key: `dub:${id}`,
       name,
       kind: 'dub' as const,
-      subtitle: t(id === unsavedDub?.projectId ? 'sidebar.changed_since_saved' : 'projects.dub_projects'),
+      subtitle: t(id === unsavedDub?.projectId ? 'sidebar.changed_since_saved' : 'projects.dub'),
       updatedAt: timeOf(saved),
       project: { id, kind: 'dub' as const },
       unsaved: id === unsavedDub?.projectId,

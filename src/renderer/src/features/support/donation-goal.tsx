@@ -8,6 +8,8 @@ import { inPercent } from '#page/lib/format/in-percent.ts';
 import { BUNDLED_PROGRESS, formatMoney, isGoalMet, loadDonationProgress, progressPct } from './donation.ts';
 
 const FRESH_MS = 60_000;
+/** Stands in its sentence for the amount that is drawn large. */
+const LARGE = '\ufffc';
 
 /** How much of what the work costs in a month is there. */
 export function DonationGoal() {
@@ -23,6 +25,7 @@ export function DonationGoal() {
   });
   const percent = Math.round(progressPct(progress) * 100);
   const [raised, goal] = [progress.raised, progress.goal].map((amount) => formatMoney(amount, progress.currency));
+  const [before, after] = t('donate.goal.of', { raised: LARGE, goal: goal! }).split(LARGE);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2.5">
       <Progress aria-label={t('donate.goal.aria', { raised: raised!, goal: goal! })} value={percent}>
@@ -36,8 +39,9 @@ export function DonationGoal() {
           <SignedText text={t('donate.goal.met', { raised: raised! })} />
         ) : (
           <>
-            <strong className="text-xl font-semibold text-foreground tabular-nums">{raised}</strong>{' '}
-            {t('donate.goal.of')} {goal} {t('donate.goal.per_month')}
+            {before}
+            <strong className="text-xl font-semibold text-foreground tabular-nums">{raised}</strong>
+            {after}
           </>
         )}
       </p>

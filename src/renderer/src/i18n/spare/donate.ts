@@ -5,6 +5,7 @@ export default {
   desc: 'If you like Ondrelle, a gift helps us to go on with it.',
   github_desc: 'Once or every month, directly on GitHub',
   goal: {
+    per_month: 'a month',
     remaining: '{{amount}} to go',
   },
   hero_desc:

@@ -1,5 +1,5 @@
 import { platformFamily } from '../bridge.ts';
-import { controlKey } from '../control-key.ts';
+import { keyName } from '../key-name.ts';
 
 type Platform = ReturnType<typeof platformFamily>;
 
@@ -20,8 +20,7 @@ export const shortcutKeys = (accelerator: string, platform: Platform = platformF
     .filter(Boolean)
     .map((part) => {
       const [, mac, others] = KEYS.find(([names]) => names.test(part)) ?? [];
-      const label = platform === 'mac' ? mac : others;
-      return label === 'Ctrl' ? controlKey() : (label ?? part);
+      return keyName((platform === 'mac' ? mac : others) ?? part);
     });
 
 /** "Ctrl+Shift+Space", on a Mac "⌘⇧Space". */

@@ -30,7 +30,7 @@ const MODES: Readonly<Record<string, PlainKey>> = {
   clone: 'nav.clone',
   design: 'designWorkspace.title',
   dub: 'dubWorkspace.title',
-  stories: 'nav.stories',
+  stories: 'projects.story',
   audiobook: 'audiobook.title',
 };
 

@@ -6,8 +6,7 @@ export default {
   goal: {
     aria: '{{raised}} of the monthly goal of {{goal}}',
     met: '🎉 Goal reached: {{raised}}. Thank you!',
-    of: 'of',
-    per_month: 'a month',
+    of: '{{raised}} of {{goal}} a month',
     social_proof_one: 'Join {{count}} supporter',
     social_proof_other: 'Join {{count}} supporters',
     title: 'Support the work on Ondrelle',

@@ -11,6 +11,7 @@ export default {
   deleted_count: 'Deleted: {{count}}',
   designed_voice: 'Designed voice',
   draft_changed: 'What you are working on has changed in the meantime. Confirm again to replace it.',
+  dub: 'Dub',
   dub_projects: 'Dubs',
   empty: 'No projects yet',
   export: 'Exported file',
