@@ -55,7 +55,7 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
   await expect.element(dialog.getByText('Stopping the backend…')).toBeVisible();
   host.push('maintenance:relocationProgress', 'copying', 0.437);
   await expect.element(dialog.getByText('Copying and checking files…')).toBeVisible();
-  await expect.element(dialog.getByText('43 %')).toBeVisible();
+  await expect.element(dialog.getByText('43%')).toBeVisible();
   await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled();
   moves[0]!.reject(new Error('rollback_incomplete after insufficient_space'));
   await notice(/Do not delete either folder/);
