@@ -41,6 +41,7 @@ async function maker(more: object = {}) {
     'GET /profiles': { body: [voice, designed] },
     'GET /models': { body: { models: [] } },
     'GET /model/status': { body: { status: 'ready' } },
+    'POST /design/describe': { body: { attrs: { Age: 'elderly' }, unmatched: ['wütend'] } },
     'POST /generate': async (request) => {
       sent.push(await request.clone().formData());
       return answer(request);
@@ -60,12 +61,20 @@ async function maker(more: object = {}) {
 
 test('a take is made of the settings as they were when it was started, and remembered so', async () => {
   const { take, act, idle } = await maker();
-  patchCloneSettings({ instruct: 'male, angry', direction: ' slowly ', speed: 1.5, emotionMode: 'vector' });
+  const warned = vi.spyOn(toast, 'warning');
+  patchCloneSettings({ instruct: 'male, alt, wütend', direction: ' slowly ', speed: 1.5, emotionMode: 'vector' });
   await act(() => take().generate());
   patchCloneSettings({ speed: 2, text: 'Later' });
   await idle();
   const form = Object.fromEntries(sent[0]!);
-  expect(form).toMatchObject({ text: ' Hello ', profile_id: 'p', instruct: 'male', speed: '1.5', num_step: '32' });
+  expect(form).toMatchObject({
+    text: ' Hello ',
+    profile_id: 'p',
+    instruct: 'male, elderly',
+    speed: '1.5',
+    num_step: '32',
+  });
+  expect(warned).toHaveBeenCalledWith(tr('tts_errors.ignored_unsupported', { items: 'wütend' }));
   // The stored transcript is no correction, and this engine takes no emotion by degree.
   expect(form).not.toHaveProperty('ref_text');
   expect(form).not.toHaveProperty('emo_vector');
@@ -74,7 +83,7 @@ test('a take is made of the settings as they were when it was started, and remem
     result: { id: 'take' },
     speaker: { kind: 'clone', profileId: 'p' },
   });
-  const remembered = takeSettings({ id: 'take', text: '', instruct: 'male' });
+  const remembered = takeSettings({ id: 'take', text: '', instruct: 'male, elderly' });
   expect(remembered).toMatchObject({ speed: 1.5, steps: 32, direction: 'slowly', emotionMode: 'none' });
 });
 

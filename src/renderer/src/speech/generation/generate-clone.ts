@@ -11,6 +11,7 @@ import {
   reportedGenerateBudget,
 } from './generate-budget.ts';
 import { toGenerateForm, type GenerateInput } from './generate-form.ts';
+import { readStyle } from './read-style.ts';
 
 /** What the backend tells of a take beside its sound; older ones leave parts out. */
 export interface TakeFacts {
@@ -86,6 +87,12 @@ export function parseGenerateHeaders(headers: Headers): TakeFacts {
   };
 }
 
+async function inEngineWords(input: GenerateInput, signal: AbortSignal): Promise<GenerateInput> {
+  const { instruct, instructVocabulary } = input;
+  if (!instruct || instructVocabulary === 'freeform') return input;
+  return { ...input, instruct: (await readStyle(instruct, signal)).instruct };
+}
+
 /**
  * Has one take made. Whoever must not overlap other speech takes the synthesis slot first. A time-out looks like a
  * cancel: both are an `AbortError`.
@@ -94,7 +101,6 @@ export async function generateClone(
   input: GenerateInput,
   { signal, onMade, onProgress }: GenerateOptions = {},
 ): Promise<GenerateResult> {
-  const form = toGenerateForm(input);
   const endActivity = beginAppActivity('synthesis');
   const own = new AbortController();
   const abort = () => own.abort();
@@ -105,6 +111,7 @@ export async function generateClone(
   const patience = Math.min(generateAbortMs(input.text.length, reportedGenerateBudget()), LONGEST_TIMER_MS);
   const backstop = setTimeout(abort, patience);
   try {
+    const form = toGenerateForm(await inEngineWords(input, own.signal));
     const response = await apiFetch(generateRoutes.speak, { form, signal: own.signal });
     const take = parseGenerateHeaders(response.headers);
     await onMade?.(take);

@@ -30,7 +30,8 @@ export async function makeTake(situation: TakeSituation, options: MakeTakeOption
   const { signal, onProgress, modelLoaded } = options;
   const written = writtenInstruct(situation);
   const freeform = situation.engine?.instruct_vocabulary === 'freeform';
-  const input = composeTake(situation, written && !freeform ? announceInstructWarnings(written) : written);
+  const instruct = written && !freeform ? await announceInstructWarnings(written, signal) : written;
+  const input = composeTake(situation, instruct);
   const result = await generateClone(input, { signal, onProgress });
   announceResultNotices(result);
   if (!modelLoaded()) recordSpeed(situation, input, result);

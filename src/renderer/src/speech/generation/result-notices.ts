@@ -1,8 +1,9 @@
 import { joinList } from '#page/i18n/joined.ts';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
-import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
+import { describedDetail } from '../voices/detail-label.ts';
 import type { GenerateResult, TakeFacts } from './generate-clone.ts';
+import { readStyle } from './read-style.ts';
 
 const DROPPED_TOAST_MS = 8000;
 const DROPPED_TEXT_PREVIEW_CHARS = 120;
@@ -35,13 +36,14 @@ export function announceResultNotices({ dropped, routing }: GenerateResult): voi
 }
 
 /** Reduces a style to the engine's words and says which of them are left out, and why. */
-export function announceInstructWarnings(style: string): string {
-  const { instruct, unsupported, duplicates, conflicts } = sanitizeInstruct(style);
+export async function announceInstructWarnings(style: string, signal: AbortSignal): Promise<string> {
+  const { instruct, unsupported, duplicates, conflicts } = await readStyle(style, signal);
   const left = [
     ['tts_errors.ignored_unsupported', unsupported],
     ['tts_errors.ignored_duplicate', duplicates],
     ['tts_errors.ignored_conflict', conflicts],
   ] as const;
-  for (const [key, items] of left) if (items.length > 0) toast.warning(tr(key, { items: joinList(items) }));
+  for (const [key, items] of left)
+    if (items.length > 0) toast.warning(tr(key, { items: joinList(items.map((item) => describedDetail(tr, item))) }));
   return instruct;
 }

@@ -5,8 +5,10 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { joinList } from '#page/i18n/joined.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
+import { describedDetail } from '../voices/detail-label.ts';
 import { useTakeControls } from '../generation/generation-provider.tsx';
 import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
 import { ReferenceAsrInstall } from './reference-asr-install.tsx';
@@ -15,8 +17,7 @@ import type { ReferenceTranscript } from './use-reference-transcript.ts';
 const IDLE: ReferenceTranscript = { state: 'idle', reason: '', recommended: null, retry: () => undefined };
 const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'wordless', 'failed', 'refused', 'unavailable']);
 
-/** In the engine's own words, which no language translates. */
-const TAGS_EXAMPLE = 'Low pitch, British accent';
+const TAGS_EXAMPLE = ['low pitch', 'british accent'];
 
 /** What the clip says and how the voice should speak: optional, but a correct transcript makes a closer voice. */
 export function OptionalDetails({ transcription = IDLE }: { transcription?: ReferenceTranscript | undefined }) {
@@ -25,6 +26,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
   const refText = useCloneSetting('refText');
   const instruct = useCloneSetting('instruct');
   const { instructVocabulary } = useTakeControls();
+  const example = joinList(TAGS_EXAMPLE.map((tag) => describedDetail(t, tag)));
   const [open, setOpen] = useState(refText !== '' || instruct !== '' || WORTH_SEEING.has(state));
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -102,7 +104,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
           <Input
             dir="auto"
             value={instruct}
-            placeholder={instructVocabulary === 'freeform' ? t('clone.style_placeholder') : TAGS_EXAMPLE}
+            placeholder={instructVocabulary === 'freeform' ? t('clone.style_placeholder') : example}
             onValueChange={(text) => setCloneSetting('instruct', text)}
           />
         </Field>

@@ -15,7 +15,7 @@ export const detailLabel = (t: Translate, value: string): string => textOr(t, de
 const isOne = (of: readonly string[], value: string) => of.includes(value);
 
 /** The same where nothing beside it says what it is a detail of. */
-function describedDetail(t: Translate, tag: string): string {
+export function describedDetail(t: Translate, tag: string): string {
   if (tag in CHINESE_DIALECT_IDS) return t('clone.spoken_dialect', { dialect: detailLabel(t, tag) });
   const value = tag.toLowerCase();
   const label = detailLabel(t, value);
