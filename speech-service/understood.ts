@@ -121,18 +121,20 @@ let english: Texts | undefined;
 /** English words that describe nothing, and so stand in no list. */
 const ENGLISH_FILLERS = /\b(?:an|as|at|for|from|in|is|its?|like|on|that|there|this|to|who|whose)\b/gu;
 
+const countWords = (text: string) => text.match(/[\p{L}\p{M}]+/gu)?.length ?? 0;
+
 /**
  * The language in use and English, unless another one knows more of the words: what was written and stored in that
  * language goes on meaning the same.
  */
 async function languageOf(text: string): Promise<Texts> {
   const own = textsInUse();
-  const count = (texts: Texts) => text.match(wordsFor(text, allLists, texts).words)?.length ?? 0;
+  const count = (texts: Texts) => countWords((text.match(wordsFor(text, allLists, texts).words) ?? []).join(' '));
   english ??= Object.fromEntries(allLists.map((list) => [list, list]));
   let best = own;
   let most = count(own) + count(english) + (text.match(ENGLISH_FILLERS)?.length ?? 0);
   // Nothing is left that another language could know.
-  if (!BLANKLESS.test(text) && most >= (text.match(/[\p{L}\p{M}]+/gu)?.length ?? 0)) return own;
+  if (!BLANKLESS.test(text) && most >= countWords(text)) return own;
   for (const texts of await (learnt ??= learn())) {
     const found = count(texts);
     if (found > most) [best, most] = [texts, found];

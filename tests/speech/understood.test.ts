@@ -138,4 +138,8 @@ test('words of another language than the one in use mean what they always did, a
         ]);
       expect(await read('An angry pirate, hello there')).toMatchObject([{ Pitch: 'Auto' }, ['angry']]);
     });
+  // Portuguese knows two of these words by themselves.
+  await inLanguageOf('es', {}, async () => {
+    expect(await read('De mediana edad')).toMatchObject([{ Age: 'middle-aged', Pitch: 'Auto' }, []]);
+  });
 });
