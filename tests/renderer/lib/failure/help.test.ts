@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ApiError } from '#page/lib/api/api-error.ts';
 import { backendCauseAction } from '#page/lib/failure/backend-cause-action.ts';
 import { urlFor } from '#page/lib/failure/docs-links.ts';
 import { classifyError } from '#page/lib/failure/error-class.ts';
@@ -19,6 +20,7 @@ test('an error text gives its class away', () => {
     ['a white  screen', 'APPIMAGE_WEBKIT_WHITESCREEN'],
     ['“Ondrelle” is damaged and can’t be opened', 'GATEKEEPER_QUARANTINE'],
     ['应用已损坏', 'GATEKEEPER_QUARANTINE'],
+    [new ApiError(507, 'Die Festplatte ist voll', { docs_topic: 'DISK_FULL' }), 'DISK_FULL'],
     [undefined, undefined],
   ];
   expect(classes.map(([error]) => [error, classifyError(error)])).toEqual(classes);

@@ -1,4 +1,5 @@
 import { describeError } from '../api/api-error.ts';
+import { failureTopicOf } from './catalogue.ts';
 
 const has = (pattern: RegExp) => (text: string) => pattern.test(text);
 
@@ -39,8 +40,10 @@ const CLASSES: readonly [errorClass: string, accepts: (text: string) => boolean]
   ['GATEKEEPER_QUARANTINE', has(/quarantine|gatekeeper|\bdamaged\b|已损坏/)],
 ];
 
-/** Guesses the class of an error that names none, from its text. */
+/** The class that an error names, in whatever language it is told; that of any other is guessed from its text. */
 export function classifyError(error: unknown): string | undefined {
+  const topic = failureTopicOf(error);
+  if (topic) return topic;
   const text = describeError(error ?? '').toLowerCase();
   return CLASSES.find(([, accepts]) => accepts(text))?.[0];
 }
