@@ -61,7 +61,10 @@ export class Workshop {
     this.#others = new Bench(file, 2);
   }
 
-  /** An aborted `signal` ends the work at once, and the thread with it. */
+  /**
+   * An aborted `signal` ends the work at once, and the thread with it. What it was writing stays half written: where nobody
+   * else clears it away, let it fill the draft of `replaceWhole`.
+   */
   run<T extends keyof Tasks>(task: T, input: Input<T>, signal?: AbortSignal): Promise<Result<T>> {
     return this.#benchOf(task, input).run(task, input, signal) as Promise<Result<T>>;
   }

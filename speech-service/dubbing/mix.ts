@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { replaceWhole } from '#node/files/replace-whole.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { convertMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
@@ -63,7 +64,8 @@ export async function layVoices({ service, dub, signal }: Desk, track: Track, ti
     for (const { path } of clips)
       if (!existsSync(path) || !(await isWholeSound(path)))
         throw new Refusal(409, say('Speech of this dub is damaged on the disk. Generate the dub again'));
-    await service.workshop.run('layTrack', { clips, seconds, sampleRate: OUTPUT_RATE, to }, stop);
+    const plan = { clips, seconds, sampleRate: OUTPUT_RATE };
+    await replaceWhole(to, (draft) => service.workshop.run('layTrack', { ...plan, to: draft }, stop));
     // Those of an earlier track, or for another picture, would fill the disk.
     for (const old of await readdir(dub.folder))
       if (old.startsWith(kind) && old !== name) await rm(dub.pathOf(old), { force: true });

@@ -42,7 +42,6 @@ interface Entry {
   model: Model;
   job: DownloadJob;
   cancel: AbortController;
-  ended: Promise<void>;
 }
 
 interface Means {
@@ -83,11 +82,10 @@ export class Downloads {
     if (before && isRunning(before) && before.state !== 'cancelling') return;
     const job: DownloadJob = { repo_id, state: 'queued', bytes_done: 0 };
     const cancel = new AbortController();
-    const entry = { model, job, cancel, ended: Promise.resolve() };
     // At the end of the list, so that no row of a running download moves.
     this.#jobs.delete(repo_id);
-    this.#jobs.set(repo_id, entry);
-    entry.ended = this.#means.activity.during('install', () =>
+    this.#jobs.set(repo_id, { model, job, cancel });
+    void this.#means.activity.during('install', () =>
       this.#works.add(repo_id, () => this.#run(model, job, cancel.signal)),
     );
   }

@@ -2,15 +2,21 @@ import { mkdir, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
-import { Dubs } from '#speech/dubbing/dubs.ts';
+import { Dub, Dubs } from '#speech/dubbing/dubs.ts';
+import { layVoices } from '#speech/dubbing/mix.ts';
+import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
+import { track } from '#speech/dubbing/track.ts';
+import type { Service } from '#speech/service.ts';
 import { formatOf, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { Projects } from '#speech/state/projects.ts';
+import { Workshop } from '#speech/workshop.ts';
 import { clipsOf, hear, type Line, order, takeIn, upload } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
 import { layToyDiariser } from '#tests/support/toy-diariser.ts';
 import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
+import * as v from 'valibot';
 import { expect, onTestFinished, test } from 'vitest';
 
 /** Reads a stream until something is told that ends the service. */
@@ -127,4 +133,19 @@ test('a saved dub is there again after a restart, as it was last saved', async (
   expect(await speech.json(`/projects/${id}`)).toMatchObject({ name: 'Film 2', state: {}, duration: 3 });
   await speech.fetch(`/projects/${id}`, { method: 'DELETE' });
   expect((await speech.fetch(`/projects/${id}`)).status).toBe(404);
+});
+
+test('a track that nobody waits for any more leaves nothing on the disk', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-track-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const dub = new Dub('film', folder, { name: 'A long film', seconds: 6 * 3600 });
+  const leave = new AbortController();
+  const workshop = new Workshop(join(import.meta.dirname, '../../dist/speech/worker.js'));
+  const desk = { service: { workshop } as unknown as Service, dub, folder, signal: leave.signal };
+  const laid = layVoices(desk, v.parse(track, { code: 'es', lines: [] }), new StretchedTime([]));
+  laid.catch(() => {});
+  await expect.poll(() => readdir(folder)).not.toEqual([]);
+  leave.abort(new Error('Left'));
+  await expect(laid).rejects.toThrow('Left');
+  await expect.poll(() => readdir(folder)).toEqual([]);
 });
