@@ -44,8 +44,8 @@ export class Writer {
   one(type: string, value: unknown): void {
     this.align(alignmentOf(type));
     if (type === 'y') this.#number(1, value as number);
-    else if (type === 'u' || type === 'b') this.#number(4, Number(value));
-    else if (type === 'i') this.#buffer.writeInt32LE(value as number, this.#take(4));
+    // Numbers below zero have the same bytes as very large ones.
+    else if ('uib'.includes(type)) this.#number(4, Number(value) >>> 0);
     else if (type === 's' || type === 'o') this.#text(value as string, 'u');
     else if (type === 'g') this.#text(value as string, 'y');
     else if (type === 'v') this.all(`g${(value as Variant)[0]}`, value as Variant);

@@ -129,7 +129,12 @@ export class Bus {
       if (this.#unread.length < end) return;
       const message = this.#unread.subarray(0, end);
       this.#unread = this.#unread.subarray(end);
-      this.#receive(message, contentAt);
+      try {
+        this.#receive(message, contentAt);
+      } catch (error) {
+        // Any program of the desktop can send anything: that must not end this one.
+        console.warn('[bus] A message was passed over', error);
+      }
     }
   }
 

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { CaptureTray } from '#main/dictation/tray.ts';
 import { Bus } from '#shell/desktop/dbus.ts';
+import { Reader, Writer } from '#shell/desktop/dbus-values.ts';
 import { BusTray } from '#shell/desktop/tray.ts';
 
 const WATCHER = 'org.kde.StatusNotifierWatcher';
@@ -46,6 +47,8 @@ async function startPanel() {
     open: () => bus.call({ ...menu, member: 'AboutToShow', signature: 'i', body: [0] }),
     click: (id: number) =>
       bus.call({ ...menu, member: 'Event', signature: 'isvu', body: [id, 'clicked', ['s', ''], 0] }),
+    /** As any program of the desktop can: without the arguments that belong to it. */
+    ask: (member: string) => void bus.call({ ...menu, member }).catch(() => {}),
     icon: async () => (await bus.call({ ...facts, member: 'Get', signature: 'ss', body: ['', 'IconName'] }))[0],
   };
 }
@@ -69,6 +72,10 @@ test('the icon tells whether somebody is being listened to, starts and ends that
   await first.click(3);
   expect([capture.prime, capture.start].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 
+  first.ask('EventGroup');
+  first.ask('GetGroupProperties');
+  expect(await first.entries()).toHaveLength(6);
+
   first.close();
   const next = await startPanel();
   tray.refresh({ capturing: true, canStart: false, accelerator: 'Ctrl+A' });
@@ -80,4 +87,11 @@ test('the icon tells whether somebody is being listened to, starts and ends that
   expect((await next.entries())[2]).toBe('(Dictate  Ctrl+A)');
   await next.click(3);
   expect(capture.start).toHaveBeenCalledTimes(1);
+});
+
+test('a long menu is written whole, wherever in a message its numbers stand', () => {
+  for (let length = 230; length < 280; length++) {
+    const values = ['x'.repeat(length), -7, length];
+    expect(new Reader(new Writer().all('siu', values).bytes()).all('siu')).toEqual(values);
+  }
 });
