@@ -269,7 +269,11 @@ export class BackendSupervisor implements BackendTarget {
   async loseData(folder: string, identity: Identity): Promise<void> {
     const verdict = this.newAttempt();
     await this.endProcess({ announced: false });
-    if (!(await this.knownFolder.isAway(folder))) await this.knownFolder.rememberUsed(folder, identity);
+    if (!(await this.knownFolder.isAway(folder))) {
+      await this.knownFolder.rememberUsed(folder, identity).catch(({ message }: Error) => {
+        this.log.note(`The next start will not miss the data folder: ${message}`, 'err');
+      });
+    }
     if (!verdict.aborted) this.#tellDataAway(folder);
   }
 

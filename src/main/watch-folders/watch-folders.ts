@@ -79,8 +79,10 @@ export class WatchFolders {
       if (late()) return null;
       this.#active = { client, token: selection.token, off };
       return selection;
-    } catch {
-      throw new KnownFailure('Watch folder could not start', { kind: 'watch_start' });
+    } catch (error) {
+      // Such as that the desktop has no dialogs, and what to do about it.
+      if (error instanceof KnownFailure) throw error;
+      throw new KnownFailure('Watch folder could not start', { kind: 'watch_start' }, { cause: error });
     } finally {
       this.#picking = false;
       if (!this.#active) {

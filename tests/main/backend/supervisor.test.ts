@@ -116,6 +116,17 @@ test('a data folder that goes while the backend works in it is asked for, and no
   await reaches(supervisor, 'ready');
 });
 
+test('a data folder that goes is also asked for when that can not be noted for the next start', async () => {
+  const supervisor = supervise();
+  vi.spyOn(supervisor.knownFolder, 'rememberUsed').mockRejectedValue(new Error('The disk is full'));
+  const data = join(folder, 'data');
+  mkdirSync(data);
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  renameSync(data, `${data}-pulled`);
+  expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data });
+});
+
 test('starts the backend, gives it its own secrets, and leaves nothing behind', async () => {
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: 'for the backend' });
   const supervisor = supervise({ PYTHONPATH: '/elsewhere' });
