@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 
@@ -21,10 +21,19 @@ export async function removeUnfinishedFiles(folder: string): Promise<void> {
     // Nothing has ever been noted.
   }
   for (const note of left) {
-    const path = await readFile(join(folder, note), 'utf8');
-    if (isPartial(path)) await rm(path, { force: true });
-    await rm(join(folder, note));
+    // The next start tries again what can't be removed now.
+    await removeNoted(join(folder, note)).catch(() => {});
   }
+}
+
+async function removeNoted(note: string): Promise<void> {
+  const path = await readFile(note, 'utf8');
+  if (isPartial(path)) {
+    // It lies on a drive that isn't connected.
+    if (!existsSync(dirname(path))) return;
+    await rm(path, { force: true });
+  }
+  await rm(note);
 }
 
 /** Gives what takes the note back. */

@@ -323,6 +323,23 @@ test('an old folder that something was written to since stays', async () => {
   expect(await readdir(root)).toContain('old');
 });
 
+test('an old folder whose place somebody has taken gets it back as soon as it is free', async () => {
+  await cutWhileRestarting();
+  await writeFile(join(target, 'new.wav'), 'new');
+  const moved = (await settleInterruptedMove(note(), leftovers(), knownFolder()))!;
+  renameSync(source, moved.old);
+  await writeFile(join(moved.old, 'late.wav'), 'late');
+  await mkdir(source);
+  await writeFile(join(source, 'other'), 'not ours');
+  expect(await removeSource(moved, note())).toBe('changed');
+  expect(await contents(source)).toEqual({ other: 'not ours' });
+
+  await rm(source, { recursive: true });
+  expect(await removeSource(note().read() as typeof moved, note())).toBe('changed');
+  expect((await contents(source))['late.wav']).toBe('late');
+  expect(note().read()).toBeUndefined();
+});
+
 test('what cannot work is refused before anything stops', async () => {
   await symlink(source, join(root, 'alias'));
   const refusals = {

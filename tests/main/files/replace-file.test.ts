@@ -1,9 +1,10 @@
-import { mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { retryTransient, retryTransientSync } from '#node/files/rename-with-retry.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
+import { noteUnfinishedFile, partialOf, removeUnfinishedFiles } from '#node/files/unfinished-files.ts';
 
 let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'ondrelle-'))));
@@ -32,6 +33,23 @@ describe('replaceFile', () => {
     expect(await readFile(file, 'utf8')).toBe('old');
     expect(await readdir(folder)).toEqual(['video.mp4']);
   });
+});
+
+test('what a sudden end has left goes at the next start, on a drive that is away as soon as that is back', async () => {
+  const [notes, drive] = [join(folder, 'notes'), join(folder, 'drive')];
+  await removeUnfinishedFiles(notes);
+  await mkdir(drive);
+  for (const place of [folder, drive]) {
+    const part = partialOf(join(place, 'film.mp4'));
+    await writeFile(part, 'half');
+    await noteUnfinishedFile(part);
+  }
+  await rename(drive, `${drive}-pulled`);
+  await removeUnfinishedFiles(notes);
+  expect((await readdir(folder)).toSorted()).toEqual(['drive-pulled', 'notes']);
+  await rename(`${drive}-pulled`, drive);
+  await removeUnfinishedFiles(notes);
+  expect([await readdir(drive), await readdir(notes)]).toEqual([[], []]);
 });
 
 describe('a file step that another program blocks', () => {

@@ -49,7 +49,8 @@ export async function removeSource(moved: MovedAway, note: MoveNote): Promise<So
     const finishLater = !(await newIsThere());
     // A part of it may be gone: in its old place it would pass for whole.
     if (renamed && !(finishLater && removing)) await rename(old, source).catch(() => {});
-    if (finishLater) return fate;
+    // Somebody else's folder may stand there by now: then only the note knows this one's name.
+    if (finishLater || (await exists(old))) return fate;
   }
   await note.remove().catch(() => {});
   return fate;
