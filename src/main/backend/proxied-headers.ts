@@ -20,7 +20,7 @@ const STRIP_HEADERS = new Set([
   'x-forwarded-proto',
 ]);
 
-/** The headers of a request that is passed on to the backend: the sender's own, and over them those that the host vouches for. */
+/** For a request that is passed on to the backend: the sender's own, and over them those that the host vouches for. */
 export function proxyRequestHeaders(incoming: IncomingHttpHeaders, trusted: Record<string, string>): Headers {
   const headers = new Headers();
   for (const [name, value] of Object.entries(incoming)) {

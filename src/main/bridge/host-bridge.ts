@@ -28,8 +28,8 @@ function readInput(input: v.GenericSchema, value: unknown): unknown {
 }
 
 /**
- * The host's end of every member of the bridge. Handlers get what the table says they take, and nothing else. All of them are connected from the start, so that a member whose
- * service isn't there yet, or not any more, says so at once.
+ * The host's end of every member of the bridge. Handlers get what the table says they take, and nothing else. All members
+ * are connected from the start, so that one whose service isn't there yet, or not any more, says so at once.
  */
 export function openBridge({ shell, mainWindow, recorderWindow }: BridgeContext): HostBridge {
   const handlers = new Map<string, AnyHandler>();

@@ -7,7 +7,7 @@ import { isAside } from '#node/files/json-file.ts';
 import { isDraft } from '#node/files/replace-whole.ts';
 import { isPartial } from '#node/files/unfinished-files.ts';
 
-/** What the host keeps in the application's folder. The backend's data and models may lie there too: they have their own lists. */
+/** What the host keeps in the application's folder. The backend's data and models may lie there too, and have own lists. */
 const STORED = [
   'account-avatar.json',
   'account.json',

@@ -36,8 +36,8 @@ export class CrashJournal {
   readonly #file: JsonFile<CrashRecord[] | undefined>;
   readonly #version: string;
   #records: CrashRecord[];
-  /** The fault dump of the running process; undefined until it has printed an error line. */
-  #dump: string[] | undefined;
+  /** The fault dump of the running process, as far as it has printed one. */
+  #dump: string[] = [];
   #capturing = false;
   /** Outlives the dump's start, because the dump follows the announcement. */
   #announced: { context: CrashContext; at: number } | undefined;
@@ -62,7 +62,6 @@ export class CrashJournal {
       this.#announced = { context, at: Date.now() };
       return;
     }
-    this.#dump ??= [];
     if (isDumpHeader(line)) {
       this.#dump = [];
       this.#capturing = true;
@@ -81,9 +80,9 @@ export class CrashJournal {
     exitTime = Date.now(),
   ): CrashRecord | undefined {
     const lines = logLines.map(scrubText);
-    const excerpt = nativeCrashExcerpt((this.#dump ?? lines).join('\n'));
+    const excerpt = nativeCrashExcerpt(this.#dump.join('\n'));
     const announced = this.#announced;
-    this.#dump = undefined;
+    this.#dump = [];
     this.#capturing = false;
     this.#announced = undefined;
     if (exitCode !== null && NOT_A_CRASH.includes(exitCode)) return undefined;

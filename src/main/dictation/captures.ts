@@ -42,8 +42,8 @@ const ignored = (task: Promise<unknown>) => task.catch(() => {});
 const isSpoken = ({ stopped, phase }: Capture) => stopped || ['transcribing', 'done', 'error'].includes(phase);
 
 /**
- * All dictations, each from the press of the key to the last typed word. Somebody speaks in one at a time; those before it may
- * still get their last words, which the recorder hands in first.
+ * All dictations, each from the press of the key to the last typed word. Somebody speaks in one at a time; those before
+ * it may still get their last words, which the recorder hands in first.
  */
 export class Captures {
   readonly #around: CaptureSurroundings;

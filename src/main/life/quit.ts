@@ -16,8 +16,8 @@ const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep
 
 /**
  * Asks the page to save what it still holds. Never fails, and never takes longer than the page is given. False: the
- * page can't save, or work would be cut off, and its window asks whether to quit all the same. It then asks again for the same
- * end, which may be a restart.
+ * page can't save, or work would be cut off, and its window asks whether to quit all the same. It then asks again for
+ * the same end, which may be a restart.
  */
 export async function flushRendererPersistence(
   { shell, mainWindow }: Host,

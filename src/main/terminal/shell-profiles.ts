@@ -1,5 +1,6 @@
-import { appendFile, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { isReachable } from '#main/files/facts.ts';
 
 const POSIX_LINES = `
 # Ondrelle terminal command
@@ -22,12 +23,6 @@ interface Profile {
   lines: string;
 }
 
-const exists = (path: string) =>
-  stat(path).then(
-    () => true,
-    () => false,
-  );
-
 /** The files that tell this user's shells where programs are. */
 async function profilesToConfigure({ platform, home, env }: ShellHost): Promise<Profile[]> {
   const usesZsh = platform === 'darwin' || basename(env['SHELL'] ?? '') === 'zsh';
@@ -35,10 +30,10 @@ async function profilesToConfigure({ platform, home, env }: ShellHost): Promise<
   for (const name of POSIX_PROFILES) {
     const path = join(home, name);
     const wanted = name === '.profile' || (name === '.zshrc' && usesZsh);
-    if (wanted || (await exists(path))) profiles.push({ path, lines: POSIX_LINES });
+    if (wanted || (await isReachable(path))) profiles.push({ path, lines: POSIX_LINES });
   }
   const fish = join(home, '.config/fish');
-  if (await exists(fish)) profiles.push({ path: join(fish, 'conf.d/ondrelle.fish'), lines: FISH_LINES });
+  if (await isReachable(fish)) profiles.push({ path: join(fish, 'conf.d/ondrelle.fish'), lines: FISH_LINES });
   return profiles;
 }
 

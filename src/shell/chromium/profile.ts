@@ -49,8 +49,8 @@ async function endUser(profileDir: string): Promise<void> {
  * The folder on which a browser can start now.
  *
  * The sole instance always gets the same one, where the pages' storage lies. A browser that outlived a killed host is
- * still saving there: its end is awaited, or the new one would hand over to it and leave. One that hangs is ended. Further instances, where they
- * are allowed, take the next free folder.
+ * still saving there: its end is awaited, or the new one would hand over to it and leave. One that hangs is ended.
+ * Further instances, where they are allowed, take the next free folder.
  */
 export async function freeProfile(base: string, sole: boolean): Promise<string> {
   const started = Date.now();

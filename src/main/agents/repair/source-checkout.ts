@@ -1,5 +1,6 @@
-import { access, mkdtemp, readdir, rmdir } from 'node:fs/promises';
+import { mkdtemp, readdir, rmdir } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
+import { isReachable } from '#main/files/facts.ts';
 
 /** Service, application and desktop: only a checkout of Ondrelle has them all. */
 const MARKERS = ['package.json', 'speech-service/index.ts', 'src/shell/port.ts'];
@@ -35,13 +36,8 @@ async function firstOf(folders: readonly string[], test: (folder: string) => Pro
   return undefined;
 }
 
-const exists = (path: string) =>
-  access(path).then(
-    () => true,
-    () => false,
-  );
 async function hasAll(folder: string, names: readonly string[]): Promise<boolean> {
-  return (await Promise.all(names.map((name) => exists(join(folder, name))))).every(Boolean);
+  return (await Promise.all(names.map((name) => isReachable(join(folder, name))))).every(Boolean);
 }
 const isRepository = (folder: string) => hasAll(folder, ['.git']);
 const isRoot = (folder: string) => hasAll(folder, ['.git', ...MARKERS]);
@@ -51,7 +47,7 @@ async function isInstalled(folder: string): Promise<boolean> {
     /\.app$/i.test(folder) ||
     (await firstOf(
       INSTALLED.map((name) => join(folder, name)),
-      exists,
+      isReachable,
     )) !== undefined
   );
 }

@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, normalize, relative, resolve } from 'node:path';
+import { isReachable } from '#main/files/facts.ts';
 import { canonical, within } from '#main/files/paths.ts';
 import { notTheSame } from './copy-file.ts';
 import type { ManifestEntry } from './manifest.ts';
@@ -28,13 +28,7 @@ async function movedLink({ path, link }: ManifestEntry, source: string): Promise
 export async function assertLinksLead(entries: readonly ManifestEntry[], source: string, copy: string): Promise<void> {
   for (const { path, kind } of entries) {
     if (kind !== 'link') continue;
-    const [before, now] = await Promise.all([source, copy].map((root) => leads(join(root, path))));
+    const [before, now] = await Promise.all([source, copy].map((root) => isReachable(join(root, path))));
     if (before && !now) throw notTheSame();
   }
 }
-
-const leads = (path: string) =>
-  stat(path).then(
-    () => true,
-    () => false,
-  );

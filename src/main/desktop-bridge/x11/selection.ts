@@ -115,7 +115,7 @@ export class Selection {
     const answer = await answered;
     if (!answer) throw new Error('The program that offers the clipboard is silent');
     if (!answer.property) return undefined;
-    const value = await this.#take(property!);
+    const value = await this.#display.property(this.#window, property!);
     if (value?.type !== incremental) return value;
     const parts: Buffer[] = [];
     for (;;) {
@@ -131,10 +131,6 @@ export class Selection {
       }
       parts.push(part.data);
     }
-  }
-
-  async #take(property: number): Promise<Property | undefined> {
-    return this.#display.property(this.#window, property);
   }
 
   /** Undefined when it doesn't come. */

@@ -1,5 +1,6 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isReachable } from '#main/files/facts.ts';
 import { sitePackages } from './site-packages.ts';
 
 /** Names the installed packages that lack files which they say they have. */
@@ -18,8 +19,7 @@ export async function incompletePackages(environment: string): Promise<string[]>
 /** Each line holds a path, which may be quoted, a digest and a size. */
 async function lacksFiles(folder: string, record: string): Promise<boolean> {
   for (const [, path] of record.matchAll(/^"?(.+?)"?,[^,]*,\d*\r?$/gm)) {
-    const there = await stat(join(folder, path!)).then(Boolean, () => false);
-    if (!there) return true;
+    if (!(await isReachable(join(folder, path!)))) return true;
   }
   return false;
 }

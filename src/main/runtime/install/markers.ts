@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { isReachable } from '#main/files/facts.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
 import type { TorchBuild } from './torch-build.ts';
 
@@ -50,7 +51,7 @@ export const runtimeInstallInterrupted = async (project: string): Promise<boolea
 export const markCancelled = (project: string): Promise<void> =>
   replaceFile(join(project, RUNTIME_CANCELLED_MARKER), new Date().toISOString()).catch(() => {});
 export const installationCancelled = (project: string): Promise<boolean> =>
-  stat(join(project, RUNTIME_CANCELLED_MARKER)).then(Boolean, () => false);
+  isReachable(join(project, RUNTIME_CANCELLED_MARKER));
 export const forgetCancelled = (project: string): Promise<void> =>
   rm(join(project, RUNTIME_CANCELLED_MARKER), { force: true });
 
@@ -62,8 +63,7 @@ export const installedTorchBuild = (project: string): Promise<string | undefined
 
 /** Whether an installation has ever ended well here, however many were begun since. */
 export const runtimeWasReady = async (project: string): Promise<boolean> =>
-  (await installedTorchBuild(project)) !== undefined ||
-  (await stat(join(project, RUNTIME_READY_MARKER)).then(Boolean, () => false));
+  (await installedTorchBuild(project)) !== undefined || (await isReachable(join(project, RUNTIME_READY_MARKER)));
 
 /** From here on the runtime counts as unfinished, whatever ends the installation. */
 export async function markInstalling(project: string): Promise<void> {

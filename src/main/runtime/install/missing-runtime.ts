@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isReachable } from '#main/files/facts.ts';
 import { RUNTIME_INSTALLING_MARKER, RUNTIME_READY_MARKER } from './markers.ts';
 
 interface MissingRuntimeFacts {
@@ -22,6 +22,6 @@ export function decideMissingRuntime(facts: MissingRuntimeFacts): 'wizard' | 're
 
 export async function runtimeWasInstalled(project: string): Promise<boolean> {
   const traces = [RUNTIME_READY_MARKER, RUNTIME_INSTALLING_MARKER, '.venv', 'pyproject.toml'];
-  const found = await Promise.all(traces.map((name) => stat(join(project, name)).then(Boolean, () => false)));
+  const found = await Promise.all(traces.map((name) => isReachable(join(project, name))));
   return found.includes(true);
 }

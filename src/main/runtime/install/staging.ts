@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { cp, mkdir, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { runtimeInterpreters, runtimeUvCache } from '#main/backend/runtime-layout.ts';
+import { isReachable } from '#main/files/facts.ts';
 import {
   DIRECTORY_RENAME,
   renameWithRetry,
@@ -103,7 +104,6 @@ const updateInPlace = async (pending: string, target: string) =>
 export async function promoteLegacyRuntimeCaches(project: string): Promise<void> {
   for (const target of [runtimeUvCache(project), runtimeInterpreters(project)]) {
     const old = join(project, basename(target));
-    const exists = (path: string) => stat(path).then(Boolean, () => false);
-    if ((await exists(old)) && !(await exists(target))) await renameWithRetry(old, target, DIRECTORY_RENAME);
+    if ((await isReachable(old)) && !(await isReachable(target))) await renameWithRetry(old, target, DIRECTORY_RENAME);
   }
 }
