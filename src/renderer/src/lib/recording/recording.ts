@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import { tr } from '../../i18n/index.ts';
 import { announce } from '../announce.ts';
 import { beginAppActivity } from '../backend/activities.ts';
+import { runRendererTask } from '../diagnostics/error-recovery.ts';
 import { toast } from '../toast.ts';
 import { setRecordingBusy } from '../voices/reference-clip.ts';
 import { cleanAudio } from './clean-audio.ts';
@@ -25,6 +26,7 @@ const ERROR_SHOWN_MS = 6000;
 /** In no room is it as quiet as that: the microphone is off, or the wrong one. */
 const DEAF_LEVEL = 0.003;
 const DEAF_AFTER_S = 5;
+const HAND_OVER = 'Hand over a recording';
 
 export interface RecordingState {
   /** The microphone is being opened. */
@@ -166,7 +168,7 @@ export function createRecording(trackReference: boolean, place: RecordingPlace) 
           if (signal.aborted) return kept.leave();
           recorder = undefined;
           release();
-          void finish(chunks, signal, started?.mimeType);
+          runRendererTask(HAND_OVER, () => finish(chunks, signal, started?.mimeType));
         },
       });
       recorder = started;
@@ -197,10 +199,14 @@ export function createRecording(trackReference: boolean, place: RecordingPlace) 
     const name = `recording.${extensionForMime(type)}`;
     const cleaned = await cleanAudio(sound, name, signal).catch(() => undefined);
     if (signal.aborted) return;
-    const reception = await handOver(cleaned ?? new File([sound], name, { type }));
-    if (!signal.aborted) store.setState({ isCleaning: false });
-    if (reception === 'undecided' || reception === 'failed') kept.putBack();
-    else kept.forget();
+    let reception: Awaited<ReturnType<Receiver>> = 'failed';
+    try {
+      reception = await handOver(cleaned ?? new File([sound], name, { type }));
+    } finally {
+      if (!signal.aborted) store.setState({ isCleaning: false });
+      if (reception === 'undecided' || reception === 'failed') kept.putBack();
+      else kept.forget();
+    }
     if (!cleaned && (!reception || reception === 'undecided')) toast.success(tr('recording.loaded_raw'));
     else if (!reception) toast.success(tr('recording.cleaned_loaded'));
   }
@@ -216,7 +222,7 @@ export function createRecording(trackReference: boolean, place: RecordingPlace) 
 
   function takeUp(): boolean {
     const left = kept.takeUp();
-    if (left.length > 0) void finish(left, life.signal);
+    if (left.length > 0) runRendererTask(HAND_OVER, () => finish(left, life.signal));
     return left.length > 0;
   }
 
