@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CallLine } from '#shared/wire/calls.ts';
 import { parseCallEvent, type CallEvent } from '#page/lib/calls/call-event.ts';
-import { callPhase, callTime, whyUnanswered } from '#page/lib/calls/call-phase.ts';
+import { callPhase, whyUnanswered } from '#page/lib/calls/call-phase.ts';
 import { renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { initialLiveState, liveCallReducer, type LiveCallAction } from '#page/lib/calls/live-call-state.ts';
 import { callRecord } from '#tests/support/page/call-events.ts';
@@ -57,8 +57,6 @@ test('what other backends write is understood, and what nobody understands is le
   const phases = ['IN PROGRESS', 'No-Answer', 'ringing', '', 'on hold'].map(callPhase);
   expect(phases).toEqual(['in_call', 'ended', 'ringing', 'dialing', 'dialing']);
   expect(['No-Answer', 'Cancelled', 'completed'].map(whyUnanswered)).toEqual(['no_answer', 'canceled', undefined]);
-  expect([1e9, '1000000000', 1e12, '2001-09-09T01:46:40Z'].map(callTime)).toEqual([1e12, 1e12, 1e12, 1e12]);
-  expect([null, '', 'soon'].map(callTime)).toEqual([null, null, null]);
 
   expect(parseCallEvent('{"type":"status","status":"busy"}', 'transcript')).toEqual({ type: 'status', status: 'busy' });
   expect(parseCallEvent('{"speaker":"agent","text":"Hi"}', 'transcript')).toMatchObject({ t: 0, final: true });

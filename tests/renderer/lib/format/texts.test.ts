@@ -27,7 +27,7 @@ test('ages, whatever form the time stamp has', () => {
   const now = Date.parse('2026-03-10T12:00:00Z');
   const age = (stamp: number | string) => formatRelative(stamp, 'en', now);
   const texts = ['2026-03-10T11:58:30', '2026-03-10T13:58:30+02:00', '2026-03-10 13:58:30+0200'];
-  for (const stamp of [now / 1000 - 90, now - 90_000, ...texts, 'Tue, 10 Mar 2026 11:58:30 GMT'])
+  for (const stamp of [now / 1000 - 90, now - 90_000, `${now / 1000 - 90}`, ...texts, 'Tue, 10 Mar 2026 11:58:30 GMT'])
     expect(age(stamp), String(stamp)).toBe('1 minute ago');
   expect(age(now + 90_000)).toBe('in 2 minutes');
   // Rounding up to a whole unit takes the next one.

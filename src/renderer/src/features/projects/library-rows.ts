@@ -98,11 +98,7 @@ export interface LibrarySources {
   films: readonly BatchJob[];
 }
 
-/** Some backends send numbers as text. */
-function timeOf(stamp: TimeStamp | null | undefined): number {
-  const number = typeof stamp === 'string' && stamp.trim() !== '' ? Number(stamp) : NaN;
-  return stampToMs(Number.isFinite(number) ? number : stamp) ?? 0;
-}
+const timeOf = (stamp: TimeStamp | null | undefined): number => stampToMs(stamp) ?? 0;
 
 /** Codes of the languages that a film of the queue is there in. */
 export const dubbedInto = ({ outputs }: BatchJob): string[] => Object.keys(outputs ?? {});

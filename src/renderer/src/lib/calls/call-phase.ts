@@ -1,6 +1,4 @@
 import type { CallRecord } from '#shared/wire/calls.ts';
-import type { TimeStamp } from '#shared/wire/time-stamp.ts';
-import { stampToMs } from '../format/relative-time.ts';
 
 /** The stages of every call, in their order. */
 export const CALL_PHASES = ['dialing', 'ringing', 'in_call', 'ended'] as const;
@@ -40,9 +38,3 @@ export const whyUnanswered = (status: string): (typeof UNANSWERED)[number] | und
 /** Not over yet, as far as its record tells. */
 export const isLiveCall = ({ status, ended_at }: Pick<CallRecord, 'status' | 'ended_at'>): boolean =>
   callPhase(status) !== 'ended' && (ended_at ?? null) === null;
-
-/** In epoch milliseconds. Numbers may come as text. */
-export function callTime(value: TimeStamp | null | undefined): number | null {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : NaN;
-  return stampToMs(Number.isFinite(number) ? number : value);
-}

@@ -3,7 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import type { CallEvent } from './call-event.ts';
-import { callPhase, callTime, isLiveCall } from './call-phase.ts';
+import { stampToMs } from '../format/relative-time.ts';
+import { callPhase, isLiveCall } from './call-phase.ts';
 import { followCall, type CallStreamState } from './call-stream.ts';
 import { callsUnavailable, getCall } from './calls-api.ts';
 import { initialLiveState, liveCallReducer, type LiveCallAction, type LiveCallState } from './live-call-state.ts';
@@ -59,7 +60,7 @@ const follow = (callId: string | null): Followed => ({
 
 /** The call had ended a moment before its record was read, which says nothing of what became of it. */
 function summaryIsDue({ ended, summary, endedAt }: LiveCallState, readAt: number): boolean {
-  const end = callTime(endedAt);
+  const end = stampToMs(endedAt);
   return ended && !summary && end !== null && readAt - end < SUMMARY_WAIT_MS;
 }
 
@@ -135,7 +136,7 @@ export function useLiveCall(callId: string | null, listed?: CallRecord): LiveCal
     state,
     stream: catchingUp ? 'reconnecting' : stream,
     error: query.error,
-    answeredAt: callTime(call?.started_at) ?? firstInCall,
+    answeredAt: stampToMs(call?.started_at) ?? firstInCall,
     awaitsSummary: summaryIsDue(state, readAt),
     hungUp,
     setTakeover: (enabled) => {

@@ -7,13 +7,12 @@ const FIRST_MILLISECONDS = 1e12;
 /** Not the day in a date without a time. */
 const ZONE = /(?:Z|GMT|UTC|:.*[+-]\d{2}(?::?\d{2})?)$/i;
 
-/** In epoch milliseconds; null for none and for an unreadable one. */
+/** In epoch milliseconds; null for none and for an unreadable one. Some backends send numbers as text. */
 export function stampToMs(stamp: TimeStamp | null | undefined): number | null {
-  if (stamp === null || stamp === undefined || stamp === '') return null;
-  if (typeof stamp === 'number') {
-    if (!Number.isFinite(stamp)) return null;
-    return stamp < FIRST_MILLISECONDS ? stamp * 1000 : stamp;
-  }
+  const number = typeof stamp === 'string' && stamp.trim() ? Number(stamp) : stamp;
+  if (typeof number === 'number' && Number.isFinite(number))
+    return number < FIRST_MILLISECONDS ? number * 1000 : number;
+  if (typeof stamp !== 'string') return null;
   const ms = Date.parse(ZONE.test(stamp) ? stamp : `${stamp}Z`);
   return Number.isNaN(ms) ? null : ms;
 }

@@ -21,10 +21,10 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { nameLanguages } from '#page/lib/languages/name-languages.ts';
 import { BatchJobFailure } from './job-failure.tsx';
-import { millisecondsOf } from './milliseconds.ts';
 import { NextVoice } from './next-voice.tsx';
 import { downloadDub, type useJobActions } from './use-job-actions.ts';
 
@@ -63,7 +63,7 @@ export function BatchJobCard({ job, actions, asking, onAsk }: BatchJobCardProps)
               <span className="text-foreground">{t(`batch.status_${job.status}`)}</span>
               <span aria-hidden>·</span>
               <Clock aria-hidden />
-              {momentFormat(i18n.language).format(millisecondsOf(job.created_at))}
+              {momentFormat(i18n.language).format(stampToMs(job.created_at) ?? 0)}
               {seconds !== undefined && (
                 <>
                   <span aria-hidden>·</span>

@@ -4,7 +4,7 @@ import type { CallRecord } from '#shared/wire/calls.ts';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { callTime } from '#page/lib/calls/call-phase.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { formatDuration } from '#page/lib/format/seconds.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
@@ -23,7 +23,7 @@ export function CallDetails({ live, voiceName, onCallAgain }: CallDetailsProps) 
   const { call, state, awaitsSummary } = live;
   if (!call) return null;
   const inbound = call.direction === 'inbound';
-  const created = callTime(call.created_at);
+  const created = stampToMs(call.created_at);
   const Icon = inbound ? PhoneIncoming : PhoneOutgoing;
   const facts = [
     [t('calls.direction'), t(inbound ? 'calls.inbound' : 'calls.outbound')],

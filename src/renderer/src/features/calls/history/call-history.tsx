@@ -4,9 +4,10 @@ import type { CallRecord } from '#shared/wire/calls.ts';
 import { tallRow } from '#page/components/ui/list-row.ts';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { callTime, isLiveCall, whyUnanswered } from '#page/lib/calls/call-phase.ts';
+import { isLiveCall, whyUnanswered } from '#page/lib/calls/call-phase.ts';
 import { formatDuration } from '#page/lib/format/seconds.ts';
 import { shortMomentFormat } from '#page/lib/format/formatters.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { OutcomeBadge } from '../call/outcome-badge.tsx';
 
 interface CallHistoryProps {
@@ -51,7 +52,7 @@ export function CallHistory({ calls, loading, selectedId, onSelect }: CallHistor
 function CallRow({ call }: { call: CallRecord }) {
   const { t, i18n } = useTranslation();
   const Icon = call.direction === 'inbound' ? PhoneIncoming : PhoneOutgoing;
-  const created = callTime(call.created_at);
+  const created = stampToMs(call.created_at);
   const unanswered = whyUnanswered(call.status);
   const facts = [
     created !== null && shortMomentFormat(i18n.language).format(created),

@@ -1,3 +1,4 @@
+import { stampToMs } from '#page/lib/format/relative-time.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import type { InterruptedRenderJob } from '#shared/wire/narration.ts';
 
@@ -7,13 +8,7 @@ const TYPES = { stories: 'story', audiobook: 'audiobook' } as const satisfies Re
 export const projectKey = ({ title, total_chapters }: InterruptedRenderJob): string =>
   `${title.trim().toLocaleLowerCase()}:${total_chapters}`;
 
-/** Numbers below this are seconds. */
-const MILLISECONDS_FROM = 1e12;
-
-function stampOf({ created_at: at }: InterruptedRenderJob): number {
-  if (typeof at === 'number') return at < MILLISECONDS_FROM ? at * 1000 : at;
-  return Date.parse(at ?? '') || 0;
-}
+const stampOf = ({ created_at: stamp }: InterruptedRenderJob): number => stampToMs(stamp) ?? 0;
 
 /** One offer for each piece of work, the newest first. */
 export function recoveriesFor(
