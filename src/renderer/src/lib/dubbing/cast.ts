@@ -18,7 +18,7 @@ export function castSpeakers(lines: readonly DubLine[] = []): string[] {
  * What each speaker is cast with, in the order of the cast: the voice of their first line, or else of their first part
  * of a merged one. "" is the session's own.
  */
-export function castVoices(lines: readonly DubLine[]): string[] {
+export function castVoices(lines: readonly DubLine[]): ReadonlyMap<string, string> {
   const own = new Map<string | undefined, string>();
   const within = new Map<string | undefined, string>();
   for (const line of lines) {
@@ -26,7 +26,7 @@ export function castVoices(lines: readonly DubLine[]): string[] {
     for (const part of line.merge_parts ?? [])
       if (!within.has(part.speaker_id)) within.set(part.speaker_id, part.profile_id ?? '');
   }
-  return castSpeakers(lines).map((speaker) => own.get(speaker) || within.get(speaker) || '');
+  return new Map(castSpeakers(lines).map((speaker) => [speaker, own.get(speaker) || within.get(speaker) || '']));
 }
 
 /** The speaker's voice everywhere, also within merged lines. "" is the session's own voice. */

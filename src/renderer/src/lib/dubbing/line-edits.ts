@@ -1,7 +1,7 @@
 import type { DubQcResult } from '#shared/wire/dubbing.ts';
 import { translationTargetLabel } from '../languages/language-codes.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
-import { assignSpeakerProfile } from './cast.ts';
+import { assignSpeakerProfile, castVoices } from './cast.ts';
 import { dubSession, patch as patchSession } from './dub-session.ts';
 import { commitSegmentEdit } from './edit-history.ts';
 import { dubSourceLanguage, isSameLanguage } from './languages.ts';
@@ -58,17 +58,6 @@ export function assignDubSpeakerProfile(speaker: string, voice: string): void {
   const recast = assignSpeakerProfile(lines, speaker, voice);
   const next = recast.map((line, index) => (line === lines[index] ? line : withEachWords(line, NO_SPEECH)));
   if (next.some((line, index) => line !== lines[index])) commitSegmentEdit(next);
-}
-
-/** The voice that each speaker is cast with: that of their first line, or of their first part of a merged one. */
-function castVoices(lines: readonly DubLine[]): ReadonlyMap<string | undefined, string> {
-  const voices = new Map<string | undefined, string>();
-  for (const { speaker_id: speaker, profile_id: voice = '' } of [
-    ...lines,
-    ...lines.flatMap((line) => line.merge_parts ?? []),
-  ])
-    if (speaker && !voices.has(speaker)) voices.set(speaker, voice);
-  return voices;
 }
 
 /** Gives lines to another speaker. A voice that was picked for a line itself stays. */

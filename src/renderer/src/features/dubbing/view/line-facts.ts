@@ -33,7 +33,7 @@ function factsOf(lines: readonly DubLine[], code: string | undefined, begun: boo
 
 const steadyFacts = steady(factsOf);
 const steadySpeakers = steady((lines: readonly DubLine[]) => castSpeakers(lines));
-const steadyVoices = steady(castVoices);
+const steadyVoices = steady((lines: readonly DubLine[]) => [...castVoices(lines).values()]);
 
 export const useTranslationBegun = (code: string | undefined): boolean =>
   useDub((session) => code !== undefined && isTranslationBegun(session, code));
