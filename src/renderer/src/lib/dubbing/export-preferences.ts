@@ -5,6 +5,9 @@ import { ifSound, soundList } from '#shared/utils/stored.ts';
 export const DUB_EXPORT_FORMATS = ['mp4', 'wav', 'mp3', 'srt', 'vtt', 'ass', 'stems', 'clips'] as const;
 export const DUB_EXPORT_BITRATES = ['128', '192', '256', '320'] as const;
 
+/** Stands for the film's own sound among the tracks; a dub is named by its language. */
+export const ORIGINAL = 'original';
+
 const MAX_BED_LEVEL = 400;
 export const PLAIN_BED_LEVEL = 100;
 

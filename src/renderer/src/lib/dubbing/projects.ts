@@ -6,7 +6,7 @@ import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
 import { dubSession, patch } from './dub-session.ts';
 import { type DubSession } from './session-fields.ts';
-import type { DubExportOptions } from './export-preferences.ts';
+import { type DubExportOptions, ORIGINAL } from './export-preferences.ts';
 import { clearDubEditHistory } from './edit-history.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { holdsSame, type SavedFields, STATE_FIELDS } from './saved-fields.ts';
@@ -21,7 +21,7 @@ function flatExportOptions(
   tracks: string[],
 ) {
   const exportTracks = Object.fromEntries(
-    ['original', ...tracks, ...excluded].map((name) => [name, !excluded.includes(name)]),
+    [ORIGINAL, ...tracks, ...excluded].map((name) => [name, !excluded.includes(name)]),
   );
   return { preserveBg, defaultTrack: track, burnSubs: burn, dualSubs: dual, karaokeSubs: karaoke, exportTracks };
 }

@@ -1,9 +1,6 @@
-import { clampBedLevel } from '#page/lib/dubbing/export-preferences.ts';
-import type { DubExportFormat } from '#page/lib/dubbing/export-preferences.ts';
+import { clampBedLevel, type DubExportFormat, ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
-
-export const ORIGINAL = 'original';
 
 export const isSubtitles = (format: DubExportFormat): boolean =>
   format === 'srt' || format === 'vtt' || format === 'ass';

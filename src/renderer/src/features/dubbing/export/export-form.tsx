@@ -3,12 +3,17 @@ import { useId } from 'react';
 import { Slider } from '#page/components/ui/slider.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import type { DubExportFormat } from '#page/lib/dubbing/export-preferences.ts';
-import { clampBedLevel, DUB_EXPORT_BITRATES, DUB_EXPORT_FORMATS } from '#page/lib/dubbing/export-preferences.ts';
+import {
+  clampBedLevel,
+  DUB_EXPORT_BITRATES,
+  DUB_EXPORT_FORMATS,
+  type DubExportFormat,
+  ORIGINAL,
+} from '#page/lib/dubbing/export-preferences.ts';
 import { setDubExportPreferences } from '#page/lib/dubbing/steps/export.ts';
 import { ChoiceBar } from '../sidebar/choice-bar.tsx';
 import { SwitchRow } from '../sidebar/switch-row.tsx';
-import { isSubtitles, ORIGINAL, type ExportChoice } from './export-choice.ts';
+import { isSubtitles, type ExportChoice } from './export-choice.ts';
 
 const FORMAT_KEYS: Partial<Record<DubExportFormat, PlainKey>> = {
   mp4: 'exportModal.mp4_h264',

@@ -1,3 +1,4 @@
+import { ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
 import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
@@ -13,7 +14,7 @@ import type { DemoFilm } from '#shared/wire/dubbing.ts';
 import * as demoRoutes from '#shared/wire/routes/demo-audio.ts';
 import { stopLivePreview } from '../live-preview/live-preview.ts';
 import { abortLinePreview } from '../view/line-preview.ts';
-import { dubView, ORIGINAL, setClip } from '../view/dub-view.ts';
+import { dubView, setClip } from '../view/dub-view.ts';
 
 /** A new source begins with its own sound: the dubs of the last one are no longer there to be played. */
 const playOriginal = () => dubView.setState({ track: ORIGINAL });

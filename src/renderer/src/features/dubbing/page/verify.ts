@@ -1,4 +1,5 @@
 import { tr } from '#page/i18n/index.ts';
+import { ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
@@ -7,7 +8,7 @@ import { textIn } from '#page/lib/dubbing/line.ts';
 import { applyDubQc } from '#page/lib/dubbing/line-edits.ts';
 import { toast } from '#page/lib/toast.ts';
 import * as speechRoutes from '#shared/wire/routes/dub/speech.ts';
-import { dubView, ORIGINAL } from '../view/dub-view.ts';
+import { dubView } from '../view/dub-view.ts';
 
 /** What the check is about: a line that has changed since was never listened to. */
 const revision = (code: string) =>

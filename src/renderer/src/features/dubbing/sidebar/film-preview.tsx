@@ -7,13 +7,14 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
 import { apiAddress } from '#page/lib/api/client.ts';
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { FILM_PLAYER } from '../view/line-preview.ts';
 import { trackSource } from './track-address.ts';
-import { dubView, ORIGINAL, setClip, useDubView } from '../view/dub-view.ts';
+import { dubView, setClip, useDubView } from '../view/dub-view.ts';
 import { useWarmedTracks } from './warm-tracks.ts';
 
 /** In view while the settings below it scroll, where the panel beside the lines is high enough for both. */

@@ -1,12 +1,12 @@
 import { videoSource } from '#page/components/media/source.ts';
 import type { PlayerSource } from '#page/components/media/studio-media-player.tsx';
+import { ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
 import { apiAddress } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { addressOf } from '#shared/wire/request.ts';
 import * as exportRoutes from '#shared/wire/routes/dub/exports.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { textHash } from '#page/lib/text-hash.ts';
-import { ORIGINAL } from '../view/dub-view.ts';
 
 /** Of "key:value;" in the order of the keys. */
 export function fingerprintRevision(prints: Readonly<Record<string, string>> | undefined): string {

@@ -1,10 +1,8 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { PanelView } from '#page/components/workspace/panel-tabs.tsx';
+import { ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
 import { revokeObjectUrl } from '#page/lib/files/object-url.ts';
-
-/** Plays the film's own sound; a dub is named by its language. */
-export const ORIGINAL = 'original';
 
 export interface LineClip {
   lineId: string;
