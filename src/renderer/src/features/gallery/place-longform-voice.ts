@@ -1,3 +1,4 @@
+import { tr } from '#page/i18n/index.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -5,7 +6,7 @@ import type { VoiceProfile } from '#shared/wire/voices.ts';
 /** Gives a voice to the story or the audiobook that is being written, whose words and other voices stay. */
 export function placeLongformVoice({ id, name }: VoiceProfile, target: ProjectMode): void {
   const { active, drafts } = longformSession.getState();
-  if (active) throw new Error('Production is active');
+  if (active) throw new Error(tr('sidebarTools.wait'));
   if (target === 'audiobook') {
     editLongform('audiobook', { voice: id });
     return;

@@ -1,3 +1,4 @@
+import { tr } from '#page/i18n/index.ts';
 import { deleteBatchJob } from '#page/lib/backend/batch-jobs.ts';
 import { removeTranscription } from '#page/lib/dictation/transcription-history.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
@@ -17,9 +18,7 @@ export const renderSource = (id: string): string => `projects-render-${id}`;
 
 /** The page is locked meanwhile; this is for what began between the question and its answer. */
 export function requireRest({ kind }: ProjectLink): void {
-  if (kind === 'dub') {
-    if (dubLocked()) throw new Error('Dubbing work is active');
-  } else if (longformSession.getState().active) throw new Error('Longform work is active');
+  if (kind === 'dub' ? dubLocked() : longformSession.getState().active) throw new Error(tr('sidebarTools.wait'));
 }
 
 export async function renameProject(project: ProjectLink, name: string): Promise<void> {
