@@ -1,10 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Star } from 'lucide-react';
-import type { MouseEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { getBridge } from '#page/lib/bridge.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { openWebLink } from '#page/lib/web-link.ts';
+import { outsideLink } from '#page/lib/outside-link.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { IconTool } from './icon-tool.tsx';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -44,19 +41,13 @@ function StarLink({ home, facts }: { home: string; facts: string }) {
     networkMode: 'always',
   });
   const label = t('support.star_github');
-  const open = (event: MouseEvent) => {
-    if (!getBridge()) return;
-    event.preventDefault();
-    runRendererTask('Open GitHub', () => openWebLink(home));
-  };
   return (
     <IconTool
       size="sm"
       className="text-xs"
       label={label}
       hint={count === undefined ? label : `${label} · ${count.toLocaleString('en')}`}
-      onClick={open}
-      render={<a href={home} target="_blank" rel="noopener noreferrer" />}
+      render={<a {...outsideLink(home)} />}
     >
       <Star aria-hidden />
       {t('support.star_short')}

@@ -1,28 +1,14 @@
 import { ArrowUpRight, Star } from 'lucide-react';
-import type { MouseEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import github from 'simple-icons/icons/github.svg?raw';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { getBridge } from '#page/lib/bridge.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { outsideLink } from '#page/lib/outside-link.ts';
 import { outlineOf } from '#page/lib/svg-outline.ts';
-import { openWebLink } from '#page/lib/web-link.ts';
 import { contributors, type Contributor, type Maintainer } from '#shared/config/contributors.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
-
-/** Opens in the person's own browser. */
-const outside = (address: string) => ({
-  href: address,
-  target: '_blank',
-  rel: 'noreferrer',
-  onClick: (event: MouseEvent) => {
-    if (!getBridge()) return;
-    event.preventDefault();
-    runRendererTask('Open contributor profile', () => openWebLink(address));
-  },
-});
 
 const profileOf = (login: string) => `${outsideAddresses.codeHost}/${encodeURIComponent(login)}`;
 
@@ -44,7 +30,7 @@ function ProfileLink({
   icon: ReactNode;
 }) {
   return (
-    <a {...outside(address)} className="flex items-center gap-2 rounded-md px-2 py-1.5 hover:bg-muted">
+    <a {...outsideLink(address)} className="flex items-center gap-2 rounded-md px-2 py-1.5 hover:bg-muted">
       <span className="min-w-0 flex-1 truncate">{label}</span>
       <span className="text-xs text-muted-foreground">{detail}</span>
       {icon}
@@ -107,7 +93,7 @@ function CoreMaintainer({ person }: { person: Maintainer }) {
 
 const OtherContributor = ({ person: { login, portrait } }: { person: Contributor }) => (
   <Tooltip>
-    <TooltipTrigger render={<a {...outside(profileOf(login))} aria-label={login} className="rounded-full" />}>
+    <TooltipTrigger render={<a {...outsideLink(profileOf(login))} aria-label={login} className="rounded-full" />}>
       <ProfileAvatar name={login} imageUrl={portrait} />
     </TooltipTrigger>
     <TooltipContent>{login}</TooltipContent>
@@ -130,7 +116,7 @@ export function HomeContributors() {
       ))}
       {repository && (
         <a
-          {...outside(`${repository.home}/graphs/contributors`)}
+          {...outsideLink(`${repository.home}/graphs/contributors`)}
           aria-label={t('homeUi.allContributors')}
           title={t('homeUi.allContributors')}
           className="ms-1.5 rounded-sm font-medium text-muted-foreground hover:text-foreground"

@@ -1,10 +1,7 @@
 import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
-import type { MouseEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { getBridge } from '#page/lib/bridge.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { openWebLink } from '#page/lib/web-link.ts';
+import { outsideLink } from '#page/lib/outside-link.ts';
 import type { CommunityItem } from '#shared/wire/gallery.ts';
 import { authorPage } from './community.ts';
 
@@ -14,21 +11,13 @@ export function CreditLine({ item }: { item: CommunityItem }) {
   const { author, license, language } = item;
   const page = authorPage(author);
   const rest = joinFacts([license, language && languageLabel(language, i18n.language)]);
-  const open = (event: MouseEvent) => {
-    if (!getBridge()) return;
-    event.preventDefault();
-    runRendererTask('Open gallery author profile', () => openWebLink(page));
-  };
   return (
     <p className="truncate text-xs text-muted-foreground">
       {page ? (
         <a
-          href={page}
-          target="_blank"
-          rel="noreferrer"
           title={t('gallery.community_author_profile', { author: author ?? '' })}
           className="rounded-sm underline-offset-3 hover:text-foreground hover:underline"
-          onClick={open}
+          {...outsideLink(page)}
         >
           <bdi>{author}</bdi>
         </a>
