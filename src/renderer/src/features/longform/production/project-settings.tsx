@@ -116,7 +116,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
         )}
         {saved === draft && <output className="text-muted-foreground">{t('app.toast_project_saved')}</output>}
       </div>
-      {error && <Callout tone="error" title={error} actions={<RetryButton onClick={list.refetch} />} />}
+      {error && <Callout tone="error" title={error} actions={!failure && <RetryButton onClick={list.refetch} />} />}
       {list.isLoading && <output className="px-2 text-muted-foreground">{t('common.loading')}</output>}
       {projects?.length === 0 && <p className="px-2 text-muted-foreground">{t('projects.empty')}</p>}
       <ul className="grid grid-cols-[minmax(0,1fr)] gap-0.5">

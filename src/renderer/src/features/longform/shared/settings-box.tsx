@@ -48,7 +48,7 @@ export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: Set
         ) : (
           <VoiceList
             label={t('stories.voiceLabel')}
-            voices={profiles.map(({ id, name }) => ({ id, name }))}
+            voices={profiles.map(({ id, name, image_url }) => ({ id, name, imageUrl: image_url }))}
             value={draft.voice}
             disabled={disabled}
             onSelect={(voice) => onChange({ voice })}
