@@ -44,6 +44,8 @@ export function createWaveform({ container, media, src, height, onSettled }: Wav
   let view: WaveSurfer | undefined;
   const draw = async () => {
     const { peaks, duration } = await loadPeaks(waveformUrl(src), aborted.signal);
+    // A clip that is known already comes whether it is still wanted or not.
+    aborted.signal.throwIfAborted();
     view = WaveSurfer.create({
       ...waveColors(container),
       container,
