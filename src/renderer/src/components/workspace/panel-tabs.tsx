@@ -36,10 +36,10 @@ export function PanelTabs({
   const [own, setOwn] = useState<PanelView>('controls');
   const [opened, setOpened] = useState(false);
   const chosen = controlled ?? own;
+  if (chosen === 'library' && !opened) setOpened(true);
   const choose = (next: PanelView) => {
     setOwn(next);
     onViewChange?.(next);
-    if (next === 'library') setOpened(true);
   };
   return (
     <Tabs value={chosen} onValueChange={choose} className="min-h-0 flex-1 gap-0">
