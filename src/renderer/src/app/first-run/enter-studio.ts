@@ -1,5 +1,6 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { FIRST_SOUND_EVENT } from '#page/lib/first-sound.ts';
 import type { Pages } from '#page/lib/pages/use-pages.ts';
 import { rememberSetupCompleted } from '#page/lib/setup-progress.ts';
 
@@ -12,5 +13,5 @@ export async function enterStudio({ hasPage, navigate }: Pages, open: () => void
   ]);
   rememberSetupCompleted();
   open();
-  queueMicrotask(() => window.dispatchEvent(new Event('ondrelle:first-sound')));
+  queueMicrotask(() => window.dispatchEvent(new Event(FIRST_SOUND_EVENT)));
 }

@@ -24,7 +24,7 @@ export interface NewProfileAudio {
   refAudioName?: string | undefined;
   refText?: string | null | undefined;
   /** Further fields of the record to change with the recording. */
-  fields?: Partial<Pick<VoiceProfile, 'name' | 'language'>> | undefined;
+  fields?: Partial<Pick<VoiceProfile, 'name' | 'language' | 'instruct'>> | undefined;
 }
 
 export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> =>

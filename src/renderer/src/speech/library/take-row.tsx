@@ -7,6 +7,7 @@ import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
 import { formatMoment, formatRelative } from '#page/lib/format/relative-time.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
+import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
 import { kindOfTake, speechKinds } from '../speech-kinds.ts';
@@ -72,7 +73,7 @@ export function TakeRow({ item, open, voice, dated, onOpen, onStar, onReuse, onD
           <RowTool
             label={t('clone.history_delete')}
             // The next take moves under the pointer: a double click must not delete that one, too.
-            onClick={(event) => event.detail < 2 && onDelete()}
+            onClick={onFirstClick(onDelete)}
           >
             <Trash2 />
           </RowTool>

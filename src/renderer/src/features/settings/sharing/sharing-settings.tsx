@@ -90,7 +90,7 @@ function LocalNetwork() {
             </Button>
           )}
         </SettingsRow>
-      </div>{' '}
+      </div>
       {state?.enabled && <ShareCards state={state} />}
       {state?.enabled && <SelfCheck />}
       {(failure !== null || isError) && <Callout asRow tone="error" title={failure || t('common.error')} />}
