@@ -1,9 +1,8 @@
-import { LayoutGrid, List, ListChecks, Package, SearchX, Trash2 } from 'lucide-react';
+import { LayoutGrid, List, SearchX } from 'lucide-react';
 import { useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
-import { Button } from '#page/components/ui/button.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -22,8 +21,9 @@ import { FilterMenu, FilterPanel } from './filter-panel.tsx';
 import { FoundElsewhere } from './found-elsewhere.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
 import { LibraryCards, LibraryLines } from './library-list.tsx';
-import { countRows, filterLabels, isOnlyOpen, type LibraryRow } from './library-rows.ts';
+import { countRows, filterLabels, type LibraryRow } from './library-rows.ts';
 import { ProjectHandoff } from './project-handoff.tsx';
+import { SelectionTools } from './selection-tools.tsx';
 import { useDeletion } from './use-deletion.ts';
 import { useFoundRows, useLibrary } from './use-library.ts';
 import { useProjectActions } from './use-project-actions.ts';
@@ -139,54 +139,15 @@ export function ProjectsPage() {
               </ToggleGroupItem>
             </ToggleGroup>
           </div>
-          <div className="flex min-h-11 items-center gap-1 border-b py-2">
-            {found.length > 0 && (
-              <Button
-                variant="ghost"
-                size="sm"
-                className="text-muted-foreground"
-                disabled={locked}
-                onClick={() => setTicked(new Set(found.filter((row) => !isOnlyOpen(row)).map(({ key }) => key)))}
-              >
-                <ListChecks aria-hidden />
-                {t('projects.select_visible')}
-              </Button>
-            )}
-            {selected.length > 0 && (
-              <>
-                <Button variant="ghost" size="sm" className="text-muted-foreground" onClick={() => setTicked(NOTHING)}>
-                  {t('common.clear')}
-                </Button>
-                {only?.project && (
-                  <Button
-                    variant="ghost"
-                    size="sm"
-                    className="text-muted-foreground"
-                    disabled={locked}
-                    onClick={() => askToPack(only)}
-                  >
-                    <Package aria-hidden />
-                    {t('mobile.handoff.export')}
-                  </Button>
-                )}
-                <Button
-                  variant="destructive"
-                  size="sm"
-                  className="ms-auto"
-                  disabled={locked}
-                  onClick={() => remove(selected)}
-                >
-                  <Trash2 aria-hidden />
-                  {t('projects.delete_selected', { count: selected.length })}
-                </Button>
-              </>
-            )}
-            {selected.length === 0 && deletion.deleted !== null && (
-              <output className="ms-auto pe-2 text-muted-foreground">
-                {t('projects.deleted_count', { count: deletion.deleted })}
-              </output>
-            )}
-          </div>
+          <SelectionTools
+            found={found}
+            selected={selected}
+            locked={locked}
+            deleted={deletion.deleted}
+            onSelect={(rows) => setTicked(new Set(rows.map(({ key }) => key)))}
+            onPack={askToPack}
+            onDelete={remove}
+          />
           {actions.bundling !== null && (
             <output className="flex items-center gap-2 border-b px-2.5 py-2 text-muted-foreground">
               <Spinner />
@@ -219,14 +180,7 @@ export function ProjectsPage() {
               {draw}
             </Rows>
           )}
-          {found.length === 0 && library.loading && library.rows.length === 0 && (
-            <output className="grid gap-2 pt-3">
-              <span className="sr-only">{t('common.loading')}</span>
-              <Skeleton className="h-12" />
-              <Skeleton className="h-12" />
-              <Skeleton className="h-12" />
-            </output>
-          )}
+          {found.length === 0 && library.loading && library.rows.length === 0 && <Loading />}
           {found.length === 0 && !library.loading && (
             <Empty icon={<SearchX aria-hidden />}>
               {query
@@ -247,5 +201,17 @@ export function ProjectsPage() {
         />
       )}
     </div>
+  );
+}
+
+function Loading() {
+  const { t } = useTranslation();
+  return (
+    <output className="grid gap-2 pt-3">
+      <span className="sr-only">{t('common.loading')}</span>
+      <Skeleton className="h-12" />
+      <Skeleton className="h-12" />
+      <Skeleton className="h-12" />
+    </output>
   );
 }
