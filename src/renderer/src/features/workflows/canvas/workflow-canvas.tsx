@@ -13,6 +13,7 @@ import {
   removeWorkflowStep,
   wayAfter,
 } from '../document/edit.ts';
+import { addWorkflow, changeWorkflow, forgetWorkflow, openWorkflow } from '../document/library-changes.ts';
 import { makeWorkflow } from '../document/make.ts';
 import { duplicateWorkflowName } from '../document/names.ts';
 import { callIn, stepSetupIssue } from '../document/setup-issue.ts';
@@ -45,7 +46,7 @@ interface WorkflowCanvasProps {
 /** The workflow that is open: its steps on the canvas, and beside them one step's settings or the run. */
 export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasProps) {
   const { t } = useTranslation();
-  const { untitled, library, setLibrary, cleanupError, retryCleanup, saved, storageReady } = useWorkflowLibrary();
+  const { untitled, library, cleanupError, retryCleanup, saved, storageReady } = useWorkflowLibrary();
   const { documents } = library;
   const workflow = documents.find(({ id }) => id === library.activeId) ?? documents[0]!;
 
@@ -72,20 +73,10 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
     if (stepId) setPane('step');
   }
 
-  /** What began on a workflow changes that one, whichever is open by then. */
-  const change = (update: (workflow: WorkflowDocument) => WorkflowDocument, id = workflow.id) =>
-    setLibrary((now) => {
-      const next = now.documents.map((document) => (document.id === id ? update(document) : document));
-      return next.every((document, index) => document === now.documents[index]) ? now : { ...now, documents: next };
-    });
+  const change = (update: (workflow: WorkflowDocument) => WorkflowDocument) => changeWorkflow(workflow.id, update);
 
-  function open(id: string) {
-    setLibrary((now) => (now.activeId === id ? now : { ...now, activeId: id }));
-    select(null);
-  }
-
-  function addWorkflow(added: WorkflowDocument, stepId: string | null = null) {
-    setLibrary((now) => ({ ...now, documents: [...now.documents, added], activeId: added.id }));
+  function add(added: WorkflowDocument, stepId: string | null = null) {
+    addWorkflow(added);
     select(stepId);
   }
 
@@ -122,15 +113,6 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
     focusStep((workflow.steps[index - 1] ?? workflow.steps[index + 1])?.id);
   }
 
-  function forget(id: string) {
-    setLibrary((now) => {
-      const left = now.documents.filter((document) => document.id !== id);
-      return left[0] ? { ...now, documents: left, activeId: left[0].id } : now;
-    });
-    setDeletingId(null);
-    select(null);
-  }
-
   return (
     <>
       {cleanupError && (
@@ -144,8 +126,11 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
           workflows={documents}
           activeId={workflow.id}
           disabled={running}
-          onOpen={open}
-          onNew={() => addWorkflow(makeWorkflow(untitled, true))}
+          onOpen={(id) => {
+            openWorkflow(id);
+            select(null);
+          }}
+          onNew={() => add(makeWorkflow(untitled, true))}
           onTemplates={() => setTemplatesOpen(true)}
         />
         <div className="flex min-h-0 min-w-0 flex-1 flex-col">
@@ -165,7 +150,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
             }}
             onPrepareCall={call && (() => onCalls(call))}
             onDuplicate={() =>
-              addWorkflow({
+              add({
                 ...structuredClone(workflow),
                 id: crypto.randomUUID(),
                 name: duplicateWorkflowName(workflow.name, documents),
@@ -215,7 +200,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
                 step={selected}
                 issue={issueOf(selected)}
                 focusToken={focusToken}
-                onChange={(update) => change((now) => changeWorkflowStep(now, selected.id, update), workflow.id)}
+                onChange={(update) => change((now) => changeWorkflowStep(now, selected.id, update))}
                 onPrepareCall={() => onCalls(selected)}
                 onRemove={() => askToRemove(selected.id)}
                 onClose={closeStep}
@@ -227,7 +212,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
       <WorkflowTemplatePicker
         open={templatesOpen}
         onOpenChange={setTemplatesOpen}
-        onPick={(added, index) => addWorkflow(added, added.steps[index]?.id)}
+        onPick={(added, index) => add(added, added.steps[index]?.id)}
       />
       {removing && (
         <ConfirmDialog
@@ -244,7 +229,11 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
       <WorkflowDeleteDialog
         workflow={documents.find(({ id }) => id === deletingId)}
         onCancel={() => setDeletingId(null)}
-        onDeleted={forget}
+        onDeleted={(id) => {
+          forgetWorkflow(id);
+          setDeletingId(null);
+          select(null);
+        }}
       />
     </>
   );

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { useTranslation } from '#page/i18n/index.ts';
 import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
-import { libraryStore, retryCleanup, setLibrary, setUntitled } from './library-store.ts';
+import { libraryStore, retryCleanup, setUntitled } from './library-store.ts';
 import { removeLostClipsOnce } from './lost-clips.ts';
 
 export function useWorkflowLibrary() {
@@ -19,7 +19,6 @@ export function useWorkflowLibrary() {
   return {
     untitled,
     library,
-    setLibrary,
     /** Shown with a button for `retryCleanup`. */
     cleanupError,
     retryCleanup,

@@ -2,7 +2,8 @@ import { joinFacts } from '#page/i18n/joined.ts';
 import { useStore } from 'zustand';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { libraryStore, setLibrary } from '../../document/library-store.ts';
+import { changeWorkflow } from '../../document/library-changes.ts';
+import { libraryStore } from '../../document/library-store.ts';
 import { lineFrom, possibleNextSteps, setNextStep } from '../../document/next-steps.ts';
 import { CONDITION_BRANCHES, type ConditionBranch, type WorkflowStep } from '../../document/workflow.ts';
 import { stepSummary } from '../graph/step-summary.ts';
@@ -26,12 +27,7 @@ export function NextStep({ step }: { step: WorkflowStep }) {
   });
 
   const connect = (nextId: string, branch?: ConditionBranch) =>
-    setLibrary((library) => ({
-      ...library,
-      documents: library.documents.map((document) =>
-        document.id === workflow.id ? setNextStep(document, step.id, nextId, branch) : document,
-      ),
-    }));
+    changeWorkflow(workflow.id, (document) => setNextStep(document, step.id, nextId, branch));
   const branches = step.kind === 'condition' ? CONDITION_BRANCHES : [undefined];
   return branches.map((branch) => (
     <SelectSetting
