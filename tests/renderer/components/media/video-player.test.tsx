@@ -37,6 +37,18 @@ test('plays, jumps, changes speed and volume', async () => {
   await expect.poll(() => [video().muted, video().volume]).toEqual([false, 0.5]);
 });
 
+test('another film in the same player goes on at the chosen speed', async () => {
+  const player = (src: string) => <VideoPlayer src={src} load="eager" />;
+  const screen = await render(player('/tests/media/clip.mp4'));
+  await expect.element(page.getByText('/ 0:10')).toBeVisible();
+  await button(new RegExp(`^${tr('clone.speed')}`)).click();
+  await expect.poll(() => video().playbackRate).toBe(1.25);
+
+  await screen.rerender(player('/tests/media/clip.mp4?dubbed'));
+  await expect.poll(() => [video().currentSrc.endsWith('?dubbed'), video().readyState > 2]).toEqual([true, true]);
+  await expect.poll(() => video().playbackRate).toBe(1.25);
+});
+
 test('a narrow player has room for its full-screen button at any speed', async () => {
   await render(
     <div style={{ width: '15rem' }}>

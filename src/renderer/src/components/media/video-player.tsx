@@ -52,11 +52,21 @@ interface VideoControlsProps {
   source: string;
   sourceIdentity: string;
   compact: boolean;
+  speed: number;
+  onSpeed: (speed: number) => void;
   /** Asks for the media anew: a player whose media has failed doesn't play again. */
   onRetry: () => void;
 }
 
-export function VideoControls({ playerRef, source, sourceIdentity, compact, onRetry }: VideoControlsProps) {
+export function VideoControls({
+  playerRef,
+  source,
+  sourceIdentity,
+  compact,
+  speed,
+  onSpeed,
+  onRetry,
+}: VideoControlsProps) {
   const { t } = useTranslation();
   const remote = useMediaRemote(playerRef);
   const paused = useMediaState('paused');
@@ -71,7 +81,6 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
   // Once a slow beginning is there, the kit goes on waiting for as long as nothing plays.
   const waiting = stalled && !(paused && canPlay);
   const error = useMediaState('error');
-  const [speed, setSpeed] = useState(1);
   // The source whose last request was refused: another source starts without the notice.
   const [refused, setRefused] = useState<string>();
   const length = displayDuration(duration);
@@ -114,11 +123,7 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact, onRe
     else if (paused) remote.play();
     else remote.pause();
   };
-  const nextSpeed = () => {
-    const next = SPEEDS[(SPEEDS.indexOf(speed) + 1) % SPEEDS.length] ?? 1;
-    setSpeed(next);
-    change((player) => (player.playbackRate = next));
-  };
+  const nextSpeed = () => onSpeed(SPEEDS[(SPEEDS.indexOf(speed) + 1) % SPEEDS.length] ?? 1);
   const toggleFullscreen = () => {
     const player = playerRef.current;
     (fullscreen ? player?.exitFullscreen() : player?.enterFullscreen())?.catch(refuse);
@@ -238,6 +243,8 @@ export const VideoPlayer = memo(function VideoPlayer({
   const { t } = useTranslation();
   const identity = identityOf(src);
   const [retries, setRetries] = useState({ identity, count: 0 });
+  // The kit sets each new film to the speed it's given here; a speed set on the film alone would be lost.
+  const [speed, setSpeed] = useState(1);
   const attempt = retries.identity === identity ? retries.count : 0;
 
   return (
@@ -252,6 +259,7 @@ export const VideoPlayer = memo(function VideoPlayer({
       viewType="video"
       load={attempt > 0 ? 'eager' : load}
       playerRef={player}
+      playbackRate={speed}
       {...props}
     >
       <MediaProvider
@@ -268,6 +276,8 @@ export const VideoPlayer = memo(function VideoPlayer({
         source={source}
         sourceIdentity={identity}
         compact={controls === 'compact'}
+        speed={speed}
+        onSpeed={setSpeed}
         onRetry={() => setRetries({ identity, count: attempt + 1 })}
       />
     </StudioMediaPlayer>
