@@ -75,7 +75,7 @@ export function SelectContent({
           data-slot="select-content"
           data-align-trigger={alignItemWithTrigger}
           className={cn(
-            'glass relative max-h-(--available-height) w-min max-w-[max(var(--anchor-width),20rem)] min-w-[max(var(--anchor-width),8rem)] origin-(--transform-origin) overflow-x-hidden overflow-y-auto rounded-lg text-sm text-popover-foreground outline-none',
+            'glass relative max-h-(--available-height) w-max max-w-[max(var(--anchor-width),20rem)] min-w-[max(var(--anchor-width),8rem)] origin-(--transform-origin) overflow-x-hidden overflow-y-auto rounded-lg text-sm text-popover-foreground outline-none',
             'transition-[opacity,scale,translate] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0',
             'data-[side=bottom]:data-starting-style:-translate-y-2 data-[side=top]:data-starting-style:translate-y-2 data-[side=none]:transition-none',
             className,
