@@ -18,6 +18,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { displayDuration } from '#page/lib/audio/display-duration.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import { RangeInput } from './range-input.tsx';
 import { SeekSlider } from './seek-slider.tsx';
 import {
@@ -128,6 +129,7 @@ export function VideoControls({
     const player = playerRef.current;
     (fullscreen ? player?.exitFullscreen() : player?.enterFullscreen())?.catch(refuse);
   };
+  const jumpLength = formatLength(JUMP, { decimals: 0, tight: true });
   const jump = (Icon: LucideIcon, by: string, to: number) => {
     const label = t('common.named', { action: t('player.seek'), name: by });
     return (
@@ -159,8 +161,8 @@ export function VideoControls({
         <Tool aria-label={playLabel} title={playLabel} aria-busy={waiting} onClick={toggle}>
           {waiting ? <Spinner /> : paused ? <Play className="solid" /> : <Pause className="solid" />}
         </Tool>
-        {!compact && jump(RotateCcw, `-${JUMP}s`, Math.max(0, time - JUMP))}
-        {!compact && jump(RotateCw, `+${JUMP}s`, length > 0 ? Math.min(length, time + JUMP) : time + JUMP)}
+        {!compact && jump(RotateCcw, `-${jumpLength}`, Math.max(0, time - JUMP))}
+        {!compact && jump(RotateCw, `+${jumpLength}`, length > 0 ? Math.min(length, time + JUMP) : time + JUMP)}
         <Tool
           aria-label={muteLabel}
           title={muteLabel}

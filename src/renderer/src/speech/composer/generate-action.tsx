@@ -9,7 +9,7 @@ import { inPercent } from '#page/lib/format/in-percent.ts';
 import { onFirstClick } from '#page/lib/on-first-click.ts';
 import { shownKey } from '#page/lib/shortcuts.ts';
 import { useGenerateClone, type GenerationController } from '../generation/generation-provider.tsx';
-import { figure } from '#page/lib/format/figure.ts';
+import { shortSeconds } from '#page/lib/format/seconds.ts';
 
 function stageLabel({ isGenerating, stage, modelStage }: GenerationController): PlainKey {
   if (!isGenerating) return 'clone.synthesize';
@@ -85,7 +85,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
         </span>
         {isGenerating && (
           <span dir="ltr" className="font-mono text-xs text-muted-foreground tabular-nums">
-            {`${loading}${figure(elapsedSeconds, 1)}s`}
+            {loading + shortSeconds(elapsedSeconds)}
           </span>
         )}
       </Button>

@@ -11,6 +11,7 @@ import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { GgufSelfTestResult } from '#shared/wire/engines.ts';
 import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
 import { figure } from '#page/lib/format/figure.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 
 function verdict(result: GgufSelfTestResult, t: Translate): string {
   const { ok, timed_out, audio_seconds = 0, sample_rate, duration_ms = 0, runtime_device } = result;
@@ -18,7 +19,7 @@ function verdict(result: GgufSelfTestResult, t: Translate): string {
   const told = t('engines.selfTestOk', {
     seconds: figure(audio_seconds, 2),
     khz: sample_rate ? Math.round(sample_rate / 1000) : '?',
-    took: `${figure(duration_ms / 1000, 1)} s`,
+    took: formatLength(duration_ms / 1000),
   });
   return joinFacts([told, runtime_device]);
 }

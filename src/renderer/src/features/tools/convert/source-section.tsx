@@ -1,4 +1,4 @@
-import { isolate } from '#page/lib/format/isolate.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import { AudioLines, AudioWaveform, FileAudio, FileVideo, Mic, Square, X } from 'lucide-react';
 import { useRef } from 'react';
 import { VideoPlayer } from '#page/components/media/video-player.tsx';
@@ -132,7 +132,7 @@ function RecordButton({ recording, onRecord }: Pick<SourceSectionProps, 'recordi
       {t(isRecording ? 'clone.stop_recording' : isCleaning ? 'clone.cleaning' : 'clone.record')}
       {isRecording && (
         <span aria-hidden className="tabular-nums">
-          {isolate(`${Math.floor(seconds)}s`)}
+          {formatLength(Math.floor(seconds), { decimals: 0, tight: true })}
         </span>
       )}
     </Button>
