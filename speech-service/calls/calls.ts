@@ -8,6 +8,10 @@ import type { Line } from './line.ts';
 import { endOf } from './phone-call.ts';
 import type { ScriptedLine } from './scripted/scripted-line.ts';
 
+async function* tellEnd(call: KeptCall): AsyncGenerator<CallEvent> {
+  yield endOf(call);
+}
+
 /** All phone calls: what is known of each, and those that are held now. */
 export class Calls {
   readonly records: CallRecords;
@@ -48,9 +52,8 @@ export class Calls {
   }
 
   /** Of a call that is over, its end alone. */
-  async *events(id: string): AsyncGenerator<CallEvent> {
-    const held = this.held.get(id);
-    yield* held ? held.call.follow() : [endOf(this.record(id))];
+  events(id: string): AsyncGenerator<CallEvent> {
+    return this.held.get(id)?.call.follow() ?? tellEnd(this.record(id));
   }
 
   /** Of one that is over already that is no fault. */

@@ -8,7 +8,8 @@ import { dictating } from '../engines/availability.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
-import { formatOf, readSamples } from '../speech/wav.ts';
+import { clamp } from '../speech/voice.ts';
+import { formatOf, RATES, readSamples } from '../speech/wav.ts';
 import { openLiveEar } from '../studio/live-ear.ts';
 import { refineWords } from '../studio/refine-words.ts';
 import { say } from '../texts.ts';
@@ -26,7 +27,8 @@ const resultOf = (text: string, segments: SpokenLine[]): TranscriptionResult => 
 
 /** Writes down what the microphone hears while somebody speaks, and gives the whole text once they have finished. */
 export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }) => {
-  const format = formatOf(16, query.sr || 16_000);
+  // A microphone of one sample a second would take all memory.
+  const format = formatOf(16, clamp(query.sr || 16_000, RATES.low, RATES.high));
   const tagged = query.aec === '1';
   const hangUp = new AbortController();
   const { signal } = hangUp;

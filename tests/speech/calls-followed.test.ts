@@ -60,6 +60,7 @@ test('however often the events of a call break off, what the page knows ends as 
   const followers = await following;
 
   await (await speech.fetch(`/calls/${call.id}/events`)).text();
+  expect((await speech.fetch('/calls/nobody/events')).status).toBe(404);
   const record = await read();
   for (const { cuts, readAgain } of followers) {
     expect(cuts).toBeGreaterThan(5);
