@@ -1,5 +1,5 @@
 import { BookOpen } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -12,33 +12,14 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { VoiceSelect } from '#page/components/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { saveLocalFile } from '#page/lib/files/save.ts';
-import { tellSaved } from '#page/lib/files/tell-saved.ts';
-import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { TaughtWord } from '#shared/wire/taught-words.ts';
 import { AddWordRow } from './add-word-row.tsx';
-import {
-  enableWord,
-  exportWords,
-  forgetWord,
-  importWords,
-  readWordFile,
-  readWordsAgain,
-  replacedEntry,
-  teachWord,
-  useTaughtWords,
-  type NewWord,
-} from './taught-words.ts';
+import { useTaughtWords } from './taught-words.ts';
 import { TestSentenceRow } from './test-sentence-row.tsx';
+import { useWordChanges } from './use-word-changes.ts';
 import { WordFileRow } from './word-file-row.tsx';
 import { WordList } from './word-list.tsx';
-
-interface PendingImport {
-  entries: unknown[];
-  /** How many words are there already. */
-  count: number;
-}
 
 /** Words that a voice gets wrong are taught here once. */
 export function PronunciationSettings() {
@@ -52,59 +33,14 @@ export function PronunciationSettings() {
   const words = (ready && known.data) || [];
   const isError = ready && known.isError;
   const profiles = useProfiles();
-  /** Each by its place: the id of a word, or one of the rows below them. */
-  const { run, busy, failure, dismiss } = useOneAction();
-  const [notice, setNotice] = useState('');
-  const [revision, setRevision] = useState(0);
-  const [pending, setPending] = useState<PendingImport>();
-  const [replaced, setReplaced] = useState<{ entry: TaughtWord; speaker: string }>();
-  const shownSpeaker = useRef(speaker);
-  useEffect(() => void (shownSpeaker.current = speaker), [speaker]);
+  const changes = useWordChanges(speaker, words);
+  const { busy, failure, dismiss, replaced, pending } = changes;
 
-  const change = (place: string, work: () => Promise<unknown>) =>
-    run(async () => {
-      setNotice('');
-      setReplaced(undefined);
-      await work();
-      setRevision((before) => before + 1);
-      await readWordsAgain();
-    }, place);
-  const teach = async (word: NewWord) => {
-    const taught = !(await change('add', () => teachWord(word, speaker)));
-    const entry = taught && replacedEntry(word, words, speaker);
-    if (entry) setReplaced({ entry, speaker });
-    return taught;
-  };
   const choose = (next: typeof scope, id = voice) => {
-    if ((next === 'voice' ? id : '') !== speaker) setPending(undefined);
+    if ((next === 'voice' ? id : '') !== speaker) changes.dropImport();
     setScope(next);
     setVoice(id);
   };
-
-  const importNow = (entries: unknown[], replace: boolean) =>
-    change('file', async () => {
-      const { imported } = await importWords(entries, replace, speaker);
-      setPending(undefined);
-      setNotice(t('pronunciation.import_done', { count: imported }));
-    });
-  const loadImport = async (file: File) => {
-    setNotice('');
-    dismiss();
-    const entries = await file.text().then(readWordFile, () => null);
-    // The words of the file were meant for whoever was chosen when it was picked.
-    if (shownSpeaker.current !== speaker) return;
-    if (!entries) await run(() => Promise.reject(new Error(t('pronunciation.import_error'))), 'file');
-    else if (words.length > 0) setPending({ entries, count: words.length });
-    else await importNow(entries, false);
-  };
-  const exportNow = () =>
-    run(async () => {
-      setNotice('');
-      const text = JSON.stringify(await exportWords(speaker), null, 2);
-      const name = scope === 'voice' ? 'pronunciation-voice-dictionary.json' : 'pronunciation-dictionary.json';
-      const saved = await saveLocalFile(new Blob([text], { type: 'application/json' }), name);
-      if ('path' in saved) tellSaved(saved);
-    }, 'file');
 
   const failureAt = (place: string) =>
     failure?.name === place && (
@@ -174,43 +110,37 @@ export function PronunciationSettings() {
         words={words}
         busy={busy}
         failureAt={failureAt}
-        onEnable={(word, enabled) => void change(word.id, () => enableWord(word, enabled))}
-        onForget={(word) => void change(word.id, () => forgetWord(word))}
+        onEnable={(word, enabled) => void changes.enable(word, enabled)}
+        onForget={(word) => void changes.forget(word)}
       />
-      <AddWordRow busy={busy} ready={ready} onAdd={teach} />
-      {replaced?.speaker === speaker && (
+      <AddWordRow busy={busy} ready={ready} onAdd={changes.teach} />
+      {replaced && (
         <ReplacedNote
-          entry={replaced.entry}
+          entry={replaced}
           onUndo={() => {
             // The button goes with its note.
             document.getElementById('pronunciation-add')?.focus();
-            void change('add', () => teachWord(replaced.entry, speaker));
+            void changes.restore(replaced);
           }}
         />
       )}
       {failureAt('add')}
-      <TestSentenceRow words={words} speaker={speaker} revision={revision} />
+      <TestSentenceRow words={words} speaker={speaker} revision={changes.revision} />
       <WordFileRow
         disabled={busy || !ready}
-        onExport={() => void exportNow()}
-        onImport={(file) => void loadImport(file)}
+        onExport={() => void changes.exportNow()}
+        onImport={(file) => void changes.loadImport(file)}
       />
       {failureAt('file')}
       {pending && (
-        <div role="group" className="flex flex-wrap items-center justify-end gap-2 px-4 py-3">
-          <p className="min-w-48 flex-1">{t('pronunciation.import_replace_prompt', { count: pending.count })}</p>
-          <Button variant="outline" disabled={busy} onClick={() => setPending(undefined)}>
-            {t('common.cancel')}
-          </Button>
-          <Button variant="outline" disabled={busy} onClick={() => void importNow(pending.entries, false)}>
-            {t('common.no')}
-          </Button>
-          <Button variant="destructive" disabled={busy} onClick={() => void importNow(pending.entries, true)}>
-            {t('common.yes')}
-          </Button>
-        </div>
+        <ImportQuestion
+          count={pending.count}
+          busy={busy}
+          onCancel={changes.dropImport}
+          onImport={(replace) => void changes.importNow(pending.entries, replace)}
+        />
       )}
-      {notice && <SettingsNote announced>{notice}</SettingsNote>}
+      {changes.notice && <SettingsNote announced>{changes.notice}</SettingsNote>}
     </SettingsSection>
   );
 }
@@ -222,6 +152,33 @@ function ReplacedNote({ entry: { term, replacement }, onUndo }: { entry: TaughtW
       <output className="min-w-48 flex-1">{t('pronunciation.replaced', { term, replacement })}</output>
       <Button size="sm" variant="outline" onClick={onUndo}>
         {t('segmentEditing.undo')}
+      </Button>
+    </div>
+  );
+}
+
+interface ImportQuestionProps {
+  /** How many words are there already. */
+  count: number;
+  busy: boolean;
+  onCancel: () => void;
+  onImport: (replace: boolean) => void;
+}
+
+/** Whether the words of a file take the place of those that are there. */
+function ImportQuestion({ count, busy, onCancel, onImport }: ImportQuestionProps) {
+  const { t } = useTranslation();
+  return (
+    <div role="group" className="flex flex-wrap items-center justify-end gap-2 px-4 py-3">
+      <p className="min-w-48 flex-1">{t('pronunciation.import_replace_prompt', { count })}</p>
+      <Button variant="outline" disabled={busy} onClick={onCancel}>
+        {t('common.cancel')}
+      </Button>
+      <Button variant="outline" disabled={busy} onClick={() => onImport(false)}>
+        {t('common.no')}
+      </Button>
+      <Button variant="destructive" disabled={busy} onClick={() => onImport(true)}>
+        {t('common.yes')}
       </Button>
     </div>
   );
