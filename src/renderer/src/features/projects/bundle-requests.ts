@@ -68,11 +68,7 @@ async function keepProject(unpacked: UnpackedProject): Promise<ImportedProject> 
     noteImportedSound(draft.output);
     return { id, kind, title, leftVoices };
   }
-  if (!projectId) {
-    // It may be there all the same.
-    refreshProjects();
-    throw new Error(tr('mobile.errors.invalid_response'));
-  }
+  if (!projectId) throw new Error(tr('mobile.errors.invalid_response'));
   return { id: projectId, kind, title, leftVoices };
 }
 

@@ -95,10 +95,11 @@ function Handoff({ selected, locked, busy, onBusy, onPack }: HandoffProps) {
     setWithoutVoices(null);
     try {
       setImported(await action());
-      refreshProjects();
     } catch (error) {
       setFailure(describeError(error));
     } finally {
+      // After a failure, too: a project may have come in before it.
+      refreshProjects();
       working.current = false;
       setWork(null);
       onBusy(false);
