@@ -12,8 +12,8 @@ declare namespace WebAssembly {
 }
 
 declare module 'espeak-ng' {
-  interface FileSystem {
-    writeFile(path: string, content: string): void;
+  export interface FileSystem {
+    writeFile(path: string, content: string | Uint8Array): void;
     mkdirTree(path: string): void;
     readFile(path: string): Uint8Array;
   }
@@ -25,6 +25,7 @@ declare module 'espeak-ng' {
       done: (instance: WebAssembly.Instance, module: WebAssembly.Module) => void,
     ): object;
     preRun: ((engine: { FS: FileSystem }) => void)[];
+    onRuntimeInitialized(): void;
     arguments: string[];
   }
   export default function createEngine(options: Options): Promise<{ FS: FileSystem }>;

@@ -14,9 +14,12 @@ export interface Saying {
   seed?: number;
 }
 
+/** In any other language an accent would read its own letters: British says nothing of Thai ones but their numbers. */
+const isOf = (accent: string, language: string) => accent.split('-')[0] === language.split('-')[0];
+
 /** One stretch of text, before anything is done to its sound. */
 export async function say({ text, language, voice, speed, recorded, seed }: Saying) {
-  const accent = voice.accent ?? language;
+  const accent = voice.accent && isOf(voice.accent, language) ? voice.accent : language;
   const english =
     recorded && accent.startsWith('en') ? await speakEnglish(text, { ...voice, accent }, speed) : undefined;
   if (english) return { ...english, isRecorded: true };

@@ -1,9 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
-import createEngine from 'espeak-ng';
+import createEngine, { type FileSystem } from 'espeak-ng';
 import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
 import { bodyFile, readBody } from './body.ts';
+import { readThai } from './thai.ts';
+import { withThaiSounds } from './thai-sounds.ts';
 import { readSamples, readWav } from './wav.ts';
 import { clamp, type Voice } from './voice.ts';
 
@@ -16,7 +18,11 @@ const load = async () =>
   WebAssembly.compile(await readFile(fileURLToPath(new URL('espeak-ng.wasm', import.meta.resolve('espeak-ng')))));
 
 const WORDS_PER_MINUTE = 170;
-const VOICES = '/usr/local/share/espeak-ng-data/voices';
+const DATA = '/usr/local/share/espeak-ng-data';
+const VOICES = `${DATA}/voices`;
+const SOUNDS = `${DATA}/phontab`;
+/** Thai tells words apart by their melody, which moves further than the usual 50. */
+const THAI_RANGE = 80;
 
 /** Speaks one stretch of text at the synthesizer's own sample rate. */
 export async function synthesize(text: string, language: string, voice: Voice, speed: number, seed = 0) {
@@ -24,6 +30,8 @@ export async function synthesize(text: string, language: string, voice: Voice, s
   const faults: string[] = [];
   const accent = accentFile(language);
   const body = readBody(voice.variant);
+  const isThai = language === 'th';
+  let files: FileSystem | undefined;
   const engine = await createEngine({
     print() {},
     printErr: (line) => void faults.push(line),
@@ -37,12 +45,17 @@ export async function synthesize(text: string, language: string, voice: Voice, s
     // Through a file, so that a text beginning with a hyphen is never taken for a switch.
     preRun: [
       ({ FS }) => {
-        FS.writeFile('text.txt', text);
+        files = FS;
+        FS.writeFile('text.txt', isThai ? readThai(text) : text);
         FS.mkdirTree(`${VOICES}/!v`);
         if (accent) FS.writeFile(`${VOICES}/own`, accent);
         if (body) FS.writeFile(`${VOICES}/!v/own`, bodyFile(body));
       },
     ],
+    // Its own files are there only now.
+    onRuntimeInitialized() {
+      if (isThai) files?.writeFile(SOUNDS, withThaiSounds(files.readFile(SOUNDS)));
+    },
     arguments: Object.entries({
       '-f': 'text.txt',
       '-w': 'speech.wav',
@@ -50,6 +63,7 @@ export async function synthesize(text: string, language: string, voice: Voice, s
       '-b': '1',
       '-v': `${accent ? 'own' : language}+${body ? 'own' : voice.variant}`,
       '-p': Math.round(clamp(voice.pitch, 0, 99)),
+      ...(isThai && { '-P': THAI_RANGE }),
       '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
     }).flatMap(([name, value]) => [name, String(value)]),
   });
