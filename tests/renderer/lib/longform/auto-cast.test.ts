@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
-import { parseScript } from '#page/lib/longform/script-speakers.ts';
+import type { CastMember } from '#page/lib/longform/draft.ts';
+import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 
 const paragraph = 'I had never liked long walks: dreadful to me was the raw twilight, and the “way home” too.';
 const wrapped = `${paragraph} ${paragraph}`.replace(/(.{1,60})(?: |$)/g, '$1\n');
@@ -169,17 +170,22 @@ test.each([
   expect([...named].join(', ')).toBe(speakers);
 });
 
+type Voices = [profiles?: { id: string; name: string }[], mainVoice?: string];
+
+const castOf = (text: string, cast: readonly CastMember[] = [], ...rest: Voices) =>
+  buildAutoCast(parseScript(text, { known: cast.map(({ name }) => name) }), cast, ...rest);
+
 test('whoever is called by a part of their name stays who they are, with their voice', () => {
   const voices = ['Tom Reed', 'Anna', 'Bo'].map((name) => ({ id: name, name }));
-  const first = buildAutoCast('“A,” said Anna Berg. “B,” said Tom Reed.', [], voices, 'Bo');
+  const first = castOf('“A,” said Anna Berg. “B,” said Tom Reed.', [], voices, 'Bo');
   expect(first.cast.map(({ name, profileId }) => [name, profileId])).toEqual([
     ['Anna Berg', 'Anna'],
     ['Narrator', null],
     ['Tom Reed', 'Tom Reed'],
   ]);
-  expect(buildAutoCast('“C,” said Anna. “D,” said Tom.', first.cast, voices, 'Bo').cast).toEqual(first.cast);
+  expect(castOf('“C,” said Anna. “D,” said Tom.', first.cast, voices, 'Bo').cast).toEqual(first.cast);
   const short = first.cast.map((member) => ({ ...member, name: member.name.split(' ')[0]! }));
-  expect(buildAutoCast('“C,” said Anna Berg. “D,” said Tom.', short, voices, 'Bo').cast).toEqual(short);
+  expect(castOf('“C,” said Anna Berg. “D,” said Tom.', short, voices, 'Bo').cast).toEqual(short);
 });
 
 test('characters get the voice of their name, the others take turns, and those who are known stay as they are', () => {
@@ -190,7 +196,7 @@ test('characters get the voice of their name, the others take turns, and those w
   const before = structuredClone(known);
   const voices = (...names: string[]) => names.map((name, at) => ({ id: `${at + 1}`, name }));
   const text = 'Ann: a\nIt rained.\nMary-Jo: b\nMary Jo: c';
-  const { cast, tracks, speakers } = buildAutoCast(text, known, voices('Ann Lee', 'ANN'));
+  const { cast, tracks, speakers } = castOf(text, known, voices('Ann Lee', 'ANN'));
   expect(speakers).toEqual(['Ann', 'Narrator', 'Mary-jo', 'Mary Jo']);
   expect(cast.map(({ id, profileId }) => [id, profileId])).toEqual([
     ['narrator', '1'],
@@ -201,7 +207,7 @@ test('characters get the voice of their name, the others take turns, and those w
   expect(tracks.map(({ character }) => character)).toEqual(['x', 'narrator', 'mary-jo', 'mary-jo-2']);
   expect(new Set(cast.map(({ color }) => color)).size).toBe(4);
   expect(known).toEqual(before);
-  const namesakes = buildAutoCast('It rained.\nAnn: a\nBo: b\nCleo: c', [], voices('Cleo', 'Bob', 'Me', 'ANN'), '3');
+  const namesakes = castOf('It rained.\nAnn: a\nBo: b\nCleo: c', [], voices('Cleo', 'Bob', 'Me', 'ANN'), '3');
   expect(namesakes.cast.map(({ profileId }) => profileId)).toEqual([null, '4', '2', '1']);
-  expect(buildAutoCast('[Жанна] a\n[Олег] b').cast.map(({ id }) => id)).toEqual(['char', 'char-2']);
+  expect(castOf('[Жанна] a\n[Олег] b').cast.map(({ id }) => id)).toEqual(['char', 'char-2']);
 });

@@ -5,6 +5,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
 import { sampleText } from '#page/lib/longform/sample-text.ts';
 import { parseCastNames } from '#page/lib/longform/script-analysis.ts';
+import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 
 afterEach(async () => {
   queryClient.clear();
@@ -15,7 +16,7 @@ const marksOf = (text: string) => text.match(/^# |\[[^\]]+\]/g) ?? [];
 
 /** All that the samples have besides their words: who speaks each line, and its marks. */
 function formOfSamples() {
-  const { cast, tracks } = buildAutoCast(sampleText('story'));
+  const { cast, tracks } = buildAutoCast(parseScript(sampleText('story'), { narrators: [tr('stories.speakerNone')] }));
   const book = sampleText('book');
   const voices = parseCastNames(book).map((name) => `[voice:${name}]`);
   return {

@@ -1,23 +1,20 @@
-import { afterEach, expect, test } from 'vitest';
-import { BUNDLE, i18n } from '#page/i18n/runtime.ts';
-import { parseScript } from '#page/lib/longform/script-speakers.ts';
+import { expect, test } from 'vitest';
+import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 
 const WORDS = {
-  de: { speech_verbs: 'sagte, fragte, rief', speech_pronouns: 'er, sie', speech_tellers: 'ich' },
-  es: { speech_verbs: 'dijo, dije', speech_pronouns: 'él, entonces', speech_tellers: 'yo, dije' },
-  fr: { speech_verbs: 's’écria, dit', speech_pronouns: 'il', speech_tellers: 'je' },
-  nl: { speech_verbs: 'zei', speech_pronouns: 'hij', speech_tellers: 'ik' },
-  pl: { speech_verbs: 'powiedział, powiedziała', speech_pronouns: 'ona', speech_tellers: 'ja' },
-  ru: { speech_verbs: 'сказал, сказала', speech_pronouns: 'он, она', speech_tellers: 'я' },
-  tr: { speech_verbs: 'dedi, diye sordu, *…', speech_pronouns: 'o', speech_tellers: 'ben' },
-  ar: { speech_verbs: 'قال, قالت', speech_pronouns: 'هو', speech_tellers: 'أنا' },
-  hi: { speech_verbs: '* ने कहा, *ने कहा, * बोला', speech_pronouns: 'उस', speech_tellers: 'मैं' },
-  ja: { speech_verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', speech_pronouns: '彼', speech_tellers: '私' },
-  ko: { speech_verbs: '*이 말했다, *가 말했다, *는 * 말했다', speech_pronouns: '그', speech_tellers: '나' },
-  'zh-CN': { speech_verbs: '说, 问, *对*说', speech_pronouns: '他, 她', speech_tellers: '我' },
+  de: { verbs: 'sagte, fragte, rief', pronouns: 'er, sie', tellers: 'ich' },
+  es: { verbs: 'dijo, dije', pronouns: 'él, entonces', tellers: 'yo, dije' },
+  fr: { verbs: 's’écria, dit', pronouns: 'il', tellers: 'je' },
+  nl: { verbs: 'zei', pronouns: 'hij', tellers: 'ik' },
+  pl: { verbs: 'powiedział, powiedziała', pronouns: 'ona', tellers: 'ja' },
+  ru: { verbs: 'сказал, сказала', pronouns: 'он, она', tellers: 'я' },
+  tr: { verbs: 'dedi, diye sordu, *…', pronouns: 'o', tellers: 'ben' },
+  ar: { verbs: 'قال, قالت', pronouns: 'هو', tellers: 'أنا' },
+  hi: { verbs: '* ने कहा, *ने कहा, * बोला', pronouns: 'उस', tellers: 'मैं' },
+  ja: { verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', pronouns: '彼', tellers: '私' },
+  ko: { verbs: '*이 말했다, *가 말했다, *는 * 말했다', pronouns: '그', tellers: '나' },
+  'zh-CN': { verbs: '说, 问, *对*说', pronouns: '他, 她', tellers: '我' },
 };
-
-afterEach(() => i18n.changeLanguage('en'));
 
 test.each<[keyof typeof WORDS, string, string[]]>([
   [
@@ -79,10 +76,8 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     '‘’s Avonds is Jans’ broer er’, zei Anna. ‘Kom je ‘s middags?’ Tom zag het ‘feest’, en zei tegen Anna: ‘Ja.’',
     ['Anna: ’s Avonds is Jans’ broer er', 'Anna: Kom je ‘s middags?', 'Tom: Ja.'],
   ],
-])('a story tells who speaks in the words of its language: %s, %s', async (language, text, spoken) => {
-  i18n.addResourceBundle(language, BUNDLE, { stories: WORDS[language] }, true, true);
-  await i18n.changeLanguage(language);
-  const lines = parseScript(text).filter(({ speaker }) => speaker !== 'Narrator');
+])('a story tells who speaks in the words of its language: %s, %s', (language, text, spoken) => {
+  const lines = parseScript(text, { words: WORDS[language] }).filter(({ speaker }) => speaker !== 'Narrator');
   expect(lines.map(({ speaker, text: words }) => `${speaker}: ${words}`)).toEqual(spoken);
 });
 

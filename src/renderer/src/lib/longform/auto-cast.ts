@@ -1,8 +1,8 @@
 import { tr } from '#page/i18n/index.ts';
 import { NARRATOR_ID, nextCastColor } from './cast.ts';
 import type { CastMember, StoryTrack } from './draft.ts';
-import { parseScript } from './script-speakers.ts';
-import { wholeNames } from './whole-names.ts';
+import type { AttributedLine } from './speakers/shown-name.ts';
+import { wholeNames } from './speakers/whole-names.ts';
 
 /** An id for a new character that nobody in the cast has. */
 export function characterId(name: string, cast: readonly Pick<CastMember, 'id'>[]): string {
@@ -20,20 +20,16 @@ export function characterId(name: string, cast: readonly Pick<CastMember, 'id'>[
 const nameKey = (name: string) => name.trim().toLowerCase();
 
 /**
- * The lines of a text with who says them. Characters without a voice get the saved one of their name, the others take
+ * A cast for the lines of a text. Characters without a voice get the saved one of their name, the others take
  * turns with the rest, first with those that nobody speaks with. The narrator keeps the main voice, if there is one: lines
  * that are there already speak with it.
  */
 export function buildAutoCast(
-  text: string,
+  lines: readonly AttributedLine[],
   cast: readonly CastMember[] = [],
   profiles: readonly { id: string; name: string }[] = [],
   mainVoice: string | null = null,
 ): { cast: CastMember[]; tracks: Pick<StoryTrack, 'character' | 'text'>[]; speakers: string[] } {
-  const lines = parseScript(
-    text,
-    cast.map(({ name }) => name),
-  );
   const speakers = [...new Set(lines.map(({ speaker }) => speaker))];
   const members = cast.map((member) => ({ ...member }));
   const whole = wholeNames([...speakers, ...profiles.map(({ name }) => name)]);
@@ -66,6 +62,6 @@ export function buildAutoCast(
     if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= own.get(nameKey(name)) ?? nextVoice();
     ids.set(name, member.id);
   }
-  const tracks = lines.map(({ speaker, text: words }) => ({ character: ids.get(speaker)!, text: words }));
+  const tracks = lines.map(({ speaker, text }) => ({ character: ids.get(speaker)!, text }));
   return { cast: members, tracks, speakers };
 }

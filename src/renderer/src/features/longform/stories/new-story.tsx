@@ -1,9 +1,10 @@
 import { Plus } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
 import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { sampleText } from '#page/lib/longform/sample-text.ts';
+import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { newLine } from './lines/change-lines.ts';
 
@@ -15,7 +16,7 @@ interface NewStoryProps {
 }
 
 function sampleStory(profiles: readonly VoiceProfile[]): Partial<LongformDraft> {
-  const { cast, tracks } = buildAutoCast(sampleText('story'));
+  const { cast, tracks } = buildAutoCast(parseScript(sampleText('story'), { narrators: [tr('stories.speakerNone')] }));
   return {
     title: sampleText('story_title'),
     projectId: null,

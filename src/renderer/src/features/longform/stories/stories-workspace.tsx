@@ -20,7 +20,7 @@ export interface StoryEditorProps {
   /** Whether the speech engine is ready. */
   canSynthesize?: boolean;
   onChange: (patch: Partial<LongformDraft>) => void;
-  /** Told while something is spoken here. */
+  /** Told while something is made here. */
   onBusy?: (busy: boolean) => void;
 }
 
@@ -42,7 +42,7 @@ export function StoryEditor({ draft, profiles, disabled, canSynthesize = true, o
   return (
     <>
       {failure && <PipelineFailure className="sticky top-4 z-10 mb-4" fallback={failure} onDismiss={dismiss} />}
-      <ImportBox draft={draft} profiles={profiles} disabled={disabled} onChange={onChange} />
+      <ImportBox draft={draft} profiles={profiles} disabled={disabled} onChange={onChange} onBusy={onBusy} />
       {lines.length === 0 ? (
         <NewStory profiles={profiles} disabled={disabled} onChange={onChange} onAdd={() => commands.add()} />
       ) : (

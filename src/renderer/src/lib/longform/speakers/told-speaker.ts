@@ -1,37 +1,42 @@
-import { i18n, tr } from '#page/i18n/index.ts';
 import { wordsIn } from '#shared/utils/listed-words.ts';
-import { type IsName, isCapital } from './named-person.ts';
+import { isCapital } from './named-person.ts';
+import type { IsName } from './names-in.ts';
 import { NAMES, readTelling, type Telling } from './telling-words.ts';
 import { pronounBy } from './verb-gender.ts';
 
-interface Words extends Telling {
+/** What a language tells its speakers by, as translators list it. */
+export interface SpeechWords {
+  verbs: string;
+  pronouns: string;
+  /** Whoever tells the story, as "I". */
+  tellers: string;
+}
+
+interface ReadWords extends Telling {
   pronouns: ReadonlySet<string>;
   tellers: ReadonlySet<string>;
 }
 
+/** What a text as a whole tells about its sentences. */
+export interface Clues {
+  isName: IsName;
+  /** English has finer rules of its own, which always count. */
+  words?: ReadWords | undefined;
+}
+
 const listOf = (text: string) => wordsIn(text.toLowerCase());
 
-/** By the text: the language may be chosen before its own words are there. */
-let read: { verbs: string; words: Words } | undefined;
-
-/** English has finer rules of its own, which always count. */
-function wordsOfPage(): Words | undefined {
-  if (i18n.language === 'en') return undefined;
-  const verbs = tr('stories.speech_verbs');
-  if (read?.verbs !== verbs) {
-    const pronouns = listOf(tr('stories.speech_pronouns'));
-    const tellers = listOf(tr('stories.speech_tellers'));
-    const telling = readTelling(listOf(verbs), [...pronouns, ...tellers]);
-    read = { verbs, words: { ...telling, pronouns: new Set(pronouns), tellers: new Set(tellers) } };
-  }
-  return read.words;
+export function readSpeechWords(lists: SpeechWords): ReadWords {
+  const [pronouns, tellers] = [listOf(lists.pronouns), listOf(lists.tellers)];
+  const telling = readTelling(listOf(lists.verbs), [...pronouns, ...tellers]);
+  return { ...telling, pronouns: new Set(pronouns), tellers: new Set(tellers) };
 }
 
 /** What the last sentence of a narration begins with, as in "Marta se levantó y dijo:". */
 const SUBJECT = new RegExp(String.raw`(?:^\s*|[.!?…]\s+)(${NAMES})\s[^.!?…]*$`, 'u');
 
 /** "I", "he", "she" and "they" stand for whatever pronoun there is, or none. */
-function speakerIn(told: RegExpExecArray, { pronouns, tellers }: Words, isName: IsName, subject?: string): string {
+function speakerIn(told: RegExpExecArray, { pronouns, tellers }: ReadWords, isName: IsName, subject?: string): string {
   const name = told.slice(1).find(Boolean);
   const word = (name ?? told[0].replaceAll(/^\P{L}+|\P{L}+$/gu, '')).toLowerCase();
   if (tellers.has(word)) return 'I';
@@ -44,32 +49,28 @@ function speakerIn(told: RegExpExecArray, { pronouns, tellers }: Words, isName: 
 /** A name and its verb stand in this many characters. */
 const NEAR = 100;
 
-/** Who speaks a quote, as the narration before or after it tells in the language of the page. */
-export function toldSpeaker(
-  narration: string,
-  side: 'before' | 'after',
-  isName: IsName = () => true,
-): string | undefined {
-  const words = wordsOfPage();
+/** Who speaks a quote, as the narration before or after it tells in the text's own language. */
+export function toldSpeaker(narration: string, side: 'before' | 'after', { words, isName }: Clues): string | undefined {
   const told = words?.[side].exec(side === 'before' ? narration.slice(-NEAR) : narration.slice(0, NEAR));
   if (!words || !told) return undefined;
   return speakerIn(told, words, isName, side === 'before' ? SUBJECT.exec(narration)?.[1] : undefined);
 }
 
 /** Who speaks a quote that stands between a name and its verb. */
-export function toldAround(before: string, after: string, isName: IsName): string | undefined {
-  const words = wordsOfPage();
+export function toldAround(before: string, after: string, { words, isName }: Clues): string | undefined {
   const told = words?.ahead?.exec(before.slice(-NEAR));
   return words && told && words.verb.test(after.slice(0, NEAR)) ? speakerIn(told, words, isName) : undefined;
 }
 
 /** Whether a narration begins with a verb that tells who speaks, though maybe not with a name. */
-export const beginsToTell = (narration: string): boolean =>
-  wordsOfPage()?.verb.test(narration.slice(0, NEAR)) || toldSpeaker(narration, 'after') !== undefined;
+export const beginsToTell = (narration: string, clues: Clues): boolean =>
+  clues.words?.verb.test(narration.slice(0, NEAR)) || toldSpeaker(narration, 'after', clues) !== undefined;
 
 /** What a speech tells of its speaker between two of its marks, as in "Oui, dit Marie, je viens". */
-export function toldAmid(speech: string, isName: IsName): { from: number; to: number; by: string } | undefined {
-  const words = wordsOfPage();
+export function toldAmid(
+  speech: string,
+  { words, isName }: Clues,
+): { from: number; to: number; by: string } | undefined {
   const told = words?.amid.exec(speech);
   if (!words || !told) return undefined;
   const end = told.index + told[0].length;

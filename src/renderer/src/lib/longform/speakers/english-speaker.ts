@@ -1,6 +1,5 @@
-import { type Piece, piecesAmid } from './dash-speech.ts';
-import { type IsName, isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
-import { toldAround, toldSpeaker } from './told-speaker.ts';
+import { isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
+import type { IsName } from './names-in.ts';
 
 export const TAG_VERBS =
   'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared';
@@ -51,7 +50,7 @@ function beforeManner(words: readonly string[], end: number, isName: IsName): nu
 }
 
 /** Whoever is about to speak: "Then Ann said,". */
-function speakerBefore(narration: string, isName: IsName): string | undefined {
+export function speakerBefore(narration: string, isName: IsName): string | undefined {
   const words = lastClause(narration);
   const verb = words.findLastIndex((word) => VERBS.has(word));
   if (verb < 0 || words.length - verb > MANNER + 1) return undefined;
@@ -71,46 +70,11 @@ function speakerBefore(narration: string, isName: IsName): string | undefined {
 }
 
 /** Whoever has just spoken: "said Ann". */
-function speakerAfter(narration: string, isName: IsName): string | undefined {
+export function speakerAfter(narration: string, isName: IsName): string | undefined {
   const words = firstClause(narration);
   if (VERBS.has(words[0] ?? '')) return personAt(words, 1, isName)?.name;
   const person = personAt(words, 0, isName);
   if (!person) return undefined;
   const verb = isAdverb(words[person.end]) ? person.end + 1 : person.end;
   return VERBS.has(words[verb] ?? '') ? person.name : undefined;
-}
-
-/** A quote follows at once. */
-const LEADS_ON = /[,:]\s*$/;
-
-/** A paragraph in its quotes, as a pattern finds them, and what is told around them. */
-export function quotesIn(paragraph: string, quote: RegExp, isName: IsName): Piece[] {
-  const pieces: Piece[] = [];
-  const quotes = [...paragraph.matchAll(quote)];
-  let from = 0;
-  let by: string | undefined;
-  for (const [at, { 0: marked, index }] of quotes.entries()) {
-    const words = marked.slice(1, -1);
-    const before = paragraph.slice(from, index);
-    from = index + marked.length;
-    const after = paragraph.slice(from, quotes[at + 1]?.index);
-    // A paragraph belongs to whoever has begun to speak in it.
-    const same = before.trim() ? by : undefined;
-    // As in: "Yes." Ann said, "No."
-    const isOfNext = /\.\s*$/.test(words) && at < quotes.length - 1 && LEADS_ON.test(after);
-    const tagged =
-      isOfNext || (same && LEADS_ON.test(before))
-        ? undefined
-        : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after', isName));
-    by =
-      speakerBefore(before, isName) ??
-      toldSpeaker(before, 'before', isName) ??
-      toldAround(before, after, isName) ??
-      tagged ??
-      same;
-    const said = by === undefined ? piecesAmid(words, isName) : [{ text: words, by }];
-    by = said[0]!.by;
-    pieces.push({ text: before }, ...said);
-  }
-  return [...pieces, { text: paragraph.slice(from) }];
 }

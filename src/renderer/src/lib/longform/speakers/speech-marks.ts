@@ -1,6 +1,6 @@
 import { opensWithDash, type Piece, saidAfterDash } from './dash-speech.ts';
-import type { IsName } from './named-person.ts';
-import { quotesIn } from './quote-speakers.ts';
+import { quotesIn } from './quotes.ts';
+import type { Clues } from './told-speaker.ts';
 
 const QUOTE = /„[^„“”]+[“”]|["“„][^"“„”]+["”]|«[^«»]+»|»[^«»]+«|「[^「」]+」|『[^『』]+』|”[^”]+”/g;
 /** The closing mark is an apostrophe too: "Jones’ boys". An opening one is written by mistake in "‘s avonds". */
@@ -16,19 +16,19 @@ export interface SpeechMarks {
 }
 
 /** A paragraph in what is said and what is told. `lead`: the paragraph before it. */
-export const piecesOf = (paragraph: string, marks: SpeechMarks, isName: IsName, lead = ''): Piece[] =>
+export const piecesOf = (paragraph: string, marks: SpeechMarks, clues: Clues, lead = ''): Piece[] =>
   marks.dashes && opensWithDash(paragraph)
-    ? saidAfterDash(paragraph, lead.endsWith(':') ? lead : '', isName)
-    : quotesIn(paragraph, marks.singleQuotes ? EITHER_QUOTE : QUOTE, isName);
+    ? saidAfterDash(paragraph, lead.endsWith(':') ? lead : '', clues)
+    : quotesIn(paragraph, marks.singleQuotes ? EITHER_QUOTE : QUOTE, clues);
 
 const countOf = (text: string, mark: RegExp) => text.match(mark)?.length ?? 0;
 
 /** A list has dashes too, and an essay single quotes, but nobody is told to speak there. */
-export function speechMarksOf(paragraphs: readonly string[], isName: IsName): SpeechMarks {
+export function speechMarksOf(paragraphs: readonly string[], clues: Clues): SpeechMarks {
   const tells = (marks: SpeechMarks, mayTell: (paragraph: string) => boolean) =>
     paragraphs.some(
       (paragraph, at) =>
-        mayTell(paragraph) && piecesOf(paragraph, marks, isName, paragraphs[at - 1]).some(({ by }) => by),
+        mayTell(paragraph) && piecesOf(paragraph, marks, clues, paragraphs[at - 1]).some(({ by }) => by),
     );
   const text = paragraphs.join('\n');
   return {

@@ -1,3 +1,5 @@
+import type { IsName } from './names-in.ts';
+
 const setOf = (words: string) => new Set(words.split(' '));
 
 const ARTICLES = setOf('the a an my our your his her their');
@@ -22,34 +24,6 @@ const PARTICLES = setOf('van von der de del della di da du la le');
 const ADVERB = /^(?!Beverly|Kimberly)\p{Lu}\p{Ll}{3,}ly$/u;
 /** They may end the sentence after a person. */
 const AFTERWARDS = /^(?:again|then|now|too|also|aloud|back|once|at|in|to|with|and|as|\w+(?:ing|self|ly))$/;
-
-/** Tells whether a text uses a word with a capital letter as a name. */
-export type IsName = (word: string) => boolean;
-
-/** A name may also be a word, as Rose is, but then the text doesn't write it small so much more often. */
-const OFTEN = 20;
-
-/** Words such as "Silence" only open their sentence: within one the text writes them small. */
-export function namesIn(text: string): IsName {
-  const known = new Map<string, boolean>();
-  /** How often a word follows something, counted no further than needed. */
-  const count = (word: string, before: string, most = Infinity) => {
-    // It is found faster when the pattern begins with its letters.
-    const pattern = new RegExp(String.raw`${word}(?<=${before}${word})(?![\p{L}\p{M}])`, 'gu');
-    let found = 0;
-    while (found < most && pattern.test(text)) found++;
-    return found;
-  };
-  return (word) => {
-    let isName = known.get(word);
-    if (isName === undefined) {
-      const most = count(word, String.raw`(?:\p{Ll}|[,;]["”]?)\s`) * OFTEN + 1;
-      isName = count(word.toLowerCase(), String.raw`(?<![\p{L}\p{M}])`, most) < most;
-      known.set(word, isName);
-    }
-    return isName;
-  };
-}
 
 export const isCapital = (word = '') => /^\p{Lu}/u.test(word);
 export const isAdverb = (word = '') => /^\p{Ll}+ly$/u.test(word);

@@ -1,5 +1,5 @@
-import { type IsName, isCapital } from './named-person.ts';
-import { beginsToTell, toldAmid, toldSpeaker } from './told-speaker.ts';
+import { isCapital } from './named-person.ts';
+import { beginsToTell, type Clues, toldAmid, toldSpeaker } from './told-speaker.ts';
 
 /** What is said or told, without its marks. */
 export interface Piece {
@@ -25,17 +25,17 @@ interface Part {
 }
 
 /** A speech in what is said and what is told, which take turns, while some dashes are only part of a sentence. */
-function partsOf(speech: string): Part[] {
+function partsOf(speech: string, clues: Clues): Part[] {
   const dashes = [...speech.matchAll(DASH)].filter(
     ({ 0: dash, index }) =>
       !JOINS.test(speech.slice(Math.max(0, index - 1), index + dash.length)) ||
-      beginsToTell(speech.slice(index + dash.length)),
+      beginsToTell(speech.slice(index + dash.length), clues),
   );
   const texts = [...dashes, { 0: '', index: speech.length }].map(({ index }, at) => {
     const last = dashes[at - 1];
     return speech.slice(last ? last.index + last[0].length : 0, index);
   });
-  const tells = texts.map((text, at) => at > 0 && beginsToTell(text));
+  const tells = texts.map((text, at) => at > 0 && beginsToTell(text, clues));
   const parts: Part[] = [];
   for (const [at, text] of texts.entries()) {
     const last = parts.at(-1);
@@ -50,11 +50,11 @@ function partsOf(speech: string): Part[] {
 }
 
 /** A speech without marks around what it tells of its speaker, as in "Oui, dit Marie, je viens". */
-export function piecesAmid(speech: string, isName: IsName): Piece[] {
+export function piecesAmid(speech: string, clues: Clues): Piece[] {
   const pieces: Piece[] = [];
   let rest = speech;
   let by: string | undefined;
-  for (let told = toldAmid(rest, isName); told; told = toldAmid(rest, isName)) {
+  for (let told = toldAmid(rest, clues); told; told = toldAmid(rest, clues)) {
     by ??= told.by;
     pieces.push({ text: rest.slice(0, told.from), by }, { text: rest.slice(told.from, told.to) });
     rest = rest.slice(told.to);
@@ -65,20 +65,20 @@ export function piecesAmid(speech: string, isName: IsName): Piece[] {
 const ENDS_SENTENCE = /[.!?…:;—–-]["”»]?$/;
 
 /** A paragraph that opens with a dash. `lead`: what has led to it, as in "Marta dijo:". */
-export function saidAfterDash(paragraph: string, lead: string, isName: IsName): Piece[] {
+export function saidAfterDash(paragraph: string, lead: string, clues: Clues): Piece[] {
   const speech = paragraph
     .replaceAll(/\s{2,}/g, ' ')
     .replace(OPENING, '')
     .replace(/^([^«]*?)\s?»$/, '$1');
-  const parts = partsOf(speech);
+  const parts = partsOf(speech, clues);
   const told = parts.filter(({ isTold }) => isTold).map(({ text }) => text);
-  const pieces = told.some(beginsToTell) ? [] : piecesAmid(speech, isName);
+  const pieces = told.some((text) => beginsToTell(text, clues)) ? [] : piecesAmid(speech, clues);
   if (pieces.length > 1) return pieces;
   // As in a list.
   if (told.length === 0 && !ENDS_SENTENCE.test(speech)) return [{ text: paragraph }];
   const [by] = [
-    toldSpeaker(lead, 'before', isName),
-    ...told.map((text) => toldSpeaker(text, 'after', isName) ?? toldSpeaker(text, 'before', isName)),
+    toldSpeaker(lead, 'before', clues),
+    ...told.map((text) => toldSpeaker(text, 'after', clues) ?? toldSpeaker(text, 'before', clues)),
   ].filter(Boolean);
   return parts.map(({ text, isTold }) => (isTold ? { text } : { text, by }));
 }

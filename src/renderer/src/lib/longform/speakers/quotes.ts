@@ -1,0 +1,39 @@
+import { type Piece, piecesAmid } from './dash-speech.ts';
+import { speakerAfter, speakerBefore } from './english-speaker.ts';
+import { type Clues, toldAround, toldSpeaker } from './told-speaker.ts';
+
+/** A quote follows at once. */
+const LEADS_ON = /[,:]\s*$/;
+
+/** A paragraph in its quotes, as a pattern finds them, and what is told around them. */
+export function quotesIn(paragraph: string, quote: RegExp, clues: Clues): Piece[] {
+  const { isName } = clues;
+  const pieces: Piece[] = [];
+  const quotes = [...paragraph.matchAll(quote)];
+  let from = 0;
+  let by: string | undefined;
+  for (const [at, { 0: marked, index }] of quotes.entries()) {
+    const words = marked.slice(1, -1);
+    const before = paragraph.slice(from, index);
+    from = index + marked.length;
+    const after = paragraph.slice(from, quotes[at + 1]?.index);
+    // A paragraph belongs to whoever has begun to speak in it.
+    const same = before.trim() ? by : undefined;
+    // As in: "Yes." Ann said, "No."
+    const isOfNext = /\.\s*$/.test(words) && at < quotes.length - 1 && LEADS_ON.test(after);
+    const tagged =
+      isOfNext || (same && LEADS_ON.test(before))
+        ? undefined
+        : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after', clues));
+    by =
+      speakerBefore(before, isName) ??
+      toldSpeaker(before, 'before', clues) ??
+      toldAround(before, after, clues) ??
+      tagged ??
+      same;
+    const said = by === undefined ? piecesAmid(words, clues) : [{ text: words, by }];
+    by = said[0]!.by;
+    pieces.push({ text: before }, ...said);
+  }
+  return [...pieces, { text: paragraph.slice(from) }];
+}
