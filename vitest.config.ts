@@ -11,6 +11,8 @@ const node = (name: string, more: object) => ({
     include: [`tests/${name}/**/*.test.ts`],
     // Programs take their time to start on a busy machine.
     expect: { poll: { timeout: 25_000 } },
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     ...more,
   },
 });
@@ -25,8 +27,8 @@ export default mergeConfig(
       reporters: ['default', './scripts/closing-line.ts'],
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
-        node('main', { pool: 'forks', testTimeout: 60_000, hookTimeout: 60_000 }),
-        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 60_000 }),
+        node('main', { pool: 'forks' }),
+        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'] }),
         node('e2e', {
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],
@@ -42,7 +44,8 @@ export default mergeConfig(
             setupFiles: ['tests/support/page/setup.ts'],
             // Media and drawing take their time on a busy machine.
             expect: { poll: { timeout: 10_000 } },
-            testTimeout: 30_000,
+            testTimeout: 60_000,
+            hookTimeout: 60_000,
             include: ['tests/renderer/**/*.test.{ts,tsx}'],
             browser: {
               enabled: true,

@@ -72,9 +72,9 @@ test('whoever takes a call over speaks in it, and hangs up while words are on th
   const field = page.getByRole('textbox', { name: 'What to say next' });
   await field.fill('One moment, please.');
   const { id } = await newest();
-  await rule({ on: `POST /calls/${id}/say`, delayMs: 5000 });
+  await rule({ on: `POST /calls/${id}/say`, delayMs: 60_000 });
   await field.press('Enter');
   await page.getByRole('button', { name: 'Hang up' }).click();
-  await expect.poll(async () => (await newest()).status, { timeout: 3000 }).toBe('completed');
+  await expect.poll(async () => (await newest()).status).toBe('completed');
   await page.getByRole('button', { name: 'Call again' }).waitFor();
 });

@@ -41,7 +41,8 @@ test('two computers of one person have the same settings within seconds, also af
   const laptop = await setUp(apps[1]!);
 
   await choose(desk, 'Light');
-  await until('the theme', async () => (await mode(laptop)) === 'light', 7000);
+  // Sooner than a device asks by itself for what it may have missed.
+  await until('the theme', async () => (await mode(laptop)) === 'light', 20_000);
 
   // Neither hears of the other, and the later change reaches the cloud first.
   cloud.failure = 503;
@@ -60,6 +61,7 @@ test('two computers of one person have the same settings within seconds, also af
 
   await open(laptop, 'account');
   await toggle(laptop, 'Cloud sync');
+  await laptop.getByRole('switch', { name: 'Cloud sync', exact: true, checked: false }).waitFor();
   await choose(desk, 'Light');
   await desk.waitForTimeout(4000);
   expect((await look(laptop))[0]).toBe('system');

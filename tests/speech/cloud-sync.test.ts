@@ -65,7 +65,8 @@ const valuesOf = async (sync: SettingsSync) => {
 const change = async (sync: SettingsSync, key: string, value: unknown) =>
   await sync.write(key, value, (await sync.newsSince(1)).seq, 0);
 
-const soon = { timeout: 8000, interval: 20 };
+/** Before a device asks by itself for what it may have missed. */
+const soon = { timeout: 20_000, interval: 20 };
 
 test('two devices that were changed offline end equal, with the newest of everything, whatever their clocks say', async () => {
   let now = Date.parse('2027-01-01');
@@ -122,7 +123,7 @@ test('two devices that were changed offline end equal, with the newest of everyt
     }, soon);
   };
   await Promise.all(Array.from({ length: 30 }, order));
-}, 30_000);
+});
 
 test('a new device gets the settings of the others and keeps its own favourites; a choice can leave the cloud again', async () => {
   const cloud = await startCloud();

@@ -155,7 +155,7 @@ test('a call is ended before anybody answers when the tunnel leads nowhere', asy
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const states = follow(dial(numberOf('answers')));
-  await vi.waitFor(() => expect(network.orders).toHaveLength(1));
+  await expect.poll(() => network.orders).toHaveLength(1);
   await vi.advanceTimersByTimeAsync(15_000);
   expect(await states).toMatchObject([{ name: 'failed', reason: expect.stringContaining('tunnel') as string }]);
   expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);

@@ -100,7 +100,7 @@ test('other devices get in with the PIN, and only while the studio is shared', a
   expect(await speech.json('/system/logs')).not.toMatchObject({
     lines: expect.arrayContaining([expect.stringContaining(pin)]),
   });
-}, 30_000);
+});
 
 test('what nobody but the owner may do is refused to guests, and everything to strangers', async () => {
   const speech = await startSharing({}, { phone: { speed: 1, ringMs: 10_000 } });
@@ -221,7 +221,6 @@ test.each(['/api/generate', '/'])(
     const next = ['drain', 'close'].map((name) => new Promise((resolve) => socket.once(name, () => resolve(name))));
     expect(await Promise.race(next)).toBe('close');
   },
-  15_000,
 );
 
 test('a taken port is passed over, and a service without the studio shares nothing', async () => {

@@ -78,12 +78,10 @@ test('requests wait for their turn, and those that nobody waits for any more nev
   const complete = vi.fn(() => new Promise<string>((resolve) => turns.push(resolve)));
   const { ask } = await lend(complete);
   const first = ask();
-  await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
+  await expect.poll(() => complete).toHaveBeenCalledTimes(1);
   const left = new AbortController();
   const waiting = Array.from({ length: 7 }, () => ask(chat, { signal: left.signal }).catch(() => 'gone'));
-  await vi.waitFor(async () =>
-    expect(await ask({ ...chat, timeoutMs: 1000 })).toEqual([429, { error: 'Agent is busy' }]),
-  );
+  await expect.poll(() => ask({ ...chat, timeoutMs: 1000 })).toEqual([429, { error: 'Agent is busy' }]);
   left.abort();
   await Promise.all(waiting);
   // There is room again as soon as the service hears that they have gone.
@@ -92,7 +90,7 @@ test('requests wait for their turn, and those that nobody waits for any more nev
   turns[0]!('one');
   expect(await first).toEqual([200, { text: 'one' }]);
   const last = ask();
-  await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(2));
+  await expect.poll(() => complete).toHaveBeenCalledTimes(2);
   turns[1]!('two');
   expect(await last).toEqual([200, { text: 'two' }]);
 });

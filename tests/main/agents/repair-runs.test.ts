@@ -261,7 +261,7 @@ test('of 50 MB the newest stays, and the page gets no more events than it can ta
 test('a run that is stopped before its agent has begun starts none, and the next one may begin at once', async () => {
   const { runs, start, events } = await repairs({ silent: true });
   const first = start({ report: '#leak' });
-  await vi.waitUntil(async () => (await readdir(root)).some((name) => name.startsWith('ondrelle-repair')));
+  await expect.poll(() => readdir(root)).toContainEqual(expect.stringMatching(/^ondrelle-repair/));
   await expect(start({ report: 'Me too' })).rejects.toThrow('An agent is already running');
   await runs.stop();
   const { sessionId } = await first;
@@ -281,7 +281,7 @@ test('a run is there, and can be stopped, while the agent before it takes its ti
   before.leaving();
   for (const report of ['#leak', '#split']) {
     const begun = start({ report });
-    await vi.waitUntil(async () => (await runs.state()).status === 'running');
+    await expect.poll(() => runs.state()).toMatchObject({ status: 'running' });
     if (report === '#leak') await runs.stop();
     else before.end();
     expect(await runs.state()).toMatchObject({ sessionId: (await begun).sessionId });

@@ -95,7 +95,7 @@ test.each(['stopped', 'left behind by its page'])(
     const page = translationHandlers(agents(), told);
     const { caller, reload } = asking();
     const hanging = page.translate(caller, request({ requestId: 'one', translationInstructions: '#hang' }));
-    await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ requestId: 'one', text: 'Thinking.\n' }));
+    await expect.poll(() => told).toHaveBeenCalledWith({ requestId: 'one', text: 'Thinking.\n' });
     await expect(page.translate(caller, request())).rejects.toMatchObject({ name: 'AgentRateLimitError' });
     if (how === 'stopped') page.stopTranslation();
     else reload();

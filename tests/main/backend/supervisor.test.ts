@@ -221,7 +221,7 @@ test('a backend that broke down over work that nobody waits for is started again
   for (const next of ['', 'exit=4']) {
     const { pid } = supervisor.process!;
     await tell('work=yes');
-    await vi.waitFor(() => expect(supervisor.link.unattendedWork).toBe(true));
+    await expect.poll(() => supervisor.link.unattendedWork).toBe(true);
     writeFileSync(file, next);
     await tell('exit=3');
     await vi.waitFor(() => expect(supervisor.process?.pid ?? pid).not.toBe(pid), { timeout: 25_000 });
@@ -450,7 +450,7 @@ test('only who holds the backend starts it; what others asked for meanwhile come
     expect(next).not.toHaveBeenCalled();
   });
   await restarted;
-  await vi.waitFor(() => expect(next).toHaveBeenCalled());
+  await expect.poll(() => next).toHaveBeenCalled();
   expect((await reaches(supervisor, 'ready')).managed).toBe(true);
   expect(supervisor.process!.pid).toBe(pids[1]);
   expect(alive(pids[0]!)).toBe(false);

@@ -64,11 +64,11 @@ test('the backend’s address is published for this user alone, and removed only
   mkdirSync(path);
   const file = new DiscoveryFile(folder);
   file.publish(record);
-  await vi.waitFor(() => expect(warn).toHaveBeenCalled());
+  await expect.poll(() => warn).toHaveBeenCalled();
   rmSync(path, { recursive: true });
 
   file.publish(record);
-  await vi.waitFor(() => expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual(record));
+  await expect.poll(() => JSON.parse(readFileSync(path, 'utf8'))).toEqual(record);
   expect(statSync(path).mode & 0o777).toBe(0o600);
   await file.remove(8);
   writeFileSync(path, JSON.stringify({ ...record, pid: 8 }));

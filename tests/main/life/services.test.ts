@@ -25,7 +25,7 @@ test('a quit during the start ends what runs, what is still starting, and starts
     tray: service('tray'),
   }));
   const started = services.start({} as Host);
-  await vi.waitUntil(() => seen.includes('+account'));
+  await expect.poll(() => seen).toContain('+account');
   await services.stop();
   accountReady();
   await started;

@@ -252,7 +252,7 @@ describe('a download', () => {
     service.fault = () => 'silent';
     const signal = new AbortController().signal;
     const asked = requestRelease(service.addresses.downloads, { signal }, async () => {}).catch((error) => error);
-    await vi.waitFor(() => expect(service.requests).toHaveLength(1));
+    await expect.poll(() => service.requests).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(30_000);
     expect(await asked).toSatisfy(isTransientUpdateError);
   });

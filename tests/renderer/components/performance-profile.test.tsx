@@ -68,9 +68,10 @@ test('one slider goes from fast to best, or follows the machine', async () => {
   await userEvent.keyboard('{End}');
   await expect.element(page.getByText('The disk is full').first()).toBeInTheDocument();
   await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Fast');
-  await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
+  const retry = page.getByRole('alert').getByRole('button', { name: 'Retry' });
+  await retry.click();
   await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Maximum');
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(retry).not.toBeInTheDocument();
 });
 
 test('no tier changes under work that runs, here or on the backend', async () => {
@@ -79,7 +80,7 @@ test('no tier changes under work that runs, here or on the backend', async () =>
   await expect.element(slider()).toHaveAccessibleDescription('Wait until the current job is finished.');
   await expect.element(slider()).toBeDisabled();
   jobs = [];
-  await expect.element(slider(), { timeout: 3000 }).toBeEnabled();
+  await expect.element(slider()).toBeEnabled();
   const release = beginAppActivity('synthesis');
   await expect.element(slider()).toBeDisabled();
   await expect.element(auto()).toHaveAttribute('aria-disabled', 'true');

@@ -27,7 +27,7 @@ test('the corner offers an account only to who wants one, and tells how a sign-i
       <Toaster />
     </KitProvider>,
   );
-  await vi.waitFor(() => expect(host.subscribers('account:state')).toBe(1));
+  await expect.poll(() => host.subscribers('account:state')).toBe(1);
   expect(container.querySelector('button')).toBeNull();
 
   host.push('account:state', state());

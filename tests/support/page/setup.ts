@@ -8,6 +8,9 @@ sessionStorage.clear();
 localStorage.setItem('ondrelle.setup.complete.v1', '1');
 for (const db of await indexedDB.databases()) if (db.name) indexedDB.deleteDatabase(db.name);
 
+// Whatever is measured would move when the letters get their real widths.
+await document.fonts.load('1em "Inter Variable"');
+
 watchFaults();
 afterEach(() => {
   const left = takeFaults();

@@ -108,12 +108,12 @@ test('a first start leads from the choice to speech, and the second one goes str
     runtimeRegion: 'auto',
     setupRequiredGib: 5,
   });
-  await vi.waitFor(() =>
-    expect(first.supervisor.status).toMatchObject({
+  await expect
+    .poll(() => first.supervisor.status)
+    .toMatchObject({
       setupHardware: { build: 'cpu' },
       runtimeFreeGib: expect.any(Number) as number,
-    }),
-  );
+    });
 
   await first.runtime.setupRuntime();
   await reaches(first, 'ready');

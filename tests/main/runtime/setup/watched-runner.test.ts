@@ -23,7 +23,7 @@ test('a program whose download has fallen silent is ended, so that it can begin 
     message: expect.stringMatching(/^Download timed out: no data for 12\d s from wheels\.test$/) as string,
     stderr: 'Downloading torch (2.3GiB)\n',
   });
-  await vi.waitFor(() => expect(log.all).toHaveLength(1));
+  await expect.poll(() => log.all).toHaveLength(1);
   vi.advanceTimersByTime(125_000);
   await failure;
 });

@@ -75,7 +75,7 @@ test('the setup log is saved as a file, and a check of the connection says how f
     </>,
   );
   await userEvent.click(page.getByRole('button', { name: 'Save setup log' }));
-  await vi.waitFor(() => expect(saveData).toHaveBeenCalledOnce());
+  await expect.poll(() => saveData).toHaveBeenCalledOnce();
   const [{ data, suggestedName }] = saveData.mock.calls[0] as unknown as [{ data: ArrayBuffer; suggestedName: string }];
   expect([new TextDecoder().decode(data), suggestedName]).toEqual(['Ondrelle setup – 42 %', 'ondrelle-setup.log']);
 

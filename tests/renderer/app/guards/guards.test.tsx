@@ -65,11 +65,11 @@ test('a guest’s page is loaded anew only from a computer that answers', async 
   const stop = installPreloadRecovery({ target, reload, address: () => 'page#/guest' });
   const fails = () => !target.dispatchEvent(new Event('vite:preloadError', { cancelable: true }));
   expect(fails()).toBe(false);
-  await vi.waitFor(() => expect(ownerAwayStore.getState()).toBe(true));
+  await expect.poll(() => ownerAwayStore.getState()).toBe(true);
   expect(reload).not.toHaveBeenCalled();
   ask.mockResolvedValueOnce(new Response());
   fails();
-  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce());
+  await expect.poll(() => reload).toHaveBeenCalledOnce();
   expect(ownerAwayStore.getState()).toBe(false);
   stop();
 });

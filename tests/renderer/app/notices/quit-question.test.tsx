@@ -79,8 +79,8 @@ test.each([
   await expect.element(unsaved).not.toBeInTheDocument();
   await ask(restarts);
   await quitAnyway();
-  await vi.waitFor(() => expect(install).toHaveBeenCalledTimes(restarts ? 1 : 0));
-  expect(close).toHaveBeenCalledTimes(restarts ? 0 : 1);
+  await expect.poll(() => (restarts ? install : close)).toHaveBeenCalledOnce();
+  expect(restarts ? close : install).not.toHaveBeenCalled();
 });
 
 test('one answer is enough for what can’t be saved and what is cut off', async () => {

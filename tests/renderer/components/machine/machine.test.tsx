@@ -90,7 +90,7 @@ test('a download whose progress can no longer be read does not hold up the first
   await show(SetupMediaEngine);
   await expect.element(page.getByText(/40%/)).toBeVisible();
   gone = true;
-  await expect.element(button('Use the system’s'), { timeout: 5000 }).toBeVisible();
+  await expect.element(button('Use the system’s')).toBeVisible();
 });
 
 test('a media program is taken from the user only with the host’s leave; cancelling changes nothing', async () => {
@@ -122,7 +122,7 @@ test('a media program is taken from the user only with the host’s leave; cance
   expect(button('Update').elements()).toHaveLength(0);
   const choose = button('Choose file').first();
   await choose.click();
-  await vi.waitFor(() => expect(grants).toHaveLength(1));
+  await expect.poll(() => grants).toHaveLength(1);
   await choose.click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('The chosen file is not ffmpeg');
   expect(sent).toEqual([{ authorization: 'ab'.repeat(32) }]);

@@ -149,7 +149,7 @@ test('a failure elsewhere goes to an agent by itself only if the person has used
   tell({ type: 'state', status: 'failed' });
 
   openRepairAgent(report, true);
-  await vi.waitFor(() => expect(start).toHaveBeenCalledTimes(2));
+  await expect.poll(() => start).toHaveBeenCalledTimes(2);
   expect(start).toHaveBeenLastCalledWith(
     expect.objectContaining({ workspace: 'app', mode: 'fix', features: ['repair'], report: report.trim() }),
   );
@@ -166,7 +166,7 @@ test('a report gives back what it took the place of, and its rights end with it'
     getState: () => Promise.resolve({ ...idle, workspaceAvailable: true, workspacePath: '/sources' }),
   });
   await open();
-  await vi.waitFor(() => expect(agentDock.getState().checkout.available).toBe(true));
+  await expect.poll(() => agentDock.getState().checkout.available).toBe(true);
   await userEvent.keyboard('My own words');
   const fault = 'TypeError: x is undefined';
   const ends = {
@@ -174,7 +174,7 @@ test('a report gives back what it took the place of, and its rights end with it'
     'a new chat': () => userEvent.click(button('New chat')),
     sent: async () => {
       await userEvent.click(button('Send'));
-      await vi.waitFor(() => expect(start).toHaveBeenCalledOnce());
+      await expect.poll(() => start).toHaveBeenCalledOnce();
       tell({ type: 'state', status: 'complete' });
     },
     'written over': async () => {

@@ -76,7 +76,7 @@ test('no event is sent or kept before the answer is yes, nor after a no', async 
     const heard = listen(consent);
     useStudio();
     const { unmount } = await showStudio({ pages: { '/': () => null }, frame });
-    await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
+    await expect.poll(() => queryClient.isFetching()).toBe(0);
     useStudio();
     // Whatever was kept would be sent now.
     await new Promise((done) => setTimeout(done, 100));

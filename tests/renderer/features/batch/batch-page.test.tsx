@@ -128,7 +128,7 @@ test('whoever is on another page hears what became of the films', async () => {
     'GET /batch/jobs': () => ({ body: listed }),
   });
   await showStudio({ pages: { '/': BatchOutcome, '/batch': BatchPage } });
-  await vi.waitFor(() => expect(queryClient.getQueryData(queryKeys.batchJobs('active'))).toHaveLength(2));
+  await expect.poll(() => queryClient.getQueryData(queryKeys.batchJobs('active'))).toHaveLength(2);
   listed = [job('walk', 'failed', { error: 'No words' }), job('talk', 'done'), job('late', 'cancelled')];
   await refreshBatchJobs();
   await expect.element(page.getByText('Batch dubbing has ended. Failed: 1 · done: 1').first()).toBeVisible();
@@ -169,7 +169,7 @@ test('a running film can be cancelled, a finished one saved in each language and
   await button('Delete').click();
   expect(requests).not.toContain('DELETE /batch/jobs/talk');
   await button('Delete').click();
-  await vi.waitFor(() => expect(requests).toContain('DELETE /batch/jobs/talk'));
+  await expect.poll(() => requests).toContain('DELETE /batch/jobs/talk');
 });
 
 test('a film whose voice was deleted goes on with another one', async () => {

@@ -97,7 +97,7 @@ test('sync is set up with what was chosen; who turns something off says what bec
   await toggle('Gallery favourites').click();
   expect(sent).toHaveLength(1);
   await button('Also remove from the cloud').click();
-  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  await expect.poll(() => sent).toHaveLength(2);
   expect(sent[1]).toEqual([
     'choices',
     { choices: { settings: true, shortcuts: true, favorites: false }, remove_from_cloud: ['favorites'] },
@@ -142,11 +142,11 @@ test('everything that needs the person is told, with the way out', async () => {
   expect(page.getByText('This device', { exact: true }).query()).toBeNull();
   await expect.element(toggle('Voices')).toBeDisabled();
   await button('Set up again').click();
-  await vi.waitFor(() => expect(sent).toEqual([['on', { choices: sound.choices, new_device: true }]]));
+  await expect.poll(() => sent).toEqual([['on', { choices: sound.choices, new_device: true }]]);
   await page.getByRole('alert').filter({ hasText: 'Items: 12' }).getByRole('button').click();
-  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  await expect.poll(() => sent).toHaveLength(2);
   await button('Same choices as lap/top').click();
-  await vi.waitFor(() => expect(sent.at(-1)![0]).toBe('use-choices-of/lap%2Ftop'));
+  await expect.poll(() => sent.at(-1)![0]).toBe('use-choices-of/lap%2Ftop');
 });
 
 test('what somebody else had set up here isn’t set up for whoever signs in next', async () => {
@@ -157,7 +157,7 @@ test('what somebody else had set up here isn’t set up for whoever signs in nex
 test('another device can be removed, this one can’t', async () => {
   const { sent } = await show({});
   await page.getByRole('listitem').filter({ hasText: 'Laptop' }).getByRole('button').click();
-  await vi.waitFor(() => expect(sent.map(([path]) => path)).toEqual(['devices/lap%2Ftop/revoke']));
+  await expect.poll(() => sent.map(([path]) => path)).toEqual(['devices/lap%2Ftop/revoke']);
   expect(page.getByRole('listitem').filter({ hasText: 'Desk' }).getByRole('button').query()).toBeNull();
 });
 
@@ -192,5 +192,5 @@ test('sharing begins although its first request fails', async () => {
       <CloudSyncRuntime />
     </QueryClientProvider>,
   );
-  await vi.waitFor(() => expect(made).toContain('GET /api/cloud-sync/local?since=0'), 8000);
+  await expect.poll(() => made).toContain('GET /api/cloud-sync/local?since=0');
 });

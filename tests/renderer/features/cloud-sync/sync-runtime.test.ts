@@ -81,13 +81,13 @@ test('a new page takes what other devices have, then tells what only it has, and
   localStorage.setItem(APPEARANCE, 'no JSON');
   localStore.removeItem(LOCALE);
   localStorage.setItem('another', 'one');
-  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  await expect.poll(() => sent).toHaveLength(2);
   expect(sent).toMatchObject([
     { key: THEME, value: theme('dark') },
     { key: LOCALE, value: null },
   ]);
   tell(THEME, theme('system'));
-  await vi.waitFor(() => expect(themeStore.getState().mode).toBe('system'));
+  await expect.poll(() => themeStore.getState().mode).toBe('system');
   expect(sent).toHaveLength(2);
 
   stop();
@@ -107,11 +107,11 @@ test('a change is never undone by an older one: made during an answer, while the
   let answer: (() => void) | undefined;
   state.beforeAnswer = () => new Promise((resolve) => (answer = resolve));
   tell(THEME, theme('system'));
-  await vi.waitFor(() => expect(answer).toBeDefined());
+  await expect.poll(() => answer).toBeDefined();
   const shown: string[] = [];
   onTestFinished(themeStore.subscribe(({ mode }) => shown.push(mode)));
   updateTheme({ mode: 'dark' });
-  await vi.waitFor(() => expect(sent.at(-1)).toMatchObject({ value: theme('dark') }));
+  await expect.poll(() => sent.at(-1)).toMatchObject({ value: theme('dark') });
   state.beforeAnswer = async () => {};
   answer!();
   await new Promise((resolve) => setTimeout(resolve, 60));
@@ -121,7 +121,7 @@ test('a change is never undone by an older one: made during an answer, while the
   updateTheme({ mode: 'light' });
   await new Promise((resolve) => setTimeout(resolve, 60));
   state.away = false;
-  await vi.waitFor(() => expect(sent.at(-1)).toMatchObject({ value: theme('light') }));
+  await expect.poll(() => sent.at(-1)).toMatchObject({ value: theme('light') });
   const { seq } = state;
   await new Promise((resolve) => setTimeout(resolve, 60));
 
@@ -158,11 +158,11 @@ test('the dictation key follows other devices, and one that is taken here stays 
   const stop = await start({ capture: host });
   expect(accelerator).toBe('Ctrl+B');
   tell(SHORTCUT, 'Ctrl+Taken');
-  await vi.waitFor(() => expect(host.setShortcut).toHaveBeenCalledTimes(2));
+  await expect.poll(() => host.setShortcut).toHaveBeenCalledTimes(2);
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(sent).toEqual([]);
   accelerator = 'Ctrl+C';
-  await vi.waitFor(() => expect(sent).toMatchObject([{ key: SHORTCUT, value: 'Ctrl+C' }]));
+  await expect.poll(() => sent).toMatchObject([{ key: SHORTCUT, value: 'Ctrl+C' }]);
   expect(localStorage.getItem(SHORTCUT)).toBeNull();
 
   // Chosen long before anybody could be told of it: another device's may be newer.

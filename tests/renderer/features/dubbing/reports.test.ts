@@ -42,7 +42,7 @@ test.each<[what: string, begin: () => Promise<void>, request: string]>([
   const notices = vi.spyOn(toastManager, 'add');
   const made = answerRequests({ [request]: noAnswer, 'POST /dub/abort/job': { body: {} } });
   const ended = begin();
-  await vi.waitFor(() => expect(made).toContain(request));
+  await expect.poll(() => made).toContain(request);
   await Promise.all([cancelDub(), ended]);
   expect(notices).not.toHaveBeenCalled();
   expect(dubSession.getState()).toMatchObject({ phase: 'editing', error: null });

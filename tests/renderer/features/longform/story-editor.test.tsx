@@ -148,9 +148,9 @@ test('a line that was removed comes back where it stood, by the notice or by Ctr
   ]) {
     await select(0, 0, 1);
     await button(tr('stories.removeLine')).nth(1).click();
-    await vi.waitFor(() => expect(texts()).toEqual(['One', 'Three']));
+    await expect.poll(() => texts()).toEqual(['One', 'Three']);
     await undo();
-    await vi.waitFor(() => expect(texts()).toEqual(['One', 'Two', 'Three']));
+    await expect.poll(() => texts()).toEqual(['One', 'Two', 'Three']);
   }
 });
 

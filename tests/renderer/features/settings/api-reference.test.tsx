@@ -60,7 +60,7 @@ test('a description runs nothing in the page, fetches nothing, and is one region
     for (const element of page.getByText(text).elements()) (element as HTMLElement).click();
   };
   for (const shown of ['Terms of Service', /^get/i]) {
-    await expect.element(reference.getByText(shown), { timeout: 5000 }).toBeVisible();
+    await expect.element(reference.getByText(shown)).toBeVisible();
     await expect.element(reference.getByText('Read me').first()).toBeVisible();
     expect(reference.element().querySelectorAll('script, iframe, [onerror]')).toHaveLength(0);
     click(/^(?:Read me|Terms of Service)$/);
@@ -77,9 +77,7 @@ test('a backend that doesn’t describe itself is asked again', async () => {
       failing ? { status: 422, body: { detail: 'Out of order' } } : { body: { openapi: '3.1.0', paths: {} } },
   });
   await showStudio({ pages: { '/': () => null }, frame: ApiReferenceSettings });
-  await expect
-    .element(page.getByRole('alert'), { timeout: 5000 })
-    .toHaveTextContent('The API description is not available');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The API description is not available');
   failing = false;
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect.element(page.getByRole('region', { name: 'Ondrelle API' })).toBeVisible();

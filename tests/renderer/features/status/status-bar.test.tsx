@@ -85,7 +85,7 @@ test('a row follows its engine as it loads, works, is ready, leaves the memory a
   const { backend } = await show();
   const looks = new Map<string, string>();
   const see = async (state: string) => {
-    await expect.element(row('Text to speech', state), { timeout: 2000 }).toBeVisible();
+    await expect.element(row('Text to speech', state)).toBeVisible();
     const shape = mark('Text to speech')?.innerHTML ?? 'turning';
     expect([...looks.values()]).not.toContain(shape);
     looks.set(state, shape);
@@ -148,7 +148,7 @@ test('the device panel shows no figures that can no longer be read', async () =>
   await page.getByRole('button', { name: /^Local:/ }).click();
   await expect.element(page.getByText('37%')).toBeVisible();
   backend.usage = { status: 503 };
-  await expect.element(page.getByRole('button', { name: 'Retry' }), { timeout: 4000 }).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
   await expect.element(page.getByText('37%')).not.toBeInTheDocument();
 });
 
@@ -181,7 +181,7 @@ test('an answer that makes no sense is a failed reading, and the rest of the bar
 test('a quiet minute takes 14 requests at most, and a hidden window none', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
   const { made } = await show();
-  await vi.waitFor(() => expect(made.length).toBeGreaterThan(8));
+  await expect.poll(() => made.length).toBeGreaterThan(8);
   await vi.advanceTimersByTimeAsync(5000);
   const minute = async () => {
     made.length = 0;
@@ -201,4 +201,4 @@ test('a quiet minute takes 14 requests at most, and a hidden window none', async
   expect(await minute()).toEqual([]);
   visibility.mockRestore();
   window.dispatchEvent(new Event('visibilitychange'));
-}, 60_000);
+});

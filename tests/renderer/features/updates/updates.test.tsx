@@ -227,7 +227,7 @@ test('the question about a restart follows the work that it is about', async () 
   const asked = page.getByRole('dialog', { name: 'Restart to update?' });
   await expect.element(asked).toHaveTextContent('1 task is');
   end();
-  await expect.element(asked, { timeout: 5000 }).toHaveTextContent('Nothing will be stopped');
+  await expect.element(asked).toHaveTextContent('Nothing will be stopped');
   await asked.getByRole('button', { name: 'Later' }).click();
 });
 

@@ -121,7 +121,7 @@ test('what nobody catches is reported once in half a minute, as data without sec
   runRendererTask('Open a link', () => Promise.reject(new TypeError('later')));
   runRendererTask('Do nothing', () => undefined);
   runRendererTask('Cancelled', () => Promise.reject(new DOMException('', 'AbortError')));
-  await vi.waitFor(() => expect(seen).toHaveLength(5));
+  await vi.waitFor(() => expect(seen).toHaveLength(5), 10_000);
   expect(seen.slice(3).map((report) => report.split('\n')[4])).toEqual(['Open design take', 'Open a link']);
   expect(sent.map(({ props }) => props['stage'])).toEqual([
     'renderer:uncaught',

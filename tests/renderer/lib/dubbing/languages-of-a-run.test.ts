@@ -132,7 +132,7 @@ test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
     };
     answerRequests(table);
     const run = generateDubBatch(targets, 'nllb');
-    await vi.waitFor(() => expect(calls).toBe(2));
+    await expect.poll(() => calls).toBe(2);
     await cancelDub();
     expect(await run).toBeNull();
     check();
@@ -169,7 +169,7 @@ test('a failed line is told, and translated again alone', async () => {
   };
   answerRequests({ ...table, 'POST /dub/translate': remember });
   translationActivity.getState().runs[0]?.retry?.();
-  await vi.waitFor(() => expect(texts()).toEqual(['es one', 'es two']));
+  await expect.poll(() => texts()).toEqual(['es one', 'es two']);
   expect(sent?.segments.map(({ id }) => id)).toEqual(['l1']);
   expect(sent?.glossary).toEqual([{ source: 'two', target: 'dos', note: '' }]);
   expect(shownLines()[1]?.translate_errors).toBeUndefined();
@@ -350,7 +350,7 @@ test('an agent translates a long dub in parts, and after a failure only what is 
   expect(session().error).toBe('An agent is already running');
   expect([texts()[0], texts()[1000]]).toEqual(['es l0', 'line 1000']);
   translationActivity.getState().runs[0]!.retry!();
-  await vi.waitFor(() => expect(texts()[1000]).toBe('es l1000'));
+  await expect.poll(() => texts()[1000]).toBe('es l1000');
   expect(asked).toEqual([501, 500, 500]);
 });
 
@@ -364,7 +364,7 @@ test('a cancelled agent is stopped, and a missing one is named', async () => {
   const stopTranslation = vi.fn(() => Promise.resolve(refuse(new Error('Agent translation was stopped'))));
   bridgeDouble({ repair: { translate, stopTranslation } });
   const ended = translateDubWithAgent('es', 'codex');
-  await vi.waitFor(() => expect(translate).toHaveBeenCalled());
+  await expect.poll(() => translate).toHaveBeenCalled();
   await cancelDub();
   expect(await ended).toBe('cancelled');
   expect(stopTranslation).toHaveBeenCalledOnce();

@@ -175,7 +175,7 @@ test.each(Object.entries(steps))('%s can be cancelled while it is asked for and 
     const answer = silent === stream ? quietAfter({ type: 'extract', percent: 1 }) : noAnswer;
     const made = answerRequests({ ...table, [silent]: answer });
     const ended = start();
-    await vi.waitFor(() => expect(made).toContain(silent));
+    await expect.poll(() => made).toContain(silent);
     await Promise.all([cancelDub(), cancelDub(), ended]);
     expect(session()).toMatchObject({ recovery: null, taskId: null, error: null });
     expect(['idle', 'editing']).toContain(session().phase);
@@ -191,7 +191,7 @@ test.each(Object.entries(steps))('%s can be cancelled while it is asked for and 
     'POST /dub/abort/job': { status: 500, body: {} },
   });
   const ended = start();
-  await vi.waitFor(() => expect(made).toContain(stream));
+  await expect.poll(() => made).toContain(stream);
   await Promise.all([cancelDub(), ended]);
   expect(session()).toMatchObject({ recovery: interrupted, error: 'DUB_STOP_FAILED' });
   expect(await removeDubSource()).toBe(false);

@@ -66,7 +66,7 @@ test('a book is followed chapter by chapter, and the finished one belongs to its
   );
   stream.write(started.slice(0, 80));
   stream.write(started.slice(80));
-  await vi.waitFor(() => expect(session().completed).toBe(1));
+  await expect.poll(() => session().completed).toBe(1);
   expect(session()).toMatchObject({ active: 'audiobook', stage: 'rendering', total: 3 });
   expect(session().chapters.map(({ status }) => status)).toEqual(['done', 'rendering', 'pending']);
   expect(activeAppWorkCount()).toBe(1);
@@ -137,14 +137,14 @@ test('a connection that breaks is a failure, a stop is none, and an error hangs 
   const broken = openStream();
   const first = begin('stories', {}, broken, { job_id: 'job/7', title: '', total_chapters: 1 });
   broken.write(events({ type: 'started', chapters: 1 }));
-  await vi.waitFor(() => expect(session().stage).toBe('rendering'));
+  await expect.poll(() => session().stage).toBe('rendering');
   broken.breakOff();
   await first.ended;
   expect(session().error).toBe(BROKE_OFF);
 
   const stream = openStream();
   const second = begin('stories', {}, stream);
-  await vi.waitFor(() => expect(second.made).toHaveLength(1));
+  await expect.poll(() => second.made).toHaveLength(1);
   stopLongform();
   stream.breakOff();
   await second.ended;
@@ -153,7 +153,7 @@ test('a connection that breaks is a failure, a stop is none, and an error hangs 
   const late = openStream();
   const finished = begin('stories', {}, late);
   late.write(events({ type: 'done', output: 'story.m4b' }));
-  await vi.waitFor(() => expect(session().drafts.stories.output).toBe('story.m4b'));
+  await expect.poll(() => session().drafts.stories.output).toBe('story.m4b');
   late.breakOff();
   await finished.ended;
   expect(session().error).toBeNull();
@@ -172,7 +172,7 @@ test('a book that is gone on with keeps its words and name, and never becomes th
   const first = openStream();
   const begun = begin('audiobook', fog, first);
   first.write(events({ type: 'started', chapters: 3 }));
-  await vi.waitFor(() => expect(session().chapters.map(({ title }) => title)).toEqual(['', 'One', 'Two']));
+  await expect.poll(() => session().chapters.map(({ title }) => title)).toEqual(['', 'One', 'Two']);
   stopLongform();
   first.breakOff();
   await begun.ended;

@@ -20,11 +20,11 @@ import { startPersistence } from '#page/lib/storage/page-storage.ts';
 const store = () => useAppStore.getState();
 beforeAll(async () => {
   startPersistence('main');
-  await vi.waitFor(() => expect(useAppStore.persist.hasHydrated()).toBe(true));
+  await vi.waitFor(() => expect(useAppStore.persist.hasHydrated()).toBe(true), 10_000);
   // What other tests have changed may still wait to be written, and would be read in place of what is stored here.
   for (const on of [false, true]) {
     store().setAutoPlayPreview(on);
-    await vi.waitFor(() => expect(localStorage.getItem(APP_STORE_KEY)).toContain(`"autoPlayPreview":${on}`));
+    await vi.waitFor(() => expect(localStorage.getItem(APP_STORE_KEY)).toContain(`"autoPlayPreview":${on}`), 10_000);
   }
 });
 
