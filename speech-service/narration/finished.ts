@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { growing, ifSound, soundEntries, soundValues, usually, word } from '#shared/utils/stored.ts';
 import { requireEngine } from '../engines/catalogue.ts';
-import { sayPhrase } from '../texts.ts';
+import { shownName } from '../studio/voices.ts';
+import { sayIn } from '../texts.ts';
 import type { Order } from './order.ts';
 
 const summary = growing({
@@ -30,6 +31,15 @@ export const finishedBook = growing({
 });
 export type FinishedBook = v.InferOutput<typeof finishedBook>;
 
+/** For whoever asks: of its names, only those that people gave are the same in every language. */
+export const presentBook = ({ summary, ...book }: FinishedBook): FinishedBook => ({
+  ...book,
+  summary: summary && {
+    ...sayIn(summary, 'engine'),
+    voices: summary.voices.map((voice) => ({ ...voice, name: shownName(voice) })),
+  },
+});
+
 const countWords = (text: string) => text.match(/[\p{L}\p{N}][\p{L}\p{M}\p{N}'’-]*/gu)?.length ?? 0;
 
 /** What of an order is worth knowing once its book is there. */
@@ -39,7 +49,7 @@ export function summarise({ engine, made, binding, chapters }: Order): v.InferOu
     // Books that were begun by an earlier version don't tell.
     voices: [...(made?.speakers ?? [])],
     speeds: [...new Set(lines.map(({ speed }) => speed))],
-    engine: sayPhrase(requireEngine(engine).display_name),
+    engine: requireEngine(engine).display_name,
     language: [...new Set(chapters.map(({ language }) => language))].join(', '),
     format: binding.format,
     lines: lines.length,

@@ -1,5 +1,6 @@
 import * as routes from '#shared/wire/routes/longform.ts';
 import { serve } from '../http/serve.ts';
+import { presentBook } from '../narration/finished.ts';
 import { startBook } from '../narration/start.ts';
 import { readBinding, readChapters, readPlans } from '../narration/wish.ts';
 import { notFound } from '../refusal.ts';
@@ -8,7 +9,7 @@ import { say } from '../texts.ts';
 const IMPORTED = /^[0-9a-f-]{36}$/;
 
 export const longform = serve(routes, {
-  finished: ({ service: { library } }) => ({ jobs: library.finished }),
+  finished: ({ service: { library } }) => ({ jobs: library.finished.map(presentBook) }),
 
   forget: async ({ service: { library }, params: { id } }) => {
     if (!library.finished.some(({ job_id }) => job_id === id)) throw notFound(say('Finished book not found'));

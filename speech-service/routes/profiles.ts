@@ -17,8 +17,8 @@ import { speakSample } from '../studio/sample.ts';
 import { withTranscript } from '../studio/clip-pace.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
-import { DEMO_CLIP, DEMO_ID, DEMO_NAME, newProfile, type Profile } from '../studio/voices.ts';
-import { say, sayPhrase } from '../texts.ts';
+import { DEMO_CLIP, newProfile, type Profile, shownName } from '../studio/voices.ts';
+import { say } from '../texts.ts';
 
 const versionOf = (name: string) => name.split('-').at(-1) ?? '';
 
@@ -28,8 +28,7 @@ export function present(profile: Profile): VoiceProfile {
   const clip = locked_audio_path ?? ref_audio_path;
   return {
     id,
-    // Its name is the service's own until somebody gives it another one.
-    name: id === DEMO_ID && profile.name === DEMO_NAME ? sayPhrase(DEMO_NAME) : profile.name,
+    name: shownName(profile),
     kind: profile.kind,
     language: profile.language,
     ref_text: profile.ref_text,

@@ -9,7 +9,7 @@ import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { phrase, say } from '../texts.ts';
+import { phrase, say, sayPhrase } from '../texts.ts';
 
 const profile = growing({
   id: v.string(),
@@ -48,8 +48,11 @@ const profile = growing({
 export type Profile = v.InferOutput<typeof profile>;
 
 export const DEMO_ID = 'demo0001';
-export const DEMO_NAME = phrase('Demo voice');
+const DEMO_NAME = phrase('Demo voice');
 export const DEMO_CLIP = `${DEMO_ID}-clip.wav`;
+/** The demo voice's name is the service's own until somebody gives it another one. */
+export const shownName = ({ id, name }: Pick<Profile, 'id' | 'name'>): string =>
+  id === DEMO_ID && name === DEMO_NAME ? sayPhrase(DEMO_NAME) : name;
 const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
 
 export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Partial<Profile>): Profile => ({

@@ -12,6 +12,7 @@ import { Pace } from '#speech/narration/pace.ts';
 import { Shelf } from '#speech/narration/shelf.ts';
 import type { Service } from '#speech/service.ts';
 import { formatOf, wavFrame } from '#speech/speech/wav.ts';
+import { DEMO_ID } from '#speech/studio/voices.ts';
 import { Scratch } from '#speech/state/scratch.ts';
 import { makeBook, measure, probe } from '#tests/support/narration.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
@@ -27,6 +28,7 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
   const picture = execFileSync('ffmpeg', '-v error -f lavfi -i color=red:s=90x120 -frames:v 1 -f apng -'.split(' '));
   const cover = await speech.post('/audiobook/cover', formOf({ cover: new Blob([picture]) }));
   const { path: cover_path } = (await cover.json()) as { path: string };
+  const default_voice = DEMO_ID;
   const text =
     'For my sister.\n# The = Ferry; #1\n\nIt left at nine. Nobody waved.\n\n# Empty\n\n# Home\n\nThe door stood open.';
   const metadata = { title: 'Har/bour', author: 'Nora\nLind', year: 1907, description: 'A = b' };
@@ -34,7 +36,15 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
     ['m4b', 'acx', /mean_volume: (\S+) dB/, -20.5, 2.4],
     ['mp3', 'podcast', /I:\s+(\S+) LUFS/, -16, 1],
   ] as const) {
-    const events = await makeBook(speech, '/audiobook', { ...QUICK, text, format, loudness, metadata, cover_path });
+    const events = await makeBook(speech, '/audiobook', {
+      ...QUICK,
+      default_voice,
+      text,
+      format,
+      loudness,
+      metadata,
+      cover_path,
+    });
     const { output } = events.at(-1)!;
     expect(output).toBe(`books/Har_bour.${format}`);
     const { format: about, chapters, streams } = await probe(bookPath(speech.dataDir, output));
@@ -64,6 +74,9 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
   expect(newest).toMatchObject({ type: 'audiobook', title: 'Har/bour', output: 'books/Har_bour.mp3', chapters: 3 });
   const { speeds, lines, words, options } = newest!.summary!;
   expect([speeds, lines > 2, words, options]).toEqual([[1], true, 13, { num_step: 1, seed: 5 }]);
+  const german = { headers: { 'accept-language': 'de' } };
+  const { jobs } = await speech.json<{ jobs: FinishedBook[] }>('/longform/jobs', german);
+  expect(jobs[0]!.summary).toMatchObject({ engine: 'Eingebaute Stimme', voices: [{ name: 'Demo-Stimme' }] });
   await speech.fetch(`/longform/jobs/${newest!.job_id}`, { method: 'DELETE' });
   expect(await listed()).toEqual([first]);
   expect(existsSync(bookPath(speech.dataDir, newest!.output))).toBe(true);
