@@ -3,9 +3,10 @@ import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 
 const WORDS = {
   de: { verbs: 'sagte, fragte, rief', pronouns: 'er, sie', tellers: 'ich' },
-  es: { verbs: 'dijo, dije', pronouns: 'él, entonces', tellers: 'yo, dije' },
-  fr: { verbs: 's’écria, dit', pronouns: 'il', tellers: 'je' },
+  es: { verbs: 'dijo, dije, dijo la *', pronouns: 'él, entonces', tellers: 'yo, dije' },
+  fr: { verbs: 's’écria, dit, dit la *, dit l’*', pronouns: 'il', tellers: 'je' },
   nl: { verbs: 'zei', pronouns: 'hij', tellers: 'ik' },
+  pt: { verbs: 'disse, disse o *, disse a *', pronouns: 'ele, ela', tellers: 'eu' },
   pl: { verbs: 'powiedział, powiedziała', pronouns: 'ona', tellers: 'ja' },
   ru: { verbs: 'сказал, сказала', pronouns: 'он, она', tellers: 'я' },
   tr: { verbs: 'dedi, diye sordu, *…', pronouns: 'o', tellers: 'ben' },
@@ -48,6 +49,17 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     '—Hola —le dijo Marta—. ¿Vienes? —Se levantó—. Vamos.\n—Yo no —dije.\nEntonces Juan miró a Marta y dijo:\n—Ven.',
     ['Marta: Hola', 'Marta: ¿Vienes?', 'Marta: Vamos.', 'Juan: Ven.'],
   ],
+  [
+    'es',
+    '—Hola —dijo la mujer—. Ven.\n—No —dijo la anciana señora.\n—Sí —dijo la niña sonriendo.',
+    ['Mujer: Hola', 'Mujer: Ven.', 'Niña: Sí'],
+  ],
+  ['fr', '— Oui, dit la femme, je viens.\n« Non », dit l’homme.', ['Femme: Oui,', 'Femme: je viens.', 'Homme: Non']],
+  [
+    'pt',
+    '— Olá — disse o carteiro.\n— Olá — disse a velha.\n— Vamos — disse a Pedro.\n— Vamos — disse a todos.',
+    ['Carteiro: Olá', 'Velha: Olá'],
+  ],
   ['es', 'El tren —dijo Marta— no vino. Compró:\n– pan\n– leche', []],
   [
     'fr',
@@ -69,6 +81,11 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   [
     'pl',
     '„Kto?” powiedziała Zosia. „Ja”, powiedział Tomek.\n„Ty?” powiedziała.',
+    ['Zosia: Kto?', 'Tomek: Ja', 'Zosia: Ty?'],
+  ],
+  [
+    'pl',
+    '„Kto?” Zosia powiedziała. „Ja”, powiedział Tomek.\n„Ty?” powiedziała.',
     ['Zosia: Kto?', 'Tomek: Ja', 'Zosia: Ty?'],
   ],
   [

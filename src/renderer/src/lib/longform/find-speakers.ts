@@ -1,4 +1,4 @@
-import { i18n, type AppLocale, SUPPORTED_LOCALES, tr } from '#page/i18n/index.ts';
+import { i18n, type AppLocale, type PlainKey, SUPPORTED_LOCALES, tr } from '#page/i18n/index.ts';
 import { localeModules } from '#page/i18n/runtime.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { AttributedLine } from './speakers/shown-name.ts';
@@ -20,20 +20,23 @@ function localeOf(text: string): AppLocale | undefined {
   return SIMPLIFIED_OR_NOT.exec(text)?.[1] ? locales.at(-1) : locales[0];
 }
 
-/** What a language says in stories, though the page may be in another. */
-async function storyWords(locale: string): Promise<Record<string, unknown>> {
+/** The texts of a language, though the page may be in another. */
+async function textsOf(locale: string): Promise<(key: PlainKey) => string> {
   const catalogue = await localeModules[`./locales/${locale}.json`]?.();
-  return fieldsOf(catalogue?.default['stories']);
+  return (key) => {
+    const [group = '', name = ''] = key.split('.');
+    const text = fieldsOf(catalogue?.default[group])[name];
+    return typeof text === 'string' ? text : '';
+  };
 }
 
 async function taskFor(text: string, known: readonly string[]): Promise<SpeakersTask> {
-  const words = await storyWords(localeOf(text) ?? 'en');
-  const wordOf = (key: string) => (typeof words[key] === 'string' ? words[key] : '');
-  const narrators = [tr('stories.speakerNone'), wordOf('speakerNone')].filter(Boolean);
+  const textOf = await textsOf(localeOf(text) ?? 'en');
+  const narrators = [tr('stories.speakerNone'), textOf('stories.speakerNone')].filter(Boolean);
   const speech = {
-    verbs: wordOf('speech_verbs'),
-    pronouns: wordOf('speech_pronouns'),
-    tellers: wordOf('speech_tellers'),
+    verbs: textOf('stories.speech_verbs'),
+    pronouns: textOf('stories.speech_pronouns'),
+    tellers: textOf('stories.speech_tellers'),
   };
   return { text, options: { known, narrators, words: speech.verbs ? speech : undefined } };
 }

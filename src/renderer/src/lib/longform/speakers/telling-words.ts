@@ -29,6 +29,13 @@ const LEADS_ON = String.raw`(?:[,:，：。]|(?<=\p{Script=Hangul})\.)`;
 /** In Turkish, whoever is spoken to has an ending: "Ayşe'ye". */
 const SPOKEN_TO = String.raw`\p{L}+['’]\p{Ll}`;
 
+/** After these articles somebody may be called by what they are. In German, where nouns have capitals, they are names. */
+const OF_ROLE = /(?: (?:el|la|un|una|le|il|lo|o|a|de|het) | l’)\*$/;
+/** "Disse a Maria" may also speak to her. */
+const MAY_ADDRESS = / a \*$/;
+/** As in "dijo la mujer". A word that isn't the last may belong to what follows: "dijo la anciana señora". */
+const ROLE = String.raw`((?!(?:que|todos|todas|alguém|ninguém)${WORD_ENDS})\p{Ll}[\p{Ll}\p{M}-]{2,})(?=\s*(?:[^\p{L}\p{M}\s]|$)| (?:\p{Ll}{1,2}|con|com|avec|met|\p{Ll}+(?:mente|ment|ndo))(?![\p{L}\p{M}]))`;
+
 /** Stands for the quote in a list, after whoever is named before it. */
 const QUOTE = '…';
 
@@ -78,8 +85,9 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   const name = `(${[NAMES, UNCASED, ...(isBlankless ? [] : pronouns.map(asPattern))].join('|')})`;
 
   const alone = verbs.filter((verb) => !verb.includes('*'));
+  const withRole = verbs.filter((verb) => OF_ROLE.test(verb)).map((verb) => opening(asPattern(verb.slice(0, -1))));
   const withName = verbs
-    .filter((verb) => verb.includes('*'))
+    .filter((verb) => verb.includes('*') && !MAY_ADDRESS.test(verb))
     .map((verb) => {
       const [start = '', ...rest] = verb.split('*').map(asPattern);
       return [start, rest.join(ANY_WORD)] as const;
@@ -95,7 +103,7 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
     ([start, end]) => start + pause + name + end + wordEnds,
   );
   if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}`);
-  const verbFirst = verb + GAP + name + WORD_ENDS;
+  const verbFirst = `(?:${verb}${GAP}${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE})`;
   const before = [...named, ...(isBlankless ? [] : [`${verb} ${name}${WORD_ENDS}`]), verb + WORD_ENDS].join('|');
   const after = [...(isBlankless ? [] : [verbFirst]), ...named, verb + NOBODY_NAMED].join('|');
   return {
