@@ -30,6 +30,9 @@ const PARTS = {
 };
 const APPLICATION = Object.keys(PARTS).filter((name) => name !== 'listener');
 
+/** Everything whose change changes one of these parts. */
+export const sourcesOf = (...names) => [...names.flatMap((name) => PARTS[name].sources), ...SHARED];
+
 function* filesIn(path) {
   if (!statSync(path).isDirectory()) yield path;
   else for (const name of readdirSync(path).sort()) yield* filesIn(join(path, name));
@@ -86,7 +89,7 @@ function build(tidy, only) {
   const started = Date.now();
   const touched = only
     .map((name) => ({ name, ...PARTS[name] }))
-    .map((part) => ({ ...part, paths: [...part.sources, part.config, ...SHARED] }))
+    .map((part) => ({ ...part, paths: [part.config, ...sourcesOf(part.name)] }))
     .map((part) => ({ ...part, stamp: stampOf(part.paths) }))
     .filter(({ name, stamp }) => record[name]?.stamp !== stamp || !existsSync(`dist/${name}`))
     .map((part) => ({ ...part, sum: fingerprint(part.paths) }));

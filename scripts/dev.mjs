@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
-import { readFileSync, watch } from 'node:fs';
+import { readFileSync, statSync, watch } from 'node:fs';
 import { delimiter, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { onEndAsked } from './child.mjs';
-import { buildApplication } from './build.mjs';
+import { buildApplication, sourcesOf } from './build.mjs';
 import { installPackages } from './install.mjs';
 import { requirePackages } from './needs.mjs';
 
@@ -70,15 +70,8 @@ function restart() {
   }
 }
 
-for (const folder of [
-  'src/main',
-  'src/bridge',
-  'src/shell',
-  'src/node',
-  'src/shared/utils',
-  'src/shared/config',
-  'speech-service',
-]) {
+for (const folder of new Set(sourcesOf(...HOST_PARTS))) {
+  if (!statSync(folder).isDirectory()) continue;
   watch(folder, { recursive: true }, () => {
     clearTimeout(changed);
     changed = setTimeout(restart, 200);
