@@ -11,8 +11,8 @@ export interface DistributionProfile {
 }
 export type DistributionTarget = keyof typeof profiles;
 
-export const DISTRIBUTION_PROFILES = profiles as Readonly<Record<DistributionTarget, DistributionProfile>>;
-export const DISTRIBUTION_TARGETS = Object.keys(profiles) as readonly DistributionTarget[];
+const DISTRIBUTION_PROFILES = profiles as Readonly<Record<DistributionTarget, DistributionProfile>>;
+const DISTRIBUTION_TARGETS = Object.keys(profiles) as readonly DistributionTarget[];
 
 /** The channel that a build names; none named means the direct downloads. */
 export function resolveDistributionTarget(value: string | undefined): DistributionTarget {

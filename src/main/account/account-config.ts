@@ -1,7 +1,7 @@
 import file from '../../../config/account.json' with { type: 'json' };
 
-export const ENVIRONMENT_NAMES = ['prod', 'dev', 'local'] as const;
-export const ENDPOINT_NAMES = ['issuer', 'accountApi', 'syncApi', 'dashboard'] as const;
+const ENVIRONMENT_NAMES = ['prod', 'dev', 'local'] as const;
+const ENDPOINT_NAMES = ['issuer', 'accountApi', 'syncApi', 'dashboard'] as const;
 
 export type EnvironmentName = (typeof ENVIRONMENT_NAMES)[number];
 export type CloudEndpoints = Readonly<Record<(typeof ENDPOINT_NAMES)[number], string>>;

@@ -5,7 +5,7 @@ const MIN_INTERVAL_S = 60;
 const MAX_INTERVAL_S = 21_600;
 const PLATFORMS: Readonly<Record<string, string>> = { darwin: 'macos', win32: 'windows', linux: 'linux' };
 
-export const clampInterval = (seconds: number): number =>
+const clampInterval = (seconds: number): number =>
   Math.min(MAX_INTERVAL_S, Math.max(MIN_INTERVAL_S, Math.round(seconds)));
 
 export interface AppCheckOptions {

@@ -3,7 +3,7 @@ import { sameText } from '#node/same-text.ts';
 
 const PATIENCE_MS = 300_000;
 
-export class LoopbackError extends Error {
+class LoopbackError extends Error {
   override readonly name = 'LoopbackError';
   readonly reason: 'denied' | 'timeout' | 'closed';
   constructor(reason: LoopbackError['reason']) {

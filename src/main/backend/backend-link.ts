@@ -120,4 +120,4 @@ export class BackendLink implements BackendTarget {
   }
 }
 
-export const localUrl = (port: number) => `http://127.0.0.1:${port}`;
+const localUrl = (port: number) => `http://127.0.0.1:${port}`;

@@ -4,7 +4,7 @@ const STEP = 1000;
 const MAX_STEPS = 16;
 
 /** Listens on the port for a moment. It is not reserved: whoever binds it first has it. */
-export function probePort(port: number): Promise<void> {
+function probePort(port: number): Promise<void> {
   return new Promise((resolve, reject) => {
     const server = createServer();
     server.once('error', reject);

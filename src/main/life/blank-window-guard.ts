@@ -3,13 +3,13 @@ import type { Off, ShellWindow } from '#shell/port.ts';
 import { isLiveWindow } from './live-windows.ts';
 import { BLANK_CACHE_REPAIR_URL } from './recovery-page.ts';
 
-export const FIRST_CHECK_MS = 12_000;
+const FIRST_CHECK_MS = 12_000;
 /** When a new page is looked at ahead of the first check, only to see it working before it may become busy. */
 const GLANCES_MS = [500, 2_000, 5_000];
-export const RETRY_BASE_MS = 6_000;
-export const HEARTBEAT_MS = 30_000;
+const RETRY_BASE_MS = 6_000;
+const HEARTBEAT_MS = 30_000;
 export const PROBE_TIMEOUT_MS = 4_000;
-export const MAX_RELOADS = 3;
+const MAX_RELOADS = 3;
 
 type Look = 'rendered' | 'empty' | 'silent';
 

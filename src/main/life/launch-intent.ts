@@ -29,7 +29,7 @@ export function switchValue(args: readonly string[], name: string): string | und
 }
 
 /** The switches that still hold after a relaunch; each once, in the order of the command line. */
-export function keptLaunchSwitches(args: readonly string[]): string[] {
+function keptLaunchSwitches(args: readonly string[]): string[] {
   const kept = args.flatMap((arg, index) => {
     if (arg === '--no-sandbox') return [arg];
     const name = VALUE_SWITCHES.find((name) => arg === name || arg.startsWith(`${name}=`));

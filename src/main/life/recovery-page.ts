@@ -4,7 +4,7 @@ import { fallbackCopy } from './fallback-copy.ts';
 export const BLANK_CACHE_REPAIR_URL = 'app://ondrelle/__renderer-cache-repair';
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
-export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => ENTITIES[character]!);
+const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => ENTITIES[character]!);
 
 /**
  * A page that needs nothing but this address. `repairUrl` is the repair address as the page itself can reach it.

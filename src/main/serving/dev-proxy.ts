@@ -66,7 +66,7 @@ export async function startDevBackendProxy(
   };
 }
 
-export function proxyRequestRefused(headers: http.IncomingHttpHeaders, allowedOrigins: readonly string[]): boolean {
+function proxyRequestRefused(headers: http.IncomingHttpHeaders, allowedOrigins: readonly string[]): boolean {
   // A name of another site may resolve to this machine as well.
   if (!LOOPBACK_HOSTS.has(hostName(headers.host))) return true;
   if (headers.origin !== undefined) return !allowedOrigins.includes(headers.origin);

@@ -62,7 +62,7 @@ export function installAppProtocol(
   });
 }
 
-export async function proxyToBackend(
+async function proxyToBackend(
   request: Request,
   url: URL,
   backendBase: string,

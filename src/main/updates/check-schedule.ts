@@ -3,7 +3,7 @@ const UPDATE_CHECK_INTERVAL_MS = 21_600_000;
 const UPDATE_CHECK_RETRY_MS = 3_600_000;
 
 /** After failures in a row: soon at first, then more and more patiently. */
-export const nextUpdateCheckDelay = (failures: number): number =>
+const nextUpdateCheckDelay = (failures: number): number =>
   failures > 0
     ? Math.min(UPDATE_CHECK_INTERVAL_MS, UPDATE_CHECK_RETRY_MS * 2 ** Math.min(failures - 1, 8))
     : UPDATE_CHECK_INTERVAL_MS;

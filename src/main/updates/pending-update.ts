@@ -7,7 +7,7 @@ import { compareAppVersions } from './versions.ts';
 
 const ARTIFACT_VERSION = /-(\d+\.\d+\.\d+(?:-beta\.\d+)?)-(?:mac|win|linux)-/;
 
-export const pendingUpdateVersion = (fileName: string): string | undefined => ARTIFACT_VERSION.exec(fileName)?.[1];
+const pendingUpdateVersion = (fileName: string): string | undefined => ARTIFACT_VERSION.exec(fileName)?.[1];
 
 const updateInfo = growing({ fileName: v.string(), sha512: ifSound(v.string()) });
 export const updateInfoFile = (folder: string) => hostFile(join(folder, 'update-info.json'), updateInfo);

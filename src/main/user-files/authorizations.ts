@@ -12,7 +12,7 @@ export type MediaTool = 'ffmpeg' | 'ffprobe';
  * Lets the backend use one path that the user picked: the page never names a path to it, only this token, and the
  * backend finds the path in a file that only the host can have written.
  */
-export async function writeAuthorization(
+async function writeAuthorization(
   dataDirectory: string,
   kind: MediaTool | 'models_dir',
   path: string,

@@ -58,7 +58,7 @@ async function* completeBody(answer: IncomingMessage): AsyncGenerator<Uint8Array
   }
 }
 
-export async function downloadFailureMessage(answer: IncomingMessage): Promise<string> {
+async function downloadFailureMessage(answer: IncomingMessage): Promise<string> {
   let body = '';
   try {
     answer.setEncoding('utf8');

@@ -13,12 +13,12 @@ export interface RetryBudget {
 export const FILE_RENAME = { attempts: 8, capMs: 400 } satisfies RetryBudget;
 export const DIRECTORY_RENAME = { attempts: 15, capMs: 1000 } satisfies RetryBudget;
 export const TRANSIENT_RENAME_CODES: readonly string[] = ['EPERM', 'EACCES', 'EBUSY'];
-export const BACKOFF_MS = 25;
+const BACKOFF_MS = 25;
 /** The blocking form holds up the whole host, so all its waits together stay below this. */
 const LONGEST_BLOCK_MS = 250;
 
 /** The wait before the next attempt; an error that is not worth one is thrown again. */
-export function transientDelay(error: unknown, attempt: number, budget: RetryBudget = {}): number {
+function transientDelay(error: unknown, attempt: number, budget: RetryBudget = {}): number {
   const { attempts = FILE_RENAME.attempts, capMs = FILE_RENAME.capMs, platform = process.platform } = budget;
   const code = (error as NodeJS.ErrnoException | undefined)?.code;
   const limit = platform === 'win32' ? attempts : 1;

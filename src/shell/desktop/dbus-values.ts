@@ -8,7 +8,7 @@ const ALIGNMENT: Record<string, number> = { y: 1, g: 1, v: 1, n: 2, q: 2, x: 8, 
 const alignmentOf = (type: string) => ALIGNMENT[type[0]!] ?? 4;
 
 /** The complete types that stand one after the other in a signature. */
-export function splitSignature(signature: string): string[] {
+function splitSignature(signature: string): string[] {
   const types: string[] = [];
   for (let at = 0; at < signature.length;) {
     const start = at;

@@ -20,7 +20,7 @@ export interface LockedSync {
 }
 
 /** The lock with the packages that are here already taken from the disk. */
-export const localizeLockUrls = (lock: string, wheels: LocalWheels): string =>
+const localizeLockUrls = (lock: string, wheels: LocalWheels): string =>
   lock.replace(/(?<=url = ")[^"\n]+(?=")/g, (url) => wheels.get(url) ?? url);
 
 /**

@@ -23,7 +23,7 @@ export const normalizeLockHosts = (lock: string, sources: RuntimeSources): strin
   moved(lock, sources.packageFilesMirror, sources.packageFiles);
 
 /** The first package in the lock that is large enough to measure with: always the same one. */
-export function speedSampleUrl(lock: string, sources: RuntimeSources): string | null {
+function speedSampleUrl(lock: string, sources: RuntimeSources): string | null {
   for (const [, url, size] of lock.matchAll(/url = "([^"\n]+\.whl)"[^}\n]*?\bsize = (\d+)/g))
     if (url!.startsWith(sources.packageFiles) && Number(size) >= SAMPLE_BYTES) return url!;
   return null;

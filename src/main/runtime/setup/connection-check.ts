@@ -37,7 +37,7 @@ export async function setupProbeUrl(
   return probeUrlInLock(lock, progress, { ...host, pythonMinor: minor, ...resolveTorchVariant(host) }, sources);
 }
 
-export function probeUrlInLock(
+function probeUrlInLock(
   lock: string,
   { activePackage, downloadHost }: SetupProgress,
   machine: WheelHost & { variant: TorchVariant },
