@@ -4,14 +4,8 @@ import { accessSync, constants, mkdirSync, readFileSync, writeFileSync } from 'n
 import { delimiter, dirname, join } from 'node:path';
 import { createInterface } from 'node:readline/promises';
 
-const BROWSERS = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-  'brave-browser',
-];
+/** Any of them draws the application's windows. */
+const BROWSERS = JSON.parse(readFileSync(new URL('../config/browsers.json', import.meta.url), 'utf8'));
 
 /** What the built-in speech service translates with: English, Spanish, French, Portuguese and Italian. */
 const TRANSLATION = ['apertium-eng-spa', 'apertium-fr-es', 'apertium-es-pt', 'apertium-spa-ita'].map((name) => ({

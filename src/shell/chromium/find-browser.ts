@@ -1,14 +1,6 @@
 import { delimiter, join } from 'node:path';
 import { mayRun } from '#node/programs/may-run.ts';
-
-const NAMES = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-  'brave-browser',
-];
+import PROGRAMS from '../../../config/browsers.json' with { type: 'json' };
 
 function usualPlaces(): string[] {
   if (process.platform === 'win32') {
@@ -22,7 +14,7 @@ function usualPlaces(): string[] {
     );
   }
   const folders = (process.env['PATH'] ?? '').split(delimiter).filter(Boolean);
-  return NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
+  return PROGRAMS.flatMap((name) => folders.map((folder) => join(folder, name)));
 }
 
 /** The program that draws the application's windows. */
