@@ -150,8 +150,9 @@ export class SiteView implements ShellView {
 
   async #start(): Promise<Site> {
     const { place, locale } = this.#options;
+    const before = lastEnd;
     const { program, profileDir } = await place();
-    await lastEnd;
+    await before;
     // A host that was killed has left it there.
     await rm(profileDir, { recursive: true, force: true });
     await mkdir(profileDir, { mode: 0o700 });
@@ -167,6 +168,17 @@ export class SiteView implements ShellView {
       '--disable-blink-features=AutomationControlled',
       `--lang=${locale}`,
     ]);
+    try {
+      return { browser, profileDir, ...(await this.#openPage(browser)) };
+    } catch (error) {
+      // Nobody else knows of it.
+      browser.process.kill('SIGKILL');
+      throw error;
+    }
+  }
+
+  async #openPage(browser: RunningBrowser): Promise<Pick<Site, 'page' | 'targetId'>> {
+    const { locale } = this.#options;
     const { pipe } = browser;
     // Of what lies in such a context nothing ever reaches the disk.
     const { browserContextId } = await pipe.browser.send('Target.createBrowserContext');
@@ -190,7 +202,7 @@ export class SiteView implements ShellView {
       pipe.browser.send('Target.setDiscoverTargets', { discover: true }),
     ]);
     await page.send('Page.startScreencast', { format: 'jpeg', quality: 85 });
-    return { browser, page, targetId, profileDir };
+    return { page, targetId };
   }
 
   #listen(page: Session, { pipe, exited }: RunningBrowser, targetId: string): void {
