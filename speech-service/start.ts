@@ -33,6 +33,8 @@ import { preview } from './sockets/preview.ts';
 const PORT_TAKEN = 78;
 /** Not while the application itself is still starting. */
 const WARM_UP_MS = 3000;
+/** Phones are hung up meanwhile. After two seconds the application ends the service by force. */
+const LAST_MOMENT_MS = 1800;
 const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
@@ -65,7 +67,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
     void service.sharing.disable();
     void service.tailnet.disable();
     service.cutConnections();
-    setTimeout(() => process.exit(0), 1000);
+    setTimeout(() => process.exit(0), LAST_MOMENT_MS);
     void Promise.allSettled([closeCalls(service), service.telephony.stop()]).then(() => process.exit(0));
   };
   process.on('SIGTERM', stop);

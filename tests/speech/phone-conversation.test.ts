@@ -26,9 +26,9 @@ async function sayInto(speech: Speech, text: string) {
   return Int16Array.from(resample(samples, wav.sampleRate, LINE_RATE), (sample) => sample * 32_767);
 }
 
-async function prepare() {
+async function prepare(ringMs = 50) {
   const says: Int16Array[] = [];
-  const network = await TelephoneNetwork.start({ gateway: await freePort(), says, hears: 2, speed: 3 });
+  const network = await TelephoneNetwork.start({ gateway: await freePort(), says, hears: 2, speed: 3, ringMs });
   onTestFinished(() => network.close());
   const speech = await startSpeech({ env: network.env });
   for (const line of LINES) says.push(await sayInto(speech, line));
@@ -106,4 +106,17 @@ test('an agent talks with people through the provider, once calls are on, and an
   await expect
     .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
     .toMatchObject({ status: 'canceled', summary: 'The call was cut off: calls were turned off.' });
+});
+
+test('a phone stops ringing when the service ends, also where the provider has to be asked twice', async () => {
+  const { network, speech, order, profile_id } = await prepare(20_000);
+  const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
+  await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
+  const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, enabled: true };
+  await speech.post('/api/integrations/twilio/config', config, 'PUT');
+  await order('answers');
+  await expect.poll(() => network.phones.length).toBe(1);
+  network.failures = 1;
+  await speech.stop();
+  expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
 });
