@@ -2,7 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { StoriesPage } from '#page/features/longform/longform-page.tsx';
-import { tr } from '#page/i18n/index.ts';
+import { setAppLanguage, tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { blankLongformDraft, type LongformDraft, type StoryTrack } from '#page/lib/longform/draft.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
@@ -235,4 +235,18 @@ test('a character who goes leaves the lines behind, and one press evens out all 
     { text: 'One', character: '', speed: null },
     { text: 'Two', character: 'henning', speed: null },
   ]);
+});
+
+test('a narrator whom nobody has named has a name in each language', async () => {
+  await show();
+  await button(tr('audiobook.load_sample')).click();
+  await page.getByText(tr('stories.cast'), { exact: true }).click();
+  const name = () => page.getByRole('textbox', { name: tr('stories.characterName') }).first();
+  await expect.element(name()).toHaveValue(tr('stories.speakerNone'));
+  await setAppLanguage('de');
+  await expect.element(name()).toHaveValue('Erzähler');
+  await expect.element(button(tr('stories.speakerChip', { name: 'Erzähler' })).first()).toBeInTheDocument();
+  await name().fill('Nora');
+  await setAppLanguage('en');
+  await expect.element(name()).toHaveValue('Nora');
 });

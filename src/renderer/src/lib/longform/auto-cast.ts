@@ -56,7 +56,13 @@ export function buildAutoCast(
         [lower, shown.toLowerCase()].includes(other.name.toLowerCase()),
     );
     if (!member) {
-      member = { id: characterId(name, members), name: shown, color: nextCastColor(members), profileId: null };
+      member = {
+        id: characterId(name, members),
+        name: shown,
+        ...(lower === NARRATOR_ID && { isUnnamed: true }),
+        color: nextCastColor(members),
+        profileId: null,
+      };
       members.push(member);
     }
     if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= own.get(nameKey(name)) ?? nextVoice();

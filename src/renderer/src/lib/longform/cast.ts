@@ -20,6 +20,10 @@ export function nextCastColor(cast: readonly Pick<CastMember, 'color'>[] = []): 
 /** Who speaks a line that names nobody. The cast may have a narrator of its own, who has the same id. */
 export const NARRATOR_ID = 'narrator';
 
+/** The cast as people read it. */
+export const namedCast = (cast: readonly CastMember[], narrator: string): CastMember[] =>
+  cast.map((member) => (member.isUnnamed ? { ...member, name: narrator } : member));
+
 export const speakerOf = (track: Pick<StoryTrack, 'character'>): string => track.character || NARRATOR_ID;
 
 /** The voice that a line of a story speaks in; null is the default voice. */

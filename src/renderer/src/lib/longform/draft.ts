@@ -22,6 +22,8 @@ const textOrNull = usually(v.nullable(v.string()), null);
 export const castMember = growing({
   id: v.string(),
   name: v.string(),
+  /** Nobody gave the narrator this name: the page has one in each language. */
+  isUnnamed: ifSound(v.boolean()),
   color: ifSound(v.string()),
   profileId: textOrNull,
 });

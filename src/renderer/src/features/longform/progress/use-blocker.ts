@@ -1,7 +1,7 @@
 import { duplicateWords } from '#shared/utils/manuscript/lexicon.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import { castVoice } from '#page/lib/longform/cast.ts';
+import { castVoice, namedCast } from '#page/lib/longform/cast.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { lineWithLostVoice, storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -40,7 +40,9 @@ export function useBlocker({ mode, draft, names, profiles, rendering, busy }: Co
     voicesReady,
     duplicateLexicon,
   });
-  const lostLine = blocker === 'voice' && mode === 'stories' ? lineWithLostVoice(draft, profiles) : undefined;
+  const cast = namedCast(draft.cast, t('stories.speakerNone'));
+  const lostLine =
+    blocker === 'voice' && mode === 'stories' ? lineWithLostVoice({ lines: draft.lines, cast }, profiles) : undefined;
   const name = lostName ?? (lostLine && (lostLine.name || t('stories.speakerNone')));
   const reason =
     blocker === 'voice' && name

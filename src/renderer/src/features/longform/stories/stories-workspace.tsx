@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { namedCast } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { ImportBox } from './import/import-box.tsx';
@@ -27,7 +28,8 @@ export interface StoryEditorProps {
 /** A story, line by line. */
 export function StoryEditor({ draft, profiles, disabled, canSynthesize = true, onChange, onBusy }: StoryEditorProps) {
   const { t } = useTranslation();
-  const { lines, cast, globalSpeed } = draft;
+  const { lines, globalSpeed } = draft;
+  const cast = useMemo(() => namedCast(draft.cast, t('stories.speakerNone')), [draft.cast, t]);
   const commands = useLineCommands(lines, (next) => onChange({ lines: next }));
   const { previews, failure, dismiss } = useLinePreviews({ draft, profiles, canSynthesize, onBusy });
   const firstId = lines[0]?.id;

@@ -6,6 +6,7 @@ import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { namedCast } from '#page/lib/longform/cast.ts';
 import type { CastMember, LongformDraft } from '#page/lib/longform/draft.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
@@ -43,7 +44,7 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
     <SettingsSection title={t('stories.cast')} icon={<Users aria-hidden />} meta={cast.length || undefined}>
       <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
         {cast.length === 0 && <p className="text-muted-foreground">{t('stories.castEmpty')}</p>}
-        {cast.map((member) => (
+        {namedCast(cast, t('stories.speakerNone')).map((member) => (
           <CastRow
             key={member.id}
             member={member}
@@ -93,7 +94,7 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
         // What nobody has chosen gives way to the first letter.
         onFocus={({ target }) => name === t('stories.character') && target.select()}
         className="h-7 flex-1 px-2 text-page-start not-focus:not-hover:bg-transparent"
-        onValueChange={(next) => onChange({ name: next })}
+        onValueChange={(next) => onChange({ name: next, isUnnamed: undefined })}
       />
       <div className="flex w-40 shrink-0">
         <ChipPopover

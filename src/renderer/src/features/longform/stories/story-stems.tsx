@@ -7,7 +7,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
-import { NARRATOR_ID } from '#page/lib/longform/cast.ts';
+import { namedCast, NARRATOR_ID } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { renderStoryStems } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
@@ -41,7 +41,7 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
   const fault = failure ?? saveError;
 
   const nameOf = (character: string) =>
-    draft.cast.find(({ id }) => id === character)?.name ??
+    namedCast(draft.cast, t('stories.speakerNone')).find(({ id }) => id === character)?.name ??
     (character === NARRATOR_ID ? t('stories.speakerNone') : character);
 
   const make = () =>
