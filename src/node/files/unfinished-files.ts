@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readdirSync } from 'node:fs';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { readdirSync } from 'node:fs';
+import { access, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 
 /** Hidden, beside the wanted file. */
@@ -29,8 +29,8 @@ export async function removeUnfinishedFiles(folder: string): Promise<void> {
 async function removeNoted(note: string): Promise<void> {
   const path = await readFile(note, 'utf8');
   if (isPartial(path)) {
-    // It lies on a drive that isn't connected.
-    if (!existsSync(dirname(path))) return;
+    // Fails while its drive isn't connected.
+    await access(dirname(path));
     await rm(path, { force: true });
   }
   await rm(note);
