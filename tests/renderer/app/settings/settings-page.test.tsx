@@ -38,6 +38,16 @@ test('the settings open at the page last shown, and at the first one after anyth
   await expect.element(title).toHaveTextContent('Page not found');
 });
 
+test('the way back leads to the page that the settings were opened from', async () => {
+  await router.navigate({ to: '/projects' });
+  await expect.element(title).toHaveTextContent('Projects');
+  await router.navigate({ to: '/settings' });
+  await list.getByRole('link', { name: 'Privacy' }).click();
+  await expect.element(title).toHaveTextContent('Privacy');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await expect.element(title).toHaveTextContent('Projects');
+});
+
 test('a link can name a setting, which then has the focus, also on the page that shows already', async () => {
   await router.navigate({ to: '/settings/general' });
   await expect.element(title).toHaveTextContent('General');

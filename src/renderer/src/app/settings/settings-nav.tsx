@@ -7,6 +7,7 @@ import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePageBefore } from '#page/lib/pages/use-page-before.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { SettingsField } from './page-sections.ts';
 import type { SettingsPageEntry, SettingsSubpage } from './pages.ts';
@@ -27,6 +28,8 @@ const thirdRow = cn(secondRow, 'ps-13.5');
 export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   const { t } = useTranslation();
   const { navigate } = usePages();
+  const before = usePageBefore();
+  const wayBack = before && !before.startsWith('/settings') ? before : '/clone';
   const fieldsOf = useSettingsFields();
   const [query, setQuery] = useState('');
   const needle = normalizeSettingsQuery(query);
@@ -108,7 +111,7 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
       </nav>
       <div className="grid gap-0.5 border-t border-sidebar-border p-2">
         {atFoot.map((page) => link(page, 'min-h-8 font-medium [&>svg]:text-primary-ink'))}
-        <PageLink to="/clone" className={cn(listRow, 'min-h-8')}>
+        <PageLink to={wayBack} className={cn(listRow, 'min-h-8')}>
           <ArrowLeft aria-hidden className="turns" />
           <span className="truncate">{t('preferences.back')}</span>
         </PageLink>
