@@ -44,6 +44,7 @@ export function unknownLanguages(translator: string, codes: readonly string[]): 
     say('{{translator}} does not know {{languages}}', { translator, languages: sayList(languages) }),
     {
       code: 'unsupported_translation_language',
+      translator,
       languages,
     },
   );

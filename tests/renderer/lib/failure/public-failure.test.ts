@@ -34,7 +34,7 @@ test('a refusal carries its remedy', () => {
 test('translation errors are named for the language that they concern', () => {
   const refusal = (payload: Record<string, unknown>) => describeDubTranslationError(new ApiError(422, 'No', payload));
   const code = 'unsupported_translation_language';
-  expect(refusal({ code, languages: ['la', 3, 'eo'] })).toContain('Latin, Esperanto');
+  expect(refusal({ code, languages: ['la', 3, 'eo'], translator: 'Apertium' })).toMatch(/^Apertium .*Latin, Esperanto/);
   expect(refusal({ code })).toContain(tr('common.unknown'));
   expect([refusal({ code: 'other' }), describeDubTranslationError(new Error(code))]).toEqual([null, null]);
 });

@@ -21,5 +21,5 @@ export default {
   stop_failed: 'It could not be stopped. Wait a moment, then try again.',
   transcribing_audio: 'Transcribing…',
   unsupported_translation_language:
-    'NLLB does not translate into {{languages}}. Choose another language or translation engine.',
+    '{{engine}} does not translate into {{languages}}. Choose another language or translation engine.',
 } as const;
