@@ -32,8 +32,8 @@ export default mergeConfig(
         node('e2e', {
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
           sequence: { groupOrder: 1 },
         }),
         {

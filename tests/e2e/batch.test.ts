@@ -39,4 +39,4 @@ test('a film that lands in a watched folder is dubbed by itself, also when the a
   await again.getByRole('button', { name: 'Export es' }).waitFor();
   const list = await fetch(`http://127.0.0.1:${next.port}/batch/jobs`);
   expect(await list.json()).toHaveLength(1);
-}, 240_000);
+});

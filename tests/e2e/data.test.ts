@@ -81,7 +81,7 @@ test('a move that is killed in any stage leaves the next start with every file',
     expect(expected, `killed at ${stage}`).toContain(used);
     await expectTakes(used);
     // What the move has left behind goes by itself.
-    if (used === target) await expect.poll(() => existsSync(before), { timeout: 10_000 }).toBe(false);
+    if (used === target) await expect.poll(() => existsSync(before)).toBe(false);
     else await expect.poll(() => readdir(target)).toEqual([]);
   }
   const known = await knownData({ data: used, models: join(used, 'models') }, '/');

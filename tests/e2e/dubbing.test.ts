@@ -91,4 +91,4 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
   await next.button(/^film\.mp4/).click();
   await next.button('Gracias. Muchas gracias.').waitFor();
   await next.app.quit();
-}, 240_000);
+});

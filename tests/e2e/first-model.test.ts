@@ -21,4 +21,4 @@ test('from no model at all to the first sentence with one press, and no network'
   await take.getByRole('button', { name: 'Play' }).click();
   await take.getByText(/^0:0[1-9] \//).waitFor();
   await app.quit();
-}, 120_000);
+});

@@ -76,7 +76,7 @@ test('a download ends in the row that tells the truth, and each row offers what 
   await page.getByRole('dialog').getByRole('button', { name: 'Accept licence', exact: true }).click();
   await rowOf(page, 'Consent').getByText('Installed', { exact: true }).waitFor();
   await app.quit();
-}, 180_000);
+});
 
 test('a take that needs new terms asks for them, and the same press then speaks', async () => {
   const app = await startApp({
@@ -100,4 +100,4 @@ test('a take that needs new terms asks for them, and the same press then speaks'
   await generate.click();
   await page.getByRole('region', { name: 'Latest take' }).getByRole('button', { name: 'Play' }).waitFor();
   await app.quit();
-}, 180_000);
+});

@@ -69,7 +69,7 @@ test('polls slow down while the backend is busy, and stop while nobody looks', a
   await pause(7000);
   expect(polls).toEqual([]);
   await app.quit();
-}, 180_000);
+});
 
 test('a window in which nothing happens draws nothing, with the players loaded', async () => {
   const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });

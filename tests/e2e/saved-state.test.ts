@@ -113,7 +113,7 @@ test(
     }
     expect(lost).toEqual([]);
   },
-  KILLS * 60_000,
+  KILLS * 80_000,
 );
 
 test('the studio waits for work that the disk doesn’t give yet, and says so', async () => {

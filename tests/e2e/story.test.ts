@@ -27,5 +27,5 @@ test('a pasted dialogue is cast, spoken and saved as one file with its chapters'
     const { chapters } = JSON.parse((await probe()).stdout) as { chapters: { tags: { title: string } }[] };
     return chapters.map(({ tags }) => tags.title);
   };
-  await expect.poll(() => titles().catch(() => []), { timeout: 10_000 }).toEqual(['The lamp', 'The fog']);
-}, 120_000);
+  await expect.poll(() => titles().catch(() => [])).toEqual(['The lamp', 'The fog']);
+});

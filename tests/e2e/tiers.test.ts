@@ -54,4 +54,4 @@ test('the best takes more steps and time than the fastest and sounds otherwise, 
   await nextDay.keyboard.press('Escape');
   expect((await speak(again, nextDay)).steps).toBe(64);
   await again.quit();
-}, 120_000);
+});

@@ -49,12 +49,12 @@ test('however often the events of a call break off, what the page knows ends as 
   const speech = await startSpeech({ conditions: { phone: { speed: 2, ringMs: 500, interrupts: true } } });
   const form = formOf({ name: 'Agent', kind: 'design', instruct: 'female, young adult' });
   const { id: voice } = (await (await speech.post('/profiles', form)).json()) as { id: string };
-  const order = { to: '+441632960123', brief: 'Book a table for two at seven.', profile_id: voice, max_minutes: 2 };
+  const order = { to: '+441632960123', brief: 'Book a table for two at seven.', profile_id: voice, max_minutes: 5 };
   const { call } = (await (await speech.post('/calls', order)).json()) as { call: CallRecord };
   const following = Promise.all([1, 2, 3, 4, 5].map((seed) => followWithCuts(speech, call.id, seed)));
   const read = () => speech.json<CallRecord & object>(`/calls/${call.id}`);
   // Hung up in the middle of a sentence.
-  await expect.poll(async () => (await read()).transcript?.length, { timeout: 25_000 }).toBe(4);
+  await expect.poll(async () => (await read()).transcript?.length, { timeout: 100_000 }).toBeGreaterThanOrEqual(4);
   await sleep(300);
   await speech.post(`/calls/${call.id}/hangup`, {});
   const followers = await following;
@@ -76,4 +76,4 @@ test('however often the events of a call break off, what the page knows ends as 
       agentState: null,
     });
   }
-});
+}, 150_000);

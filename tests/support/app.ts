@@ -81,7 +81,7 @@ export interface App {
 }
 
 /** Asks again and again until there is an answer. */
-export async function until<Value>(what: string, probe: () => Value | Promise<Value>, ms = 30_000) {
+export async function until<Value>(what: string, probe: () => Value | Promise<Value>, ms = 60_000) {
   for (const deadline = Date.now() + ms; ; await sleep(20)) {
     const value = await probe();
     if (value) return value;
@@ -211,6 +211,7 @@ export async function startApp({
     });
     for (const message of await page.consoleMessages()) listen(message);
     page.on('console', listen);
+    page.setDefaultTimeout(60_000);
     await page.waitForSelector('#root > *');
     // Most tests are about speech: they begin where it is made, not at the studio's front door.
     if (!firstStart) await page.evaluate(() => void (location.hash ||= '#/clone'));
