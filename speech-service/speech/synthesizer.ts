@@ -4,6 +4,7 @@ import createEngine, { type FileSystem } from 'espeak-ng';
 import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
 import { bodyFile, readBody } from './body.ts';
+import { markEnglish, needsMarks } from './foreign-words.ts';
 import { readThai } from './thai.ts';
 import { withThaiSounds } from './thai-sounds.ts';
 import { readSamples, readWav } from './wav.ts';
@@ -23,6 +24,11 @@ const VOICES = `${DATA}/voices`;
 const SOUNDS = `${DATA}/phontab`;
 /** Thai tells words apart by their melody, which moves further than the usual 50. */
 const THAI_RANGE = 80;
+
+function readable(text: string, language: string) {
+  if (language === 'th') return readThai(text);
+  return needsMarks(language) ? markEnglish(text) : text;
+}
 
 /** Speaks one stretch of text at the synthesizer's own sample rate. */
 export async function synthesize(text: string, language: string, voice: Voice, speed: number, seed = 0) {
@@ -46,7 +52,7 @@ export async function synthesize(text: string, language: string, voice: Voice, s
     preRun: [
       ({ FS }) => {
         files = FS;
-        FS.writeFile('text.txt', isThai ? readThai(text) : text);
+        FS.writeFile('text.txt', readable(text, language));
         FS.mkdirTree(`${VOICES}/!v`);
         if (accent) FS.writeFile(`${VOICES}/own`, accent);
         if (body) FS.writeFile(`${VOICES}/!v/own`, bodyFile(body));
@@ -56,16 +62,19 @@ export async function synthesize(text: string, language: string, voice: Voice, s
     onRuntimeInitialized() {
       if (isThai) files?.writeFile(SOUNDS, withThaiSounds(files.readFile(SOUNDS)));
     },
-    arguments: Object.entries({
-      '-f': 'text.txt',
-      '-w': 'speech.wav',
-      // The text is UTF-8.
-      '-b': '1',
-      '-v': `${accent ? 'own' : language}+${body ? 'own' : voice.variant}`,
-      '-p': Math.round(clamp(voice.pitch, 0, 99)),
-      ...(isThai && { '-P': THAI_RANGE }),
-      '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
-    }).flatMap(([name, value]) => [name, String(value)]),
+    arguments: [
+      ...(needsMarks(language) ? ['-m'] : []),
+      ...Object.entries({
+        '-f': 'text.txt',
+        '-w': 'speech.wav',
+        // The text is UTF-8.
+        '-b': '1',
+        '-v': `${accent ? 'own' : language}+${body ? 'own' : voice.variant}`,
+        '-p': Math.round(clamp(voice.pitch, 0, 99)),
+        ...(isThai && { '-P': THAI_RANGE }),
+        '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
+      }).flatMap(([name, value]) => [name, String(value)]),
+    ],
   });
   let file: Uint8Array;
   try {

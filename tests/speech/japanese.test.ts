@@ -1,4 +1,5 @@
 import { readJapanese } from '#speech/speech/japanese.ts';
+import { synthesize } from '#speech/speech/synthesizer.ts';
 import { readWav } from '#speech/speech/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -37,4 +38,15 @@ test('a take in kanji sounds as the same in kana, and taught words as they were 
   expect(await take('明日は東京へ行きます。')).toEqual(await take('アシタワ トーキョーエ イキマス。'));
   await speech.post('/pronunciation', { term: '東雲', replacement: 'へいわじま', language: 'Japanese' });
   expect(await take('東雲へ行きます。')).toEqual(await take('ヘイワジマエ イキマス。'));
+});
+
+test('English words in a Japanese text are read as words', async () => {
+  const voice = { variant: 'f2', pitch: 50, rate: 1 };
+  const secondsOf = async (text: string, language: string) => {
+    const { samples, sampleRate } = await synthesize(text, language, voice, 1);
+    return samples.length / sampleRate;
+  };
+  const alone = (await secondsOf('constructor & window', 'en-us')) + (await secondsOf('コレワ', 'ja'));
+  // Letter by letter it takes three times as long.
+  expect(await secondsOf('コレワconstructor & window', 'ja')).toBeLessThan(1.3 * alone);
 });
