@@ -17,16 +17,18 @@ declare module 'espeak-ng' {
     mkdirTree(path: string): void;
     readFile(path: string): Uint8Array;
   }
-  interface Options {
+  export interface EngineOptions {
     print(line: string): void;
-    printErr(line: string): void;
+    printErr?(line: string): void;
+    preRun: ((engine: { FS: FileSystem }) => void)[];
+    onRuntimeInitialized?(): void;
+    arguments: string[];
+  }
+  interface Options extends EngineOptions {
     instantiateWasm(
       imports: { env: object },
       done: (instance: WebAssembly.Instance, module: WebAssembly.Module) => void,
     ): object;
-    preRun: ((engine: { FS: FileSystem }) => void)[];
-    onRuntimeInitialized(): void;
-    arguments: string[];
   }
   export default function createEngine(options: Options): Promise<{ FS: FileSystem }>;
 }

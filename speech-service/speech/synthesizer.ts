@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
-import createEngine, { type FileSystem } from 'espeak-ng';
+import createEngine, { type EngineOptions, type FileSystem } from 'espeak-ng';
 import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
+import { arabicWords, readArabic } from './arabic.ts';
 import { bodyFile, readBody } from './body.ts';
 import { markEnglish, needsMarks } from './foreign-words.ts';
 import { readThai } from './thai.ts';
@@ -25,22 +26,10 @@ const SOUNDS = `${DATA}/phontab`;
 /** Thai tells words apart by their melody, which moves further than the usual 50. */
 const THAI_RANGE = 80;
 
-function readable(text: string, language: string) {
-  if (language === 'th') return readThai(text);
-  return needsMarks(language) ? markEnglish(text) : text;
-}
-
-/** Speaks one stretch of text at the synthesizer's own sample rate. */
-export async function synthesize(text: string, language: string, voice: Voice, speed: number, seed = 0) {
+async function start(options: EngineOptions, seed = 0) {
   const module = await compile();
-  const faults: string[] = [];
-  const accent = accentFile(language);
-  const body = readBody(voice.variant);
-  const isThai = language === 'th';
-  let files: FileSystem | undefined;
-  const engine = await createEngine({
-    print() {},
-    printErr: (line) => void faults.push(line),
+  return createEngine({
+    ...options,
     instantiateWasm(imports, done) {
       // Its breath follows from the clock; with the same clock a text always sounds the same.
       Object.assign(imports.env, { emscripten_date_now: () => seed * 1000 });
@@ -48,11 +37,43 @@ export async function synthesize(text: string, language: string, voice: Voice, s
       void begin();
       return {};
     },
+  });
+}
+
+/** How the synthesizer would say each of some words. */
+async function soundsOf(words: readonly string[], language: string): Promise<ReadonlyMap<string, string>> {
+  const said: string[] = [];
+  await start({
+    print: (line) => void (line.trim() && said.push(line.trim())),
+    preRun: [({ FS }) => FS.writeFile('text.txt', words.join('.\n'))],
+    arguments: ['-q', '-x', '-b', '1', '-v', language, '-f', 'text.txt'],
+  });
+  // Otherwise nobody knows which sounds belong to which word.
+  return new Map(said.length === words.length ? words.map((word, at) => [word, said[at]!]) : []);
+}
+
+async function readable(text: string, language: string) {
+  if (language === 'th') return readThai(text);
+  if (language === 'ar') return readArabic(text, await soundsOf(arabicWords(text), language));
+  return needsMarks(language) ? markEnglish(text) : text;
+}
+
+/** Speaks one stretch of text at the synthesizer's own sample rate. */
+export async function synthesize(text: string, language: string, voice: Voice, speed: number, seed = 0) {
+  const faults: string[] = [];
+  const accent = accentFile(language);
+  const body = readBody(voice.variant);
+  const isThai = language === 'th';
+  const written = await readable(text, language);
+  let files: FileSystem | undefined;
+  const spoken: EngineOptions = {
+    print() {},
+    printErr: (line) => void faults.push(line),
     // Through a file, so that a text beginning with a hyphen is never taken for a switch.
     preRun: [
       ({ FS }) => {
         files = FS;
-        FS.writeFile('text.txt', readable(text, language));
+        FS.writeFile('text.txt', written);
         FS.mkdirTree(`${VOICES}/!v`);
         if (accent) FS.writeFile(`${VOICES}/own`, accent);
         if (body) FS.writeFile(`${VOICES}/!v/own`, bodyFile(body));
@@ -75,7 +96,8 @@ export async function synthesize(text: string, language: string, voice: Voice, s
         '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
       }).flatMap(([name, value]) => [name, String(value)]),
     ],
-  });
+  };
+  const engine = await start(spoken, seed);
   let file: Uint8Array;
   try {
     file = engine.FS.readFile('speech.wav');
