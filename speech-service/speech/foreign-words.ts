@@ -1,7 +1,7 @@
 import type { LanguageCode } from './languages.ts';
 
 /** In these the synthesizer would spell an English word letter by letter. */
-const SPELLING: readonly string[] = ['he', 'ja', 'ky', 'my'] satisfies LanguageCode[];
+const SPELLING: readonly string[] = ['ja', 'ky'] satisfies LanguageCode[];
 
 const SIGNS: ReadonlyMap<string, string> = new Map([
   ['&', '&amp;'],

@@ -1,6 +1,6 @@
 import { languageByLetters, languageByWords } from '#shared/utils/guess-language.ts';
 
-/** The languages the synthesizer speaks: the names the application uses, with the synthesizer's codes. */
+/** The languages that the synthesizer reads: the names the application uses, with the synthesizer's codes. */
 const CODES = {
   Afrikaans: 'af',
   Albanian: 'sq',
@@ -89,7 +89,11 @@ const CODES = {
 
 export type LanguageCode = (typeof CODES)[keyof typeof CODES];
 
-export const LANGUAGE_NAMES = Object.keys(CODES);
+/** Hebrew is written without its vowels, and nothing here knows them: nobody would understand it. */
+const UNSPOKEN = 'Hebrew';
+
+/** What is spoken so that people understand it. */
+export const LANGUAGE_NAMES = Object.keys(CODES).filter((name) => name !== UNSPOKEN);
 
 const byName = new Map(Object.entries(CODES).map(([name, code]) => [name.toLowerCase(), { name, code }]));
 

@@ -5,6 +5,7 @@ import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
 import { arabicWords, readArabic } from './arabic.ts';
 import { bodyFile, readBody } from './body.ts';
+import { readBurmese } from './burmese.ts';
 import { markEnglish, needsMarks } from './foreign-words.ts';
 import { readThai } from './thai.ts';
 import { withThaiSounds } from './thai-sounds.ts';
@@ -23,8 +24,8 @@ const WORDS_PER_MINUTE = 170;
 const DATA = '/usr/local/share/espeak-ng-data';
 const VOICES = `${DATA}/voices`;
 const SOUNDS = `${DATA}/phontab`;
-/** Thai tells words apart by their melody, which moves further than the usual 50. */
-const THAI_RANGE = 80;
+/** Thai and Burmese tell words apart by their melody, which moves further than the usual 50. */
+const TONES_RANGE = 80;
 
 async function start(options: EngineOptions, seed = 0) {
   const module = await compile();
@@ -44,7 +45,9 @@ async function start(options: EngineOptions, seed = 0) {
 async function soundsOf(words: readonly string[], language: string): Promise<ReadonlyMap<string, string>> {
   const said: string[] = [];
   await start({
-    print: (line) => void (line.trim() && said.push(line.trim())),
+    print(line) {
+      if (line.trim()) said.push(line.trim());
+    },
     preRun: [({ FS }) => FS.writeFile('text.txt', words.join('.\n'))],
     arguments: ['-q', '-x', '-b', '1', '-v', language, '-f', 'text.txt'],
   });
@@ -54,6 +57,7 @@ async function soundsOf(words: readonly string[], language: string): Promise<Rea
 
 async function readable(text: string, language: string) {
   if (language === 'th') return readThai(text);
+  if (language === 'my') return readBurmese(text);
   if (language === 'ar') return readArabic(text, await soundsOf(arabicWords(text), language));
   return needsMarks(language) ? markEnglish(text) : text;
 }
@@ -63,7 +67,9 @@ export async function synthesize(text: string, language: string, voice: Voice, s
   const faults: string[] = [];
   const accent = accentFile(language);
   const body = readBody(voice.variant);
-  const isThai = language === 'th';
+  // Burmese is spoken with the sounds of Thai, which has all that it needs.
+  const hasThaiSounds = language === 'th' || language === 'my';
+  const own = hasThaiSounds ? 'th' : language;
   const written = await readable(text, language);
   let files: FileSystem | undefined;
   const spoken: EngineOptions = {
@@ -81,7 +87,7 @@ export async function synthesize(text: string, language: string, voice: Voice, s
     ],
     // Its own files are there only now.
     onRuntimeInitialized() {
-      if (isThai) files?.writeFile(SOUNDS, withThaiSounds(files.readFile(SOUNDS)));
+      if (hasThaiSounds) files?.writeFile(SOUNDS, withThaiSounds(files.readFile(SOUNDS)));
     },
     arguments: [
       ...(needsMarks(language) ? ['-m'] : []),
@@ -90,9 +96,9 @@ export async function synthesize(text: string, language: string, voice: Voice, s
         '-w': 'speech.wav',
         // The text is UTF-8.
         '-b': '1',
-        '-v': `${accent ? 'own' : language}+${body ? 'own' : voice.variant}`,
+        '-v': `${accent ? 'own' : own}+${body ? 'own' : voice.variant}`,
         '-p': Math.round(clamp(voice.pitch, 0, 99)),
-        ...(isThai && { '-P': THAI_RANGE }),
+        ...(hasThaiSounds && { '-P': TONES_RANGE }),
         '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
       }).flatMap(([name, value]) => [name, String(value)]),
     ],

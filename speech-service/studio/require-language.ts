@@ -1,5 +1,5 @@
 import { Refusal } from '../refusal.ts';
-import { findLanguage, languageOf } from '../speech/languages.ts';
+import { findLanguage, LANGUAGE_NAMES, languageOf } from '../speech/languages.ts';
 import { say } from '../texts.ts';
 import { callersLanguage } from './callers-language.ts';
 
@@ -7,8 +7,8 @@ import { callersLanguage } from './callers-language.ts';
 export function requireLanguage(wished: string | undefined, text: string, usual?: string) {
   // A short text may tell nothing, and the voice may have no language of its own.
   const found = languageOf(wished, text, findLanguage(usual) ? usual : callersLanguage()?.name);
-  if (found) return found;
-  const language = wished ?? 'Auto';
+  if (found && LANGUAGE_NAMES.includes(found.name)) return found;
+  const language = found?.name ?? wished ?? 'Auto';
   const message = say('No voice engine here speaks the language “{{language}}”', { language });
   throw new Refusal(422, { code: 'profile_language_rejected', language, message });
 }

@@ -27,6 +27,12 @@ test('refuses in the forms that the application knows', async () => {
       422,
       expect.objectContaining({ code: 'profile_language_rejected', language: 'Klingon' }),
     ],
+    [
+      'a language that nobody would understand',
+      form({ text: 'שלום' }),
+      422,
+      expect.objectContaining({ code: 'profile_language_rejected', language: 'Hebrew' }),
+    ],
     ['no JSON', speech.fetch('/models/install', { method: 'POST', body: '{' }), 422, [expect.anything()]],
     [
       'terms not accepted',
