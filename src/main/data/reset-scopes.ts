@@ -4,12 +4,15 @@ import { canonical, exists, named, strictlyWithin, within } from '#main/files/pa
 import type { DiskResetScope } from '#shared/wire/maintenance.ts';
 import { knownModels } from './known-models.ts';
 
+/** With what was put aside of it when it was damaged, and the room on the disk that is held beside a list. */
+const file = (name: string) => [name, `${name}.unreadable-*`, `${name}.reserve`];
+
 /**
  * What the backend keeps in its data folder, by the part of it that a person can have reset. What a capability stores there
  * joins by its name here; with a star at its end, a name stands for all that begin so.
  */
 const storedInData = {
-  settings: ['prefs.json', 'cloud-sync.json'],
+  settings: [...file('prefs.json'), ...file('cloud-sync.json')],
   content: [
     'voices',
     'outputs',
@@ -38,10 +41,9 @@ const storedInData = {
 const OTHERS = [
   'running.json',
   '.path-authorizations',
-  'secrets.json',
-  'secrets.json.unreadable-*',
-  'model-files.json',
-  'understood.json',
+  ...file('secrets.json'),
+  ...file('model-files.json'),
+  ...file('understood.json'),
 ];
 
 const TEMPORARY = 'kestrane';

@@ -37,7 +37,7 @@ const places = (data: string, more: { models?: string; logs?: string } = {}) => 
 });
 
 const OF_SCOPE: Record<DiskResetScope, string[]> = {
-  settings: ['disk/prefs.json', 'disk/cloud-sync.json'],
+  settings: ['disk/prefs.json', 'disk/prefs.json.unreadable-1798864194186', 'disk/cloud-sync.json'],
   content: ['disk/kestrane.db', 'disk/kestrane.db-wal', 'disk/outputs/take.wav', 'disk/voices/ann.wav'],
   engines: ['disk/engines/a/run'],
   tools: ['disk/media_tools/ffmpeg'],
@@ -178,7 +178,7 @@ test('an uninstall removes what was listed, once the application has ended', asy
 test.each(['documents', 'Ondrelle'])('a folder that the user has chosen keeps what is theirs: %s', async (chosen) => {
   const theirs = ['letter.txt', 'outputs/film.mp4', 'browser notes/a', 'runtime/mine', 'logs/a', 'speech/film.mp4'];
   const ours = ['browser/Default/x', 'backend.json', 'data-move-leftovers.json', 'runtime/project/x'];
-  const data = ['speech/voices/ann.wav', 'speech/kestrane.db', 'speech/models/a'];
+  const data = ['speech/voices/ann.wav', 'speech/kestrane.db', 'speech/models/a', 'speech/understood.json.reserve'];
   await fill(...[...theirs, ...ours, ...data].map((file) => join(chosen, file)));
   const roots = {
     ...uninstallPlaces(`${chosen}/speech`, `${chosen}/speech/models`),
@@ -187,11 +187,11 @@ test.each(['documents', 'Ondrelle'])('a folder that the user has chosen keeps wh
   };
   const listed = await scanUninstallTargets(roots, home);
   expect(listed.filter(({ exists }) => exists).map(({ key, size_bytes }) => [key, size_bytes])).toEqual([
-    ['data', 30],
-    ['env', 70],
+    ['data', 40],
+    ['env', 80],
   ]);
   const plan = await createUninstallPlan(roots, false, home);
-  expect(plan).toMatchObject({ refused: [], size_bytes: 70 });
+  expect(plan).toMatchObject({ refused: [], size_bytes: 80 });
   for (const { path } of plan.targets) await rm(path, { recursive: true });
   expect(await files()).toEqual(theirs.map((file) => join(chosen, file)).sort());
   const strange = join(home, chosen, 'outputs');
