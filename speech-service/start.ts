@@ -39,6 +39,13 @@ const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   const service = await open(env, programs);
+  // Calls and books go on when a failure has been forgotten about. Under test it ends the service, so that it is found.
+  if (!service.controlled)
+    process.on('unhandledRejection', (error) => {
+      service.journal.write(
+        `A failure that nobody has waited for: ${error instanceof Error ? error.stack : String(error)}`,
+      );
+    });
   await inLanguageOf(service.preferences.choices.language, service.conditions.texts, becomeUsual);
   const secretsOpen = service.secrets.open().then(service.environment.moveFromSecrets);
   await backUpLists(service.settings.dataDir).catch((error: Error) => {
