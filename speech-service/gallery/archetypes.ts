@@ -1,7 +1,8 @@
-import { CATEGORIES as ATTRIBUTES, instructToVdStates } from '#shared/utils/voice-attributes.ts';
+import { CATEGORIES as ATTRIBUTES, instructToVdStates, type VoiceCategory } from '#shared/utils/voice-attributes.ts';
 import type { ArchetypeCategory, ArchetypeVoice } from '#shared/wire/gallery.ts';
 import type { QueryOf } from '#shared/wire/route.ts';
 import type { list } from '#shared/wire/routes/archetypes.ts';
+import { readDescription } from '../speech/description.ts';
 import { randomFrom, seedOf } from '../speech/random.ts';
 import { say, sayPhrase } from '../texts.ts';
 import type { Design } from './design.ts';
@@ -62,9 +63,26 @@ export const sampleOf = ({ use_case, language }: Archetype) =>
 
 const FACETS = { gender: 'Gender', age: 'Age', pitch: 'Pitch', accent: 'EnglishAccent' } as const;
 
+const wordsOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
+
+/** Finds voices by what somebody writes of them in any language, and by the words that stand in their names. */
+async function matchWords(sought: string): Promise<(archetype: Archetype) => boolean> {
+  const { attrs, unmatched } = await readDescription(sought);
+  const details = Object.entries(attrs).filter(([, value]) => value !== 'Auto');
+  const [words, others] = [wordsOf(sought), wordsOf(unmatched.join(' '))];
+  return (archetype) => {
+    const name = `${nameOf(archetype)} ${archetype.language}`.toLowerCase();
+    const text = `${name} ${archetype.instruct}`;
+    if (details.length === 0) return words.every((word) => text.includes(word));
+    const states = instructToVdStates(archetype.instruct);
+    const isDescribed = details.every(([category, value]) => states[category as VoiceCategory] === value);
+    return (isDescribed && others.every((word) => text.includes(word))) || words.every((word) => name.includes(word));
+  };
+}
+
 /** What fits all filters; an empty one lets everything through. */
-export function searchArchetypes(query: QueryOf<typeof list>): readonly Archetype[] {
-  const words = (query.q ?? '').toLowerCase().split(/\s+/).filter(Boolean);
+export async function searchArchetypes(query: QueryOf<typeof list>): Promise<readonly Archetype[]> {
+  const isSought = await matchWords(query.q ?? '');
   const facets = Object.entries(FACETS).flatMap(([name, category]) => {
     const value = query[name as keyof typeof FACETS]?.trim();
     return value ? [{ category, value }] : [];
@@ -78,7 +96,6 @@ export function searchArchetypes(query: QueryOf<typeof list>): readonly Archetyp
     if (query.whisper && !instruct.includes('whisper')) return false;
     const states = facets.length > 0 ? instructToVdStates(instruct) : undefined;
     if (!facets.every(({ category, value }) => states?.[category] === value)) return false;
-    const text = `${nameOf(archetype)} ${instruct} ${archetype.language}`.toLowerCase();
-    return words.every((word) => text.includes(word));
+    return isSought(archetype);
   });
 }

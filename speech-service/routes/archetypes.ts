@@ -29,8 +29,8 @@ function present(archetype: Archetype) {
 }
 
 export const archetypes = serve(routes, {
-  list: ({ query }) => {
-    const { items, ...place } = pageOf(searchArchetypes(query), query);
+  list: async ({ query }) => {
+    const { items, ...place } = pageOf(await searchArchetypes(query), query);
     return { items: items.map(present), ...place };
   },
 

@@ -53,6 +53,16 @@ test('thousands of ready-made voices can be searched, heard, and saved once each
   ])
     expect((await list(query)).total, query).toBeGreaterThan(0);
 
+  // As it is written in another language than the page's; "female" holds "male", too.
+  for (const [sought, details] of [
+    ['flüsternde alte Frau', /^female, elderly.*whisper/],
+    ['male', /^male/],
+  ] as const) {
+    const voices = await list(`q=${encodeURIComponent(sought)}&limit=500`);
+    expect(voices.total, sought).toBeGreaterThan(0);
+    for (const { instruct } of voices.items) expect(instruct).toMatch(details);
+  }
+
   const { id, name } = items[0]!;
   expect((await soundOf(speech, `/archetypes/${id}/preview?local=true`))?.length).toBeGreaterThan(24_000);
   const use = () => postJson<{ profile_id: string }>(speech, `/archetypes/${id}/use`);
