@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { authorPage, isNew, uniqueCommunityItems } from '#page/features/gallery/community/community.ts';
+import {
+  authorPage,
+  isNew,
+  searchCommunity,
+  uniqueCommunityItems,
+} from '#page/features/gallery/community/community.ts';
+import { setAppLanguage } from '#page/i18n/index.ts';
 import type { CommunityItem } from '#shared/wire/gallery.ts';
 
 const item = (more: Partial<CommunityItem>): CommunityItem => ({ id: '1', type: 'preset', name: 'Ada', ...more });
@@ -12,6 +18,13 @@ test('a voice of two catalogues, or of two pages, shows once', () => {
     item({ id: '2', name: 'Other' }),
   ];
   expect(uniqueCommunityItems(items)).toEqual([items[0], items[2]]);
+});
+
+test('a voice is found by its details as the page shows them', async () => {
+  await setAppLanguage('de');
+  const items = [item({ instruct: 'female, whisper' }), item({ instruct: 'male' })];
+  expect(searchCommunity(items, 'flüsternd')).toEqual([items[0]]);
+  await setAppLanguage('en');
 });
 
 test('a voice is new for thirty days', () => {

@@ -14,6 +14,7 @@ import * as profileRoutes from '#shared/wire/routes/profiles.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
+import { describedVoice } from '../voices/detail-label.ts';
 import { DamageNotice } from './damage-notice.tsx';
 import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
@@ -63,7 +64,8 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
   const filterable = searchable && present.length > 1;
   const found = voices.filter(
     ({ kind, name, instruct, ref_text: said }) =>
-      (!filterable || filter === 'all' || kind === filter) && matches(name, instruct, said),
+      (!filterable || filter === 'all' || kind === filter) &&
+      matches(name, instruct, instruct && describedVoice(t, instruct), said),
   );
 
   const row = (voice: VoiceProfile) => (

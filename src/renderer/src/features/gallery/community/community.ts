@@ -1,10 +1,12 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
+import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { nextOffset, readListPage } from '#page/lib/api/pages.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { webLink } from '#page/lib/web-link.ts';
+import { describedVoice } from '#page/speech/voices/detail-label.ts';
 import type { CommunityItem } from '#shared/wire/gallery.ts';
 import * as communityRoutes from '#shared/wire/routes/community.ts';
 
@@ -34,7 +36,7 @@ export function uniqueCommunityItems(items: readonly CommunityItem[]): Community
 export function searchCommunity(items: readonly CommunityItem[], search: string): CommunityItem[] {
   const matches = matcher(search);
   return items.filter(({ name, instruct, audio, author, language }) =>
-    matches(name, instruct, audio?.ref_text, author, language),
+    matches(name, instruct, instruct && describedVoice(tr, instruct), audio?.ref_text, author, language),
   );
 }
 
