@@ -5,19 +5,16 @@ import type { AttributedLine } from './speakers/shown-name.ts';
 import { languageOfText } from './speakers/text-language.ts';
 import type { SpeakersTask } from './speakers/worker.ts';
 
-function englishName(locale: string): string {
-  const { language } = new Intl.Locale(locale);
-  return new Intl.DisplayNames(['en'], { type: 'language' }).of(language) ?? language;
-}
-
 /** Chinese has two scripts, which differ in some of its most common words. */
 const SIMPLIFIED_OR_NOT = /[说这们]|([說這們])/;
 
 /** The language of a text, if the page has words for it: a Spanish novel tells its speakers in Spanish on any page. */
 function localeOf(text: string): AppLocale | undefined {
-  const language = languageOfText(text, englishName(i18n.language));
-  const locales = SUPPORTED_LOCALES.filter((locale) => englishName(locale) === language);
-  return SIMPLIFIED_OR_NOT.exec(text)?.[1] ? locales.at(-1) : locales[0];
+  const names = new Intl.DisplayNames(['en'], { type: 'language' });
+  const nameOf = (locale: string) => names.of(new Intl.Locale(locale).language) ?? '';
+  const language = languageOfText(text, nameOf(i18n.language));
+  const [locale, traditional] = SUPPORTED_LOCALES.filter((one) => nameOf(one) === language);
+  return traditional && SIMPLIFIED_OR_NOT.exec(text)?.[1] ? traditional : locale;
 }
 
 /** The texts of a language, though the page may be in another. */

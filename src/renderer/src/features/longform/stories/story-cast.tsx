@@ -34,6 +34,8 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
       lines: writtenLines().map((line) => (line.character === id ? { ...line, character: '' } : line)),
     });
   const [added, setAdded] = useState<string>();
+  /** A novel has hundreds of characters, whom nobody needs before they look. */
+  const [seen, setSeen] = useState(false);
   const add = () => {
     const id = crypto.randomUUID();
     setAdded(id);
@@ -41,20 +43,26 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
   };
 
   return (
-    <SettingsSection title={t('stories.cast')} icon={<Users aria-hidden />} meta={cast.length || undefined}>
+    <SettingsSection
+      title={t('stories.cast')}
+      icon={<Users aria-hidden />}
+      meta={cast.length || undefined}
+      onToggle={(open) => setSeen(seen || open)}
+    >
       <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
         {cast.length === 0 && <p className="text-muted-foreground">{t('stories.castEmpty')}</p>}
-        {namedCast(cast, t('stories.speakerNone')).map((member) => (
-          <CastRow
-            key={member.id}
-            member={member}
-            profiles={profiles}
-            disabled={disabled}
-            isNew={member.id === added}
-            onChange={(patch) => change(member.id, patch)}
-            onRemove={() => remove(member.id)}
-          />
-        ))}
+        {seen &&
+          namedCast(cast, t('stories.speakerNone')).map((member) => (
+            <CastRow
+              key={member.id}
+              member={member}
+              profiles={profiles}
+              disabled={disabled}
+              isNew={member.id === added}
+              onChange={(patch) => change(member.id, patch)}
+              onRemove={() => remove(member.id)}
+            />
+          ))}
         <Button
           variant="ghost"
           className="flush-start justify-self-start text-muted-foreground"
