@@ -56,6 +56,8 @@ function socketPath(): string {
   return (kind === 'abstract' ? '\0' : '') + decodeURIComponent(name);
 }
 
+const hungUp = () => new Error('The message bus closed the connection');
+
 /** A connection to the desktop's message bus, by which its programs offer their services to each other. */
 export class Bus {
   readonly onSignal = new Listeners<[BusSignal]>();
@@ -72,7 +74,7 @@ export class Bus {
     socket.on('data', (chunk: Buffer) => this.#read(chunk));
     this.closed = new Promise((resolve) => socket.on('close', () => resolve(undefined)));
     socket.on('close', () => {
-      for (const { reject } of this.#waiting.values()) reject(new Error('The message bus closed the connection'));
+      for (const { reject } of this.#waiting.values()) reject(hungUp());
     });
   }
 
@@ -80,6 +82,8 @@ export class Bus {
     const socket = connect(socketPath());
     await once(socket, 'connect');
     socket.on('error', () => {});
+    // A bus that has too many connections takes one more, and hangs up.
+    socket.on('end', () => socket.destroy(hungUp()));
     const user = Buffer.from(String(process.getuid?.() ?? '')).toString('hex');
     socket.write(`\0AUTH EXTERNAL ${user}\r\n`);
     const [reply] = (await once(socket, 'data')) as [Buffer];
@@ -96,6 +100,7 @@ export class Bus {
 
   call({ signature = '', body = [], ...address }: BusCall): Promise<unknown[]> {
     return new Promise((resolve, reject) => {
+      if (this.#socket.destroyed) return reject(hungUp());
       const serial = this.#send(CALL, fieldsOf({ ...address, ...(signature ? { signature } : {}) }), signature, body);
       this.#waiting.set(serial, { resolve, reject });
     });

@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createDialogs } from '#shell/desktop/dialogs.ts';
 import { Reader, Writer, type Variant } from '#shell/desktop/dbus-values.ts';
 
@@ -103,6 +103,15 @@ test('without one, a dialog program asks', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', undefined);
   zenityAnswers('', 1);
   expect(await dialogs.open(null, { pick: 'file' })).toBeNull();
+});
+
+test('a message bus with too many connections, which hangs up at once, holds no question back', async () => {
+  const full = createServer((socket) => void socket.on('error', () => {}).end());
+  await new Promise<void>((resolve) => full.listen(join(folder, 'full'), resolve));
+  onTestFinished(() => void full.close());
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', `unix:path=${folder}/full`);
+  zenityAnswers('/home/me/take.wav\n', 0);
+  expect(await dialogs.open(null, { pick: 'file' })).toBe('/home/me/take.wav');
 });
 
 test.each([
