@@ -3,6 +3,7 @@ import { formatBreadcrumbs } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
 import { toastManager } from '#page/lib/toast.ts';
+import { exportTranscripts } from '#page/lib/transcripts/export-transcripts.ts';
 import {
   formatTranscriptExport,
   preferredTranscript,
@@ -16,6 +17,7 @@ import {
   startTranscription,
   transcriptionJob,
 } from '#page/lib/transcripts/transcription-job.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { noAnswer } from '#tests/support/page/dub-backend.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
@@ -47,6 +49,19 @@ test('the words of a transcript: cleaned up where they were, and by speaker', ()
   expect(formatTranscriptExport([whole, { text: 'Hello.' }])).toBe(
     '[] (en)\nClean.\n\nAnn: Who is there?\nA fox. It left.\n\n---\n\n[] ()\nHello.\n',
   );
+});
+
+test('an exported transcript is led to where it was saved; a closed dialog needs no answer', async () => {
+  const path = '/home/mara/talk.txt';
+  const revealPath = vi.fn(() => Promise.resolve());
+  bridgeDouble({ files: { saveData: () => Promise.resolve({ canceled: false, path }), revealPath } });
+  answerRequests({});
+  await exportTranscripts([{ text: 'Hello.' }]);
+  const [notice] = told.mock.lastCall!;
+  expect(notice.title).toContain(path);
+  bridgeDouble({ files: { saveData: () => Promise.resolve({ canceled: true }) } });
+  await exportTranscripts([{ text: 'Hello.' }]);
+  expect(told).toHaveBeenCalledOnce();
 });
 
 test('a file is written down as the mode says, one at a time', async () => {
