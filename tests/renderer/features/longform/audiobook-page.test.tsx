@@ -288,6 +288,22 @@ test('stopping closes the line to the backend, and what was begun is offered aga
   await expect.element(page.getByText(tr('audiobook.recovery_title'))).not.toBeInTheDocument();
 });
 
+test('that a book was stopped is told there alone, and under no other one', async () => {
+  const stream = renderStream();
+  await show({ script: 'Hello', voice: 'Ida' }, { 'POST /audiobook': stream.answer });
+  const note = page.getByText(tr('audiobook.stopped_note'));
+  await create.click();
+  await button(tr('common.stop')).click();
+  await expect.element(note).toBeVisible();
+  location.hash = '/stories';
+  await expect.element(button(tr('stories.generateAll'))).toBeVisible();
+  await expect.element(note).not.toBeInTheDocument();
+  location.hash = '/audiobook';
+  await expect.element(note).toBeVisible();
+  replaceLongform('audiobook', { script: 'Another book', voice: 'Ida' });
+  await expect.element(note).not.toBeInTheDocument();
+});
+
 test('a wrong answer about unfinished books is told, and the page stays', async () => {
   await show({}, { 'GET /audiobook/jobs': { body: { jobs: { a: 1 } } } });
   await expect.element(page.getByText(tr('audiobook.recovery_load_failed'))).toBeVisible();

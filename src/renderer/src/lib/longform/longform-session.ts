@@ -31,6 +31,8 @@ export interface LongformSessionState {
   documents: Record<ProjectMode, number>;
   /** The mode that is being spoken. */
   active: ProjectMode | null;
+  /** The mode whose open document was spoken last: what became of it is told there, until another one is opened. */
+  spoken: ProjectMode | null;
   /** What the book is called that is being spoken; may be empty. */
   activeName: string;
   /** It is the open one. */
@@ -54,6 +56,7 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   drafts: { stories: loadDraft('stories'), audiobook: loadDraft('audiobook') },
   documents: { stories: 0, audiobook: 0 },
   active: null,
+  spoken: null,
   activeName: '',
   activeIsOpen: true,
   stage: '',
@@ -90,9 +93,10 @@ export const documentNumber = (mode: ProjectMode): number => longformSession.get
 /** Puts another document in place of the one that is open. False: a render runs, or it is none. */
 export function replaceLongform(mode: ProjectMode, document: Partial<LongformDraft>): boolean {
   const draft = restoreLongformDraft({ ...blankLongformDraft(), ...document });
-  const { active, drafts, documents } = longformSession.getState();
+  const { active, spoken, drafts, documents } = longformSession.getState();
   if (!draft || active) return false;
   longformSession.setState({
+    spoken: spoken === mode ? null : spoken,
     drafts: { ...drafts, [mode]: draft },
     documents: { ...documents, [mode]: documents[mode] + 1 },
   });

@@ -159,6 +159,7 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
   const isOpen = isOpenBook(mode, { title }, book, draft);
   patch({
     active: mode,
+    spoken: mode,
     activeName: bookName(mode, title, book),
     activeIsOpen: isOpen,
     stage: 'starting',

@@ -35,18 +35,21 @@ interface GeneratePanelProps {
 /** Makes the whole text speak, and tells how far it is. */
 export function GeneratePanel({ mode, render, blocker, reason, onGenerate, onStop }: GeneratePanelProps) {
   const { t } = useTranslation();
-  const { active, activeName, activeIsOpen, stage, failed, stopped } = render;
+  const { active, activeName, activeIsOpen, spoken, stage, failed, stopped } = render;
   const mine = active === mode;
+  const toldHere = spoken === mode;
   const status = statusLine(t, render, mine, reason);
   const inProgress = mine && stage !== 'starting';
   // The notice on the page says the same of the engine, and the progress the same of the chapters.
   const heardOnly = inProgress || (!active && blocker === 'engine');
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
-      {failed > 0 && (
+      {toldHere && failed > 0 && (
         <output className="px-2 text-muted-foreground">{t('audiobook.failed_note', { count: failed })}</output>
       )}
-      {stopped && !active && <output className="px-2 text-muted-foreground">{t('audiobook.stopped_note')}</output>}
+      {toldHere && stopped && !active && (
+        <output className="px-2 text-muted-foreground">{t('audiobook.stopped_note')}</output>
+      )}
       {inProgress && (
         <div className="max-h-[38vh] overflow-y-auto px-2 py-1">
           {!activeIsOpen && (
