@@ -13,7 +13,12 @@ import {
   pickDetail,
   replaceRecipe,
 } from '#page/lib/voices/design-draft.ts';
-import { changeDesignDraft, openDesignProfile, readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import {
+  changeDesignDraft,
+  followDesignProfile,
+  openDesignProfile,
+  readDesignDraft,
+} from '#page/lib/voices/design-draft-store.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { take, voice } from '#tests/support/page/voices.ts';
 
@@ -68,6 +73,20 @@ test('a saved voice speaks until anything of it is changed', () => {
   expect(changed.map((one) => linkedDesignProfile(one, [saved]))).toEqual([null, null, null]);
   expect(designRequestSeed(draft, saved)).toBe(7);
   expect(designRequestSeed(draft, { ...saved, seed: null })).toBeUndefined();
+});
+
+test('a saved voice that is edited speaks as it is now, unless another one is being designed', () => {
+  const saved = voice('Ada', { kind: 'design', seed: 7, instruct: 'male', vd_states: '{"Gender":"male"}' });
+  const edited = { ...saved, instruct: 'female, elderly', vd_states: '{"Gender":"female","Age":"elderly"}' };
+  openDesignProfile(saved);
+  changeDesignDraft((draft) => ({ ...draft, text: 'Hi' }));
+  followDesignProfile(edited);
+  expect(linkedDesignProfile(readDesignDraft(), [edited])).toBe(edited);
+  expect([tags(readDesignDraft()), readDesignDraft().text]).toEqual(['female, elderly', 'Hi']);
+  changeDesignDraft((draft) => editVoice(draft, { description: 'A boy' }));
+  const other = readDesignDraft();
+  followDesignProfile(saved);
+  expect(readDesignDraft()).toBe(other);
 });
 
 test('another voice brings its own description, or none', () => {

@@ -64,3 +64,11 @@ export function openDesignProfile(profile: VoiceProfile): void {
   const { language, ...recipe } = restoreDesignProfile(profile, draft.seed);
   replaceDesign(replaceRecipe(draft, recipe), language);
 }
+
+/** A saved design was changed: while it is the one that is being designed, the draft speaks as it does now. */
+export function followDesignProfile(profile: VoiceProfile): void {
+  const draft = readDesignDraft();
+  if (profile.kind !== 'design' || draft.profileId !== profile.id) return;
+  const { language: _, ...recipe } = restoreDesignProfile(profile, draft.seed);
+  changeDesignDraft((now) => replaceRecipe(now, recipe));
+}

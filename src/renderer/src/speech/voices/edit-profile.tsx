@@ -17,6 +17,7 @@ import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
+import { followDesignProfile } from '#page/lib/voices/design-draft-store.ts';
 import { updateProfile } from '#page/lib/voices/profile-requests.ts';
 import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
@@ -41,8 +42,10 @@ type Details = ReturnType<typeof detailsOf>;
 const differences = (before: Details, details: Partial<Details>): Partial<Details> =>
   Object.fromEntries(Object.entries(details).filter(([key, value]) => before[key as keyof Details] !== value));
 
-/** The composer follows a change of the voice that it speaks with. */
-function adopt({ id, language, ref_text, instruct }: VoiceProfile): void {
+/** The composers follow a change of the voice that they speak with. */
+function adopt(profile: VoiceProfile): void {
+  followDesignProfile(profile);
+  const { id, language, ref_text, instruct } = profile;
   if (cloneSettingsStore.getState().selectedProfileId !== id) return;
   patchCloneSettings({ language: language || 'Auto', refText: ref_text ?? '', instruct: instruct ?? '' });
 }
