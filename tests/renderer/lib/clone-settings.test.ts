@@ -62,6 +62,7 @@ const chosen: CloneSettings = {
   denoise: false,
   postprocess: false,
   duration: '12',
+  durationText: 'Good evening',
   autoPlay: true,
   showOverrides: true,
 };

@@ -43,6 +43,8 @@ const settings = v.object({
   postprocess: usually(v.boolean(), true),
   /** Seconds as typed; empty: as long as the words take. */
   duration: usually(v.string(), ''),
+  /** The text that the duration was set for; null: nobody knows any more. */
+  durationText: usually(v.nullable(v.string()), null),
   autoPlay: usually(v.boolean(), false),
   showOverrides: usually(v.boolean(), false),
 });

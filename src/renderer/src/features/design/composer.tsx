@@ -5,7 +5,7 @@ import { EngineSetupButton, EngineSetupStatus, SetUpLink } from '#page/component
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import { designDraftStore, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { GenerateAction } from '#page/speech/composer/generate-action.tsx';
 import { ComposerLanguage } from '#page/speech/composer/language.tsx';
 import { QualityControls } from '#page/speech/composer/quality-controls.tsx';
@@ -44,7 +44,7 @@ export function DesignComposer({ blocker, describing, onGenerate }: DesignCompos
           <ComposerLanguage />
           <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />
           <QualityControls disabled={isGenerating} />
-          <VoiceControls />
+          <VoiceControls script={designDraftStore} />
         </div>
         <div className="ms-auto min-w-0">
           {needsSetup ? (

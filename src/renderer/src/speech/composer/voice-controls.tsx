@@ -10,7 +10,7 @@ import {
   Timer,
   type LucideIcon,
 } from 'lucide-react';
-import { useStore } from 'zustand';
+import { useStore, type StoreApi } from 'zustand';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
@@ -28,6 +28,7 @@ import {
   voiceControlsChanged,
 } from '#page/lib/clone-settings.ts';
 import { parseLength } from '#page/lib/format/seconds.ts';
+import { lengthFor, setLengthFor } from '#page/lib/take-length.ts';
 import { useTierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
 import { ChangedDot } from './changed-dot.tsx';
 import { ComposerPopover } from './composer-popover.tsx';
@@ -63,17 +64,28 @@ const FINE: readonly SliderSpec[] = [
   { key: 'layerPenalty', labelKey: 'voiceControls.balance', icon: Layers, min: 0, max: 10, step: 0.5 },
 ];
 
+/** What holds the workspace's script. */
+type ScriptStore = Omit<StoreApi<{ text: string }>, 'setState'>;
+
+/** The length that the next take will have there, as it was typed. */
+function useLength(script: ScriptStore): string {
+  const duration = useCloneSetting('duration');
+  const durationText = useCloneSetting('durationText');
+  return useStore(script, ({ text }) => lengthFor({ duration, durationText }, text));
+}
+
 /** How the next take is spoken: its pace and length, and how the engine builds the sound. */
-export function VoiceControls() {
+export function VoiceControls({ script }: { script: ScriptStore }) {
   const { t } = useTranslation();
   const label = t('clone.production_overrides');
   const tier = useTierSettingsForTakes();
   const speed = useCloneSetting('speed');
+  const duration = useLength(script);
   // It stays for all later takes and is heard in each, so the button tells it.
   const pace = speed !== DEFAULT_CLONE_SETTINGS.speed && `${figure(speed, 1)}${SPEED.suffix}`;
   const changed = useStore(cloneSettingsStore, (settings) =>
     voiceControlsChanged(
-      { ...settings, speed: DEFAULT_CLONE_SETTINGS.speed },
+      { ...settings, speed: DEFAULT_CLONE_SETTINGS.speed, duration },
       tier ?? { postprocess: settings.postprocess },
     ),
   );
@@ -98,16 +110,17 @@ export function VoiceControls() {
         onReset={() => resetVoiceControls(tier)}
         className="max-h-[min(40rem,var(--available-height))]"
       >
-        <Overrides />
+        <Overrides script={script} />
       </ComposerPopover>
     </Popover>
   );
 }
 
-function Overrides() {
+function Overrides({ script }: { script: ScriptStore }) {
   const { t } = useTranslation();
   const settings = useCloneSettings();
-  const unreadable = settings.duration.trim() !== '' && parseLength(settings.duration) === null;
+  const duration = useLength(script);
+  const unreadable = duration.trim() !== '' && parseLength(duration) === null;
   return (
     <>
       <div className="grid grid-cols-[repeat(auto-fit,minmax(9.375rem,1fr))] gap-4">
@@ -116,9 +129,9 @@ function Overrides() {
           <FieldLabel>{t('clone.duration_in_seconds')}</FieldLabel>
           <Input
             inputMode="decimal"
-            value={settings.duration}
+            value={duration}
             placeholder={t('clone.auto')}
-            onValueChange={(seconds) => setCloneSetting('duration', seconds)}
+            onValueChange={(seconds) => setLengthFor(script.getState().text, seconds)}
           />
           {unreadable && <FieldError match>{t('clone.duration_unreadable')}</FieldError>}
         </Field>

@@ -1,5 +1,6 @@
 import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, presetVoiceOf } from '#page/lib/engines/engines.ts';
+import { lengthFor } from '#page/lib/take-length.ts';
 import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
 import type { ReferenceClipState } from '#page/lib/voices/reference-clip.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -84,8 +85,9 @@ function emotionOf({ request, settings, engine }: TakeSituation): Emotion {
 /** The request for a take whose instruction has been put into the engine's words. */
 export function composeTake(situation: TakeSituation, instruct: string): GenerateInput {
   const { request, settings, engine } = situation;
+  const text = request?.text ?? settings.text;
   return {
-    text: request?.text ?? settings.text,
+    text,
     language: request?.language ?? settings.language,
     ...voiceOf(situation),
     instruct,
@@ -104,7 +106,7 @@ export function composeTake(situation: TakeSituation, instruct: string): Generat
     classTemp: settings.classTemp,
     layerPenalty: settings.layerPenalty,
     postprocess: settings.postprocess,
-    duration: settings.duration,
+    duration: lengthFor(settings, text),
   };
 }
 
@@ -115,6 +117,7 @@ export function settingsOfTake(situation: TakeSituation, input: GenerateInput, s
   return {
     ...situation.settings,
     steps,
+    duration: input.duration ?? '',
     direction: directionOf(situation),
     ...(unfelt && { emotionMode, emotionText, emotionAlpha, emotionVector }),
   };

@@ -9,6 +9,7 @@ import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import { settleLength } from '#page/lib/take-length.ts';
 import { useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { referenceStore, useReference } from '#page/lib/voices/reference-clip.ts';
@@ -79,9 +80,12 @@ function useTakeActions(
       }
       const blocker = request ? designBlockerFor(profiles?.find(({ id }) => id === request.profileId)) : cloneBlocker;
       const hasVoice = settings.selectedProfileId || (reference.file?.size ?? 0) > 0 || isPresetOnly(engine);
-      const ready = !blocker && (request ?? settings).text.trim() && (request || hasVoice);
-      if (ready) void run.start({ request, settings, reference, engine, profiles });
-      else if (cloneBlocker === 'reference') setWorkspace({ panel: 'voice' });
+      const { text } = request ?? settings;
+      const ready = !blocker && text.trim() && (request || hasVoice);
+      if (ready) {
+        settleLength(text);
+        void run.start({ request, settings, reference, engine, profiles });
+      } else if (cloneBlocker === 'reference') setWorkspace({ panel: 'voice' });
     }
     return { generate: () => start(), generateDesign: start, cancel: run.cancel, clearError: run.clearError };
   }, [client, run, cloneBlocker, designBlockerFor, engine]);

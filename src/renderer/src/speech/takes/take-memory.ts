@@ -41,7 +41,7 @@ export function showVoiceSample(): void {
  * ones would fill the page's storage, and then nothing more could be saved there.
  */
 function lasting(settings: Partial<CloneSettings>) {
-  const { autoPlay: _, showOverrides: _shown, text: _text, ...rest } = settings;
+  const { autoPlay: _, showOverrides: _shown, text: _text, durationText: _timed, ...rest } = settings;
   return rest;
 }
 
@@ -105,6 +105,7 @@ export function takeSettings(item: HistoryTake): Partial<CloneSettings> {
     ...remembered,
     ...(!hasWholeEmotion(remembered) && noEmotion),
     ...identity,
+    ...(remembered.duration !== undefined && { durationText: item.text }),
     // The history holds style and direction joined into one instruction.
     ...(remembered.direction?.trim() && remembered.instruct !== undefined && { instruct: remembered.instruct }),
   };

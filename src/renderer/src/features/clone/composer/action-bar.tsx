@@ -71,7 +71,7 @@ function Tools({ generating }: { generating: boolean }) {
       <PresetVoicePicker disabled={generating} />
       <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />
       <QualityControls disabled={generating} />
-      <VoiceControls />
+      <VoiceControls script={cloneSettingsStore} />
       <EmotionControls disabled={generating} />
     </div>
   );

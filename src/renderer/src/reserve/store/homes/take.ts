@@ -1,4 +1,5 @@
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { lengthFor, setLengthFor } from '#page/lib/take-length.ts';
 import { fromNames, underNames, type Home } from './home.ts';
 
 /** The language isn't among them: here the open story or audiobook has it. */
@@ -18,11 +19,17 @@ const NAMES = {
   postprocess: 'postprocess',
 } as const;
 
-const read = () => underNames(cloneSettingsStore.getState(), NAMES);
+function read() {
+  const settings = cloneSettingsStore.getState();
+  return underNames({ ...settings, duration: lengthFor(settings, settings.text) }, NAMES);
+}
 
 /** The settings of the next take. */
 export const take: Home<ReturnType<typeof read>> = {
   read,
-  write: (patch) => patchCloneSettings(fromNames(patch, NAMES)),
+  write: (patch) => {
+    patchCloneSettings(fromNames(patch, NAMES));
+    if (patch.duration !== undefined) setLengthFor(cloneSettingsStore.getState().text, patch.duration);
+  },
   follow: (tell) => void cloneSettingsStore.subscribe(tell),
 };
