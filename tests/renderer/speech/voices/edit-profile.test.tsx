@@ -8,6 +8,7 @@ import { EditProfile } from '#page/speech/voices/edit-profile.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { toast } from '#page/lib/toast.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
@@ -56,6 +57,20 @@ test('a change that fails is kept for another try; the composer follows the voic
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);
   expect(sent[1]).toEqual({ ref_text: 'New words' });
   expect(cloneSettingsStore.getState()).toMatchObject({ refText: 'New words', language: 'German' });
+});
+
+test('the question before a voice is deleted names the books and dubs that it speaks in', async () => {
+  replaceLongform('stories', { title: 'Fog', cast: [{ id: 'a', name: 'Ann', profileId: 'Ada' }] });
+  const projects = [{ project_id: '3', project_name: 'Film 3', segment_count: 2 }];
+  answerRequests({
+    'GET /profiles/Ada/usage': { body: { synth_total: 0, project_total_segments: 2, projects } },
+  });
+  const { unmount } = await edit();
+  await expect.element(page.getByText(tr('voice_profile.projects_count', { count: 2 }))).toBeVisible();
+  await button(tr('common.delete')).click();
+  await expect.element(page.getByText(/“Ada”.*Fog.*Film 3/)).toBeVisible();
+  await unmount();
+  replaceLongform('stories', {});
 });
 
 test('another clip takes the old transcript away, and keeping the clip brings it back', async () => {

@@ -15,6 +15,7 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
 import { describedVoice } from '../voices/detail-label.ts';
+import { useDeletionQuestion } from '../voices/use-voice-usage.ts';
 import { DamageNotice } from './damage-notice.tsx';
 import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
@@ -127,15 +128,28 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
         </LibraryList>
       )}
       {doomed && (
-        <ConfirmDialog
-          open
-          onOpenChange={() => setDoomed(null)}
-          title={t('clone.delete_profile')}
-          description={t('clone.delete_profile_confirm', { name: doomed.name })}
-          confirmLabel={t('common.delete')}
-          onConfirm={() => remove.mutate(doomed.id)}
-        />
+        <DeleteQuestion voice={doomed} onClose={() => setDoomed(null)} onConfirm={() => remove.mutate(doomed.id)} />
       )}
     </>
+  );
+}
+
+interface DeleteQuestionProps {
+  voice: VoiceProfile;
+  onClose: () => void;
+  onConfirm: () => void;
+}
+
+function DeleteQuestion({ voice, onClose, onConfirm }: DeleteQuestionProps) {
+  const { t } = useTranslation();
+  return (
+    <ConfirmDialog
+      open
+      onOpenChange={onClose}
+      title={t('clone.delete_profile')}
+      description={useDeletionQuestion(voice)}
+      confirmLabel={t('common.delete')}
+      onConfirm={onConfirm}
+    />
   );
 }

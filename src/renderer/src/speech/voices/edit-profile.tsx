@@ -29,6 +29,7 @@ import { ProfileConsent } from './profile-consent.tsx';
 import { ProfilePreview } from './profile-preview.tsx';
 import { ProfileUsagePanel } from './profile-usage.tsx';
 import { ReplaceClip } from './replace-clip.tsx';
+import { useDeletionQuestion } from './use-voice-usage.ts';
 
 const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({
   name,
@@ -164,7 +165,7 @@ export function EditProfile({ profile, deleted = false, onDone }: EditProfilePro
         </div>
       </div>
       <Footer
-        name={profile.name}
+        profile={profile}
         busy={busy}
         saving={save.isPending}
         incomplete={nameMissing}
@@ -198,7 +199,7 @@ function Marks({ profile }: { profile: VoiceProfile }) {
 }
 
 interface FooterProps {
-  name: string;
+  profile: VoiceProfile;
   busy: boolean;
   saving: boolean;
   incomplete: boolean;
@@ -209,9 +210,10 @@ interface FooterProps {
 }
 
 /** Stays in sight. Deleting asks first, in the place of the other buttons. */
-function Footer({ name, busy, saving, incomplete, failure, onCancel, onDelete }: FooterProps) {
+function Footer({ profile, busy, saving, incomplete, failure, onCancel, onDelete }: FooterProps) {
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
+  const question = useDeletionQuestion(profile);
   const foot = usePageFoot();
   const buttons = useFocusOnSuccessor(asking);
   return (
@@ -224,7 +226,7 @@ function Footer({ name, busy, saving, incomplete, failure, onCancel, onDelete }:
       <div {...buttons}>
         {asking ? (
           <QuestionInPlace
-            question={t('clone.delete_profile_confirm', { name })}
+            question={question}
             confirmLabel={t('common.delete')}
             busy={busy}
             onConfirm={onDelete}
