@@ -151,11 +151,13 @@ test('translations can be replaced, pasted, skipped or given up for the words of
   );
   expect(replaceDubSegmentTexts([{ id: '1', text: 'Buenas' }], 'es')).toBe(1);
   expect(lines()[0]).toMatchObject({ text_original: 'Hi', translations: { es: 'Buenas', fr: 'Salut' } });
+  dubSession.setState({ error: 'Nothing translates into Spanish' });
   const pasted = applyDubTranslationRows('es', [
     { id: '1', matched: false, after: 'x' },
     { id: '2', matched: true, after: ' Adiós ' },
   ]);
   expect([pasted, texts()]).toEqual([true, ['Buenas', 'Adiós']]);
+  expect(dubSession.getState().error).toBeNull();
   expect(lines()[1]).not.toHaveProperty('translate_errors');
   expect(applyDubTranslationRows('es', [{ id: '2', matched: true, after: 'Adiós' }])).toBe(false);
 

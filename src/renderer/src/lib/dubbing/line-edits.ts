@@ -8,7 +8,7 @@ import { dubSourceLanguage, isSameLanguage } from './languages.ts';
 import { NO_SPEECH } from './findings.ts';
 import { type LinePatch, patchLine, settleLine, withSource } from './line-changes.ts';
 import { type DubLine, isRestorable, isTranslated, textIn, withEachWords, withWords, wordsIn } from './line.ts';
-import { setDubTarget } from './session-settings.ts';
+import { dismissDubError, setDubTarget } from './session-settings.ts';
 import { lineAfter, mergeLines, splitLine } from './split-merge.ts';
 import { commitMoveResize, type Timing } from './timeline.ts';
 
@@ -126,6 +126,8 @@ export function applyDubTranslationRows(code: string, rows: readonly Translation
       ? line
       : withWords(line, code, { text, text_edited: true });
   });
+  // As when a translation begins anew: why the last one failed no longer matters.
+  if (changedLines > 0) dismissDubError();
   return changedLines > 0;
 }
 
