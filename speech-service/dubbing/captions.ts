@@ -8,6 +8,7 @@ import type { Dub, DubFile } from './dubs.ts';
 import { keptLines } from './line.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { requireCode, requireTrack, timeOf, type TrackLine } from './track.ts';
+import { shortCaptions } from './short-captions.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import { type Caption, writeVtt } from './write-subtitles.ts';
 
@@ -58,7 +59,7 @@ export const forgetLines = (dub: Dub, code: string) => rm(dub.pathOf(linesFile(c
 export function captionsOf(dub: Dub, code: string, both: boolean, time?: StretchedTime): Caption[] {
   const track = code === ORIGINAL ? undefined : requireTrack(dub, code);
   const spoken = track?.lines ?? [];
-  return readable(dub, dub.read(linesFile(code)) ?? spoken, time ?? timeOf(track), both, spoken);
+  return shortCaptions(readable(dub, dub.read(linesFile(code)) ?? spoken, time ?? timeOf(track), both, spoken));
 }
 
 /** When each line has been said. Speech may go on after the time that its line has in the film. */

@@ -12,7 +12,7 @@ export interface Caption {
 }
 
 /** As much fits on a screen and is read at a glance. */
-const ROW = 42;
+export const ROW = 42;
 
 /** In two rows of about the same length, if it is too long for one. */
 function wrap(text: string): string {

@@ -7,6 +7,8 @@ import { join } from 'node:path';
 import { cleanLines } from '#speech/dubbing/clean-lines.ts';
 import { readLines } from '#speech/dubbing/line.ts';
 import { linesOfCues } from '#speech/dubbing/cue-lines.ts';
+import { shortCaptions } from '#speech/dubbing/short-captions.ts';
+import { writeSrt } from '#speech/dubbing/write-subtitles.ts';
 import { findTool } from '#speech/media/tools.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { generate, hear, type Line, takeIn } from '#tests/support/dub.ts';
@@ -137,6 +139,35 @@ test('the words of a subtitle file become lines, and stand in an export as they 
   const srt = await (await speech.fetch(`/dub/srt/${id}?lang=original`)).text();
   expect(srt).toContain('<i>Good morning.</i>\nDid you sleep?\n');
   expect(srt).toContain('\nNo & no.\n');
+});
+
+const LONG =
+  'When I came to this town, nobody knew my name. I had a suitcase, two books and the address of a cousin who had ' +
+  'moved away years before. So I slept at the station, and in the morning I asked for work.';
+
+test('a long line is read in several subtitles of two rows, each for its share of the time', () => {
+  const times = { start: 10, end: 20 };
+  const { cues } = parseSubtitles(writeSrt(shortCaptions([{ ...times, text: LONG }])));
+  expect(cues.map(({ text }) => text)).toEqual([
+    'When I came to this town, nobody knew my name.',
+    'I had a suitcase, two books and the address',
+    'of a cousin who had moved away years before.',
+    'So I slept at the station, and in the morning I asked for work.',
+  ]);
+  expect(cues.every(({ source }) => source.split('\n').length <= 2)).toBe(true);
+  expect(cues.map(({ start }) => start)).toEqual([10, ...cues.slice(0, -1).map(({ end }) => end)]);
+  expect(cues.at(-1)!.end).toBe(20);
+
+  const cue = { format: 'srt', source: LONG, settings: '' } as const;
+  expect(shortCaptions([{ ...times, text: LONG, cue }])).toHaveLength(1);
+  const both = shortCaptions([{ ...times, text: 'Ja.', original: LONG }]);
+  expect(both.map(({ text }) => text)).toEqual(both.map(() => 'Ja.'));
+  expect(both.map(({ original }) => original).join(' ')).toBe(LONG);
+  const chinese = '我来到这座城市的时候，没有人认识我。'.repeat(4);
+  expect(shortCaptions([{ ...times, text: chinese }]).map(({ text }) => text)).toEqual([
+    chinese.slice(0, 36),
+    chinese.slice(36),
+  ]);
 });
 
 test('a film from a link is translated into two languages, and slowed down where one of them needs it', async () => {
