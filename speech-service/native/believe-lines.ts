@@ -16,6 +16,14 @@ const TRUST = { seconds: 1, sure: 0.55 };
 /** Only music has longer ones. */
 const LONGEST_WORD_S = 1;
 
+/**
+ * A cough or a slip of the tongue may sound like one of these, and nobody wants to be quoted with what they never said. Of
+ * most that were said it is surer than this, of other sounds it makes short words with 0.6 at most.
+ */
+const SURE_OF_SWEARING = 0.9;
+const SWEARING =
+  /^(?:(?:mother)?fuck|(?:bull|horse)?shit|assholes?$|arseholes?$|bastard|bitch|cocksuck|cunt|dickhead|fag(?:got)?s?$|nigger|piss(?:ed|ing)?$|sluts?$|twats?$|wank(?:er|ing)?s?$|whores?$)/;
+
 type Line = Said & { words: Said[] };
 
 const secondsOf = ({ start, end }: Said) => end - start;
@@ -27,6 +35,8 @@ const sureSeconds = (words: readonly Said[]) =>
 
 const surenessOf = (words: readonly Said[], before = DOUBT) =>
   (sureSeconds(words) + before.seconds * before.sure) / (totalOf(words, secondsOf) + before.seconds);
+
+export const isSaid = (text: string, sure = 0): boolean => sure >= SURE_OF_SWEARING || !SWEARING.test(text);
 
 /** The lines that were understood, which are none of most languages, of music and of noise. */
 export function believeLines(lines: readonly Line[], isKnown = false): Heard['lines'] {

@@ -6,7 +6,7 @@ import { isSpoken } from '../speech/detector.ts';
 import { withoutEcho } from '../speech/echo.ts';
 import { writeSamples } from '../speech/wav.ts';
 import { phrase } from '../texts.ts';
-import { believeBlurred, believeLines, mayBeBlurred } from './believe-lines.ts';
+import { believeBlurred, believeLines, isSaid, mayBeBlurred } from './believe-lines.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { linesOfWords } from './lines-of-words.ts';
 import type { Heard, Listener, Open, Said, Sound } from './ports.ts';
@@ -127,6 +127,12 @@ export const open: Open<Listener> = async ({ library, model }) => {
     return { language: 'en', lines: believeBlurred(heard, words) };
   }
 
+  /** How sure it is of a word shows only at the end. */
+  function textSoFar({ pointer }: Decoder) {
+    const words = (sphinx.text(pointer, null) ?? '').split(' ');
+    return plain(words.filter((word: string) => isSaid(word)).join(' '));
+  }
+
   function wordsOf({ pointer }: Decoder) {
     const words: Said[] = [];
     let surprise = 0;
@@ -137,7 +143,7 @@ export const open: Open<Listener> = async ({ library, model }) => {
       sphinx.wordFrames(word, first, last);
       const language = [0];
       const sure = Math.min(1, sphinx.chance(scale, sphinx.wordChance(word, null, language, null)));
-      if (NO_WORD.test(text)) continue;
+      if (NO_WORD.test(text) || !isSaid(text, sure)) continue;
       surprise -= language[0]!;
       words.push({
         start: first[0]! / FRAMES_PER_SECOND,
@@ -170,7 +176,7 @@ export const open: Open<Listener> = async ({ library, model }) => {
           await hear(decoder, more, false);
           (sentence ??= new GrowingSound(more.sampleRate)).add(more.samples);
           if (sentence.seconds >= (proofs[0] ?? Infinity)) await prove();
-          return understands ? plain(sphinx.text(decoder.pointer, null) ?? '') : '';
+          return understands ? textSoFar(decoder) : '';
         },
         async end() {
           // Words that showed don't vanish for being just below the mark.

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { believeLines } from '#speech/native/believe-lines.ts';
+import { believeLines, isSaid } from '#speech/native/believe-lines.ts';
 import { Engines } from '#speech/native/engines.ts';
 import { type HeardPiece, hearRecording } from '#speech/native/hear-recording.ts';
 import { hearSpeakers, type PieceToldApart } from '#speech/native/hear-speakers.ts';
@@ -309,6 +309,16 @@ test('English is written down without any model, and nothing is made of what is 
   const room = { ...english, samples: noiseOf(4) };
   for (const noise of [{ ...english, samples: noiseOf(1) }, room])
     expect(await sayLive(listener, noise)).toMatchObject({ settled: '', missed: 0 });
+});
+
+test.each([
+  ['fuck', 0.6, false],
+  ['bullshit', undefined, false],
+  ['fuck', 0.97, true],
+  ['folk', 0.1, true],
+  ['assess', 0.1, true],
+])('nobody is quoted with a swear word that was hardly heard: %s, %s', (word, sure, is) => {
+  expect(isSaid(word, sure)).toBe(is);
 });
 
 test('a speech in a large square becomes a readable draft, and backwards it becomes none', async () => {
