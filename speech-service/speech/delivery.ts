@@ -15,7 +15,7 @@ interface Mood {
   volume: number;
 }
 
-/** In the order of the eight weights that the application sends. */
+/** The first eight in the order of the weights that the application sends. */
 const MOODS: readonly [RegExp, Mood][] = [
   [
     /\bhapp|joy|cheer|excit|laugh/i,
@@ -105,7 +105,20 @@ const MOODS: readonly [RegExp, Mood][] = [
       volume: 0.7,
     },
   ],
+  [
+    /\bwarm|\bfriendl|\bkind(?:ly|ness)?\b(?!\s+of\b)|\bloving|\baffection/i,
+    {
+      name: 'warm',
+      heard: phrase('warm, friendly, kind, loving, affectionate'),
+      words: phrase('friendly and warm words'),
+      pitch: -6,
+      speed: 0.93,
+      volume: 1,
+    },
+  ],
 ];
+/** What is made for a book is kept under these weights, too: one that came later stands there only where it is meant. */
+const FIRST_MOODS = 8;
 
 const inEnglish = englishFrom([...MOODS.map(([, { heard }]) => heard), ...DENYING]);
 
@@ -114,7 +127,8 @@ const isMood = (word = '') => MOODS.some(([words]) => words.test(word));
 export async function weightsOf(description: string, strength = 1): Promise<number[]> {
   const { english } = await inEnglish(description);
   const { kept } = withoutDenied(english, (words, at) => Number(isMood(words[at])));
-  return MOODS.map(([words]) => (words.test(kept) ? strength : 0));
+  const weights = MOODS.map(([words]) => (words.test(kept) ? strength : 0));
+  return weights.slice(0, Math.max(FIRST_MOODS, weights.findLastIndex(Boolean) + 1));
 }
 
 /** The moods that a description names. */

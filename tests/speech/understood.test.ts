@@ -112,6 +112,7 @@ test('a mood or sound that is denied is not heard', async () => {
   expect(await moodsOf('calm, not angry')).toEqual(['calm']);
   expect(await moodsOf("Sad without anger or fear, don't shout")).toEqual(['sad']);
   expect(await moodsOf('not sad but happy')).toEqual(['happy']);
+  expect(await moodsOf('friendly, kind of sad, not unkind')).toEqual(['sad', 'warm']);
   expect(await soundsOf('rain without thunder, then birds')).toEqual(['rain', 'birds']);
   expect(readPrompt('birds without an echo').room).toBe(0);
   await inLanguage('de', async () => {

@@ -91,6 +91,7 @@ export const queryKeys = {
   projects: ['projects'],
   resetScan: ['storage-report', 'reset'],
   pythonRuntime: ['python-runtime'],
+  readDirection: (text: string) => ['read-direction', text] as const,
   setupPreflight: ['setup-preflight'],
   setupStatus: ['setup-status'],
   sfxStatus: ['sfx-status'],

@@ -15,6 +15,7 @@ import { ChangedDot } from './changed-dot.tsx';
 import { ComposerPopover } from './composer-popover.tsx';
 import { markExpressionTipSeen } from './expression-tip.tsx';
 import { SliderField } from './slider-field.tsx';
+import { UnheardEmotion } from './unheard-emotion.tsx';
 
 /** In the order in which the engine takes them. */
 export const EMOTIONS = ['happy', 'angry', 'sad', 'afraid', 'disgusted', 'melancholic', 'surprised', 'calm'] as const;
@@ -135,6 +136,7 @@ function GradedEmotion({ disabled }: { disabled: boolean }) {
               maxLength={LONGEST}
               onValueChange={(text) => setCloneSetting('emotionText', text)}
             />
+            <UnheardEmotion text={emotionText} />
           </Field>
           <SliderField
             label={t('audiobook.emotion_alpha')}

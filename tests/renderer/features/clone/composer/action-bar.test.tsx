@@ -205,6 +205,26 @@ test.each([
   expect(settings()).toMatchObject({ emotionMode: 'none', emotionVector: DEFAULT_CLONE_SETTINGS.emotionVector });
 });
 
+test('an emotion in words that change nothing says so', async () => {
+  patchCloneSettings({ emotionMode: 'text', emotionText: 'warm' });
+  const moodsOf = ({ text }: { text: string }) => (text === 'warm' ? ['warm'] : []);
+  await showBar(
+    { expression_caps: { emotion: 'graded', tags: [] } },
+    {
+      'POST /tools/direction': async (request) => ({
+        body: { taxonomy: { moods: moodsOf((await request.json()) as { text: string }) } },
+      }),
+    },
+  );
+  await button(tr('cloneEmotion.title')).click();
+  const field = page.getByRole('textbox', { name: tr('audiobook.emotion_text') });
+  await field.fill('purple');
+  const note = page.getByText(tr('clone.describe_unmatched', { items: 'purple' }));
+  await expect.element(note).toBeVisible();
+  await field.fill('warm');
+  await expect.element(note).not.toBeInTheDocument();
+});
+
 test('an engine without emotion names those in the list that have it', async () => {
   const backends = (['none', 'graded', 'direction'] as const).map((emotion) => ({
     id: emotion,

@@ -9,6 +9,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { DEFAULT_OVERRIDES } from '#page/lib/longform/draft.ts';
 import { SliderField } from '#page/speech/composer/slider-field.tsx';
+import { UnheardEmotion } from '#page/speech/composer/unheard-emotion.tsx';
 import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 import { JoinControls, type OverridesProps } from './join-controls.tsx';
@@ -83,6 +84,7 @@ export function ProductionSettings(props: OverridesProps) {
             disabled={unfeeling}
             onValueChange={(emoText) => onChange({ ...value, emoText })}
           />
+          {!unfeeling && <UnheardEmotion text={value.emoText} />}
           <FieldHint>{t('audiobook.emotion_help')}</FieldHint>
         </Field>
         <SliderField
