@@ -42,7 +42,7 @@ test('reads a direction as the voices do, and looks into a file', async () => {
     tokens: ['whisper', 'sad', 'melancholic', 'calm'],
     rate_bias: expect.stringMatching(/^−/) as string,
   });
-  expect(await ask('/tools/direction', { text: 'Warm and unhurried' })).toMatchObject({ tokens: ['calm'] });
+  expect(await ask('/tools/direction', { text: 'Warm and unhurried' })).toMatchObject({ tokens: ['calm', 'warm'] });
   expect(await ask('/tools/direction', { text: 'banana' })).toHaveProperty('error');
 
   const film = join(import.meta.dirname, '../media/clip.mp4');
