@@ -95,6 +95,9 @@ test('another voice brings its own description, or none', () => {
   expect(next).toMatchObject({ text: 'Hi', seed: 7, description: '', mapped: {} });
   expect(designInstruct(next, 'freeform')).toBe('female');
   expect(designInstruct(old, 'freeform')).toBe('A shy boy, whisper');
+  // Written for the saved voice since.
+  expect(designInstruct(old, 'freeform', { instruct: 'whisper, slow' })).toBe('A shy boy, whisper, whisper, slow');
+  expect(designInstruct(old, 'tags', { instruct: 'whisper, slow' })).toBe('whisper, slow');
 });
 
 test('a take is designed again as it was', () => {

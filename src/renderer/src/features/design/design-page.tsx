@@ -53,7 +53,7 @@ export function DesignPage() {
     if (isGenerating || blocker || !draft.text.trim()) return;
     generateDesign({
       text: draft.text,
-      instruct: designInstruct(draft, instructVocabulary),
+      instruct: designInstruct(draft, instructVocabulary, linked),
       recipe: designRecipe(draft),
       seed: designRequestSeed(draft, linked),
       profileId: linked?.id ?? null,

@@ -131,10 +131,20 @@ export function linkedDesignProfile(
 export const designRequestSeed = ({ seed }: DesignDraft, linked: VoiceProfile | null): number | undefined =>
   linked && typeof linked.seed !== 'number' ? undefined : seed;
 
-/** The voice in words that the engine reads: its own tags, or the description as it was written with the picks. */
-export function designInstruct({ attrs, picks, description }: DesignDraft, vocabulary: 'tags' | 'freeform'): string {
-  if (vocabulary === 'tags') return buildDesignInstruct(attrs).instruct;
-  return [description.trim(), buildDesignInstruct(pickValues(picks)).instruct].filter(Boolean).join(', ');
+/**
+ * The voice in words that the engine reads: its own tags, or the description as it was written with the picks. What
+ * somebody has written for a saved voice since then counts as well.
+ */
+export function designInstruct(
+  { attrs, picks, description }: DesignDraft,
+  vocabulary: 'tags' | 'freeform',
+  linked: Pick<VoiceProfile, 'instruct'> | null = null,
+): string {
+  const tags = buildDesignInstruct(attrs).instruct;
+  const written = linked?.instruct || tags;
+  if (vocabulary === 'tags') return written;
+  const designed = [description.trim(), buildDesignInstruct(pickValues(picks)).instruct];
+  return [...designed, written !== tags && written].filter(Boolean).join(', ');
 }
 
 export const designRecipe = ({ description, picks }: DesignDraft): DesignRecipe => ({
