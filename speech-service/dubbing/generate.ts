@@ -19,7 +19,7 @@ import { forgetLines } from './captions.ts';
 import { CLIPS, type Dub } from './dubs.ts';
 import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import type { DubFit, DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
 import { keptLines } from './line.ts';
 import { castLines, clipOfSpeaker } from './line-voices.ts';
@@ -148,10 +148,7 @@ async function speakAll(service: Service, dub: Dub, order: KeptOrder, job: Job<S
     language_code: code,
     tracks,
     sync_scores: track.map(({ natural, start, end }) => (natural ? toThousandths(natural / (end - start)) : 1)),
-    fit_status: track.map((line) => {
-      const over = overflowOf(line);
-      return over > 0 ? { status: 'overflows', overflow_s: over } : { status: 'fits' };
-    }),
+    fit_status: track.map(fitOf),
     seg_hashes: Object.fromEntries(track.map((line) => [line.id, printOf(line)])),
   };
 }
@@ -183,6 +180,17 @@ const UNHEARD_S = 0.15;
 function overflowOf({ start, end, words, stretch = 1, room = 0 }: TrackLine) {
   const over = words ? words.end - words.start - (end - start) * stretch - room : 0;
   return over > UNHEARD_S ? toThousandths(over) : 0;
+}
+
+/** So much faster than at its own pace a voice sounds hurried. */
+const HURRIED = 1.25;
+
+function fitOf(line: TrackLine): DubFit {
+  const over = overflowOf(line);
+  if (over > 0) return { status: 'overflows', overflow_s: over };
+  const { natural = 0, words = { start: 0, end: 0 } } = line;
+  const spoken_s = toThousandths(words.end - words.start);
+  return natural > spoken_s * HURRIED ? { status: 'hurried', natural_s: natural, spoken_s } : { status: 'fits' };
 }
 
 interface Speaking {

@@ -209,7 +209,10 @@ test('a film from a link is translated into two languages, and slowed down where
     for (const { text = '' } of translated) expect(text).not.toContain('  ');
     const spoken = lines.map((line, i) => ({ ...line, text: `${translated[i]!.text} ${translated[i]!.text}` }));
     const timing_strategy = code === 'fr' ? 'stretch_video' : 'strict_slot';
-    await generate(speech, id, spoken, { language, language_code: code, timing_strategy });
+    const heard = await generate(speech, id, spoken, { language, language_code: code, timing_strategy });
+    // Everything is said twice in the time of once.
+    const status = code === 'fr' ? 'fits' : 'hurried';
+    expect(heard).toMatchObject({ fit_status: lines.map(() => expect.objectContaining({ status })) });
   }
   const path = `/dub/download/${id}?include_tracks=original,es,fr&default_track=fr&preserve_bg=true`;
   const { format, streams } = await probe(Buffer.from(await (await speech.fetch(path)).arrayBuffer()));

@@ -1,4 +1,4 @@
-import type { DubSegment } from './dub-line.ts';
+import type { DubFit, DubSegment } from './dub-line.ts';
 
 type Progress<Stage extends string> = {
   type: Stage;
@@ -49,7 +49,7 @@ export type SpokenDub = {
   tracks: string[];
   /** How long each line came out, as a share of its time. */
   sync_scores: number[];
-  fit_status: NonNullable<DubSegment['fit_status']>[];
+  fit_status: DubFit[];
   /** By the line: what it was made from. */
   seg_hashes: Record<string, string>;
 };

@@ -45,6 +45,17 @@ const translationPlan = /* @__PURE__ */ v.object({
 });
 export type TranslationPlan = v.InferOutput<typeof translationPlan>;
 
+/** How the spoken line fits its time. */
+const dubFit = /* @__PURE__ */ v.object({
+  /** "overflows": its end is cut off; "hurried": it is spoken so fast that one hears it. */
+  status: optional(text),
+  overflow_s: optional(amount),
+  /** How long it takes at its own pace, and as it is spoken. */
+  natural_s: optional(amount),
+  spoken_s: optional(amount),
+});
+export type DubFit = v.InferOutput<typeof dubFit>;
+
 const facts = {
   ...attribution,
   start: amount,
@@ -84,7 +95,7 @@ const facts = {
   qc_measured_end: /* @__PURE__ */ optional(amount),
   /** How long the spoken line is, as a share of its time. */
   sync_ratio: /* @__PURE__ */ optional(amount),
-  fit_status: /* @__PURE__ */ optional(v.object({ status: optional(text), overflow_s: optional(amount) })),
+  fit_status: /* @__PURE__ */ optional(dubFit),
 };
 
 /** One line of a dub. Fields that a backend adds of its own are carried along. Times are seconds of the source. */

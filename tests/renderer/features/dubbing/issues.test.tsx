@@ -55,6 +55,12 @@ test('from one line to check to the next, around both ends, for the language tha
   dubSession.setState({ segments: linesIn(linesOf('', 'b')) });
   await says(tr('dubWorkspace.issueCount', { total: 1 }));
 
+  const [hurried] = linesOf('a');
+  const fit_status = { status: 'hurried', natural_s: 3, spoken_s: 2 };
+  dubSession.setState({ segments: linesIn([{ ...hurried!, fit_status }]) });
+  await says(tr('dubWorkspace.issueCount', { total: 1 }));
+  await expect.element(page.getByText(tr('segment.plan_tight'))).toBeVisible();
+
   dubSession.setState({ segments: linesIn(linesOf('a')) });
   await says(tr('dubWorkspace.issueCount', { total: 0 }));
   await expect.element(bar.getByRole('button').first()).toBeDisabled();

@@ -10,6 +10,7 @@ export function hasTranscriptIssue(line: DubLine, language: string | undefined, 
     Boolean(error || degraded || flagged) ||
     plan?.status === 'tight' ||
     plan?.status === 'impossible' ||
-    fit?.status === 'overflows'
+    fit?.status === 'overflows' ||
+    fit?.status === 'hurried'
   );
 }

@@ -25,9 +25,11 @@ export function LineMarks({ line }: { line: DubLine }) {
   const { code, begun } = useLineSetting();
   const words = wordsIn(line, code);
   const { plan, fit_status: fit, translate_degraded: reason, error } = words;
+  const isHurried = fit?.status === 'hurried';
+  // What was heard says more than what was expected.
   const times = {
-    est: formatSeconds(plan?.est_dur_s),
-    avail: formatSeconds(plan?.available_s),
+    est: formatSeconds(isHurried ? fit.natural_s : plan?.est_dur_s),
+    avail: formatSeconds(isHurried ? fit.spoken_s : plan?.available_s),
     seconds: formatSeconds(plan?.est_overrun_s),
   };
   const over = { seconds: formatSeconds(fit?.overflow_s ?? 0) };
@@ -42,13 +44,13 @@ export function LineMarks({ line }: { line: DubLine }) {
         <Mark why={t('segment.untranslated_title')}>{t('segment.untranslated')}</Mark>
       )}
       {reason && <Mark why={t('segment.translate_degraded_title', { reason })}>{t('dub.fast_quality')}</Mark>}
-      {plan?.status === 'tight' && (
+      {(isHurried || plan?.status === 'tight') && (
         <Mark why={t('segment.plan_tight_title', times)}>
           <Clock aria-hidden />
           {t('segment.plan_tight')}
         </Mark>
       )}
-      {plan?.status === 'impossible' && (
+      {!isHurried && plan?.status === 'impossible' && (
         <Mark failed why={t('segment.plan_impossible_title', times)}>
           {t('segment.plan_impossible', times)}
         </Mark>

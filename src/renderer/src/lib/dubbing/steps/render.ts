@@ -17,7 +17,14 @@ const spoken = v.object({
   language_code: usually(v.string(), ''),
   tracks: soundEntries(v.string()),
   sync_scores: inOrder(v.number()),
-  fit_status: inOrder(v.object({ status: ifSound(v.string()), overflow_s: ifSound(v.number()) })),
+  fit_status: inOrder(
+    v.object({
+      status: ifSound(v.string()),
+      overflow_s: ifSound(v.number()),
+      natural_s: ifSound(v.number()),
+      spoken_s: ifSound(v.number()),
+    }),
+  ),
   seg_hashes: ifSound(v.pipe(anyRecord, soundValues(v.string()))),
 } satisfies { [Name in keyof SpokenDub]?: v.GenericSchema });
 
