@@ -130,7 +130,19 @@ export function findLanguage(language = ''): Language | undefined {
   return byName.get(wanted) ?? withCode(wanted) ?? withCode(OTHER_CODES[base]) ?? withCode(base);
 }
 
-const isLatin = ({ code }: Language) => new Intl.Locale(code).maximize().script === 'Latn';
+/** The letters of languages that have several kinds of them, or call them otherwise. */
+const LETTERS: Record<string, string> = {
+  Jpan: '\\p{Script=Hiragana}\\p{Script=Katakana}\\p{Script=Han}',
+  Kore: '\\p{Script=Hangul}',
+  Hans: '\\p{Script=Han}',
+  Hant: '\\p{Script=Han}',
+};
+
+/** Whether a text has letters of a language that isn't written in Latin ones. */
+function hasLettersOf({ code }: Language, text: string): boolean {
+  const { script = 'Latn' } = new Intl.Locale(code).maximize();
+  return script !== 'Latn' && new RegExp(`[${LETTERS[script] ?? `\\p{Script=${script}}`}]`, 'u').test(text);
+}
 
 /** The synthesizer doesn't speak them, but one that is close. */
 const NEIGHBOURS: Record<string, string> = { Galician: 'Portuguese' };
@@ -138,7 +150,9 @@ const NEIGHBOURS: Record<string, string> = { Galician: 'Portuguese' };
 function guess(text: string, own?: Language): string {
   const sample = text.slice(0, 2000).normalize();
   const byLetters = languageByLetters(sample);
-  if (byLetters) return own && !isLatin(own) ? own.name : byLetters;
+  const isJapanese = byLetters === 'Japanese' && (own?.code === 'cmn' || own?.code === 'yue');
+  if (own && !isJapanese && hasLettersOf(own, sample)) return own.name;
+  if (byLetters) return byLetters;
   const name = languageByWords(sample, own?.name);
   return NEIGHBOURS[name] ?? name;
 }

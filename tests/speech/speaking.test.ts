@@ -58,6 +58,18 @@ test('without a chosen language the text tells it, and the voice where the text 
   expect(heard('Привіт', 'Auto')).toBe('Ukrainian');
   expect(heard('سلام', 'Urdu')).toBe('Urdu');
   expect(heard('og det er', 'Danish')).toBe('Danish');
+  expect(heard('你好，很高兴见到你', 'Russian')).toBe('Chinese');
+  expect(heard('Καλημέρα σας', 'Russian')).toBe('Greek');
+  expect(heard('こんにちは、元気ですか', 'Chinese')).toBe('Japanese');
+  expect(heard('Он сказал «こんにちは» и ушёл', 'Russian')).toBe('Russian');
+  expect(heard('東京都', 'Japanese')).toBe('Japanese');
+  expect(heard('Привіт, друже', 'Kazakh')).toBe('Kazakh');
+  expect(heard('Он купил iPhone 15 Pro Max', 'Russian')).toBe('Russian');
+  expect(heard('iPhone 15を買う', 'English')).toBe('Japanese');
+  expect(heard('12:30', 'Russian')).toBe('Russian');
+  expect(heard('The α particle leaves the nucleus', 'English')).toBe('English');
+  expect(heard('He said 你好 to me and went', 'English')).toBe('English');
+  expect(heard('નમસ્તે', 'English')).toBe('Gujarati');
   expect(commonCode('Auto', '你好')).toBe('zh');
 });
 

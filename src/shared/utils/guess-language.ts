@@ -15,7 +15,17 @@ const LETTERS: [RegExp, string][] = [
   [/\p{Script=Thai}/u, 'Thai'],
   [/\p{Script=Georgian}/u, 'Georgian'],
   [/\p{Script=Armenian}/u, 'Armenian'],
+  [/\p{Script=Myanmar}/u, 'Burmese'],
+  [/\p{Script=Gujarati}/u, 'Gujarati'],
+  [/\p{Script=Gurmukhi}/u, 'Punjabi'],
+  [/\p{Script=Kannada}/u, 'Kannada'],
+  [/\p{Script=Malayalam}/u, 'Malayalam'],
+  [/\p{Script=Sinhala}/u, 'Sinhala'],
+  [/\p{Script=Ethiopic}/u, 'Amharic'],
 ];
+
+/** Where a letter is a syllable or a word. */
+const DENSE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/gu;
 
 /** Words that hardly any other language has, then such as several share. */
 const COMMON_WORDS: Readonly<Record<string, readonly [telling: string, shared: string]>> = {
@@ -83,9 +93,14 @@ function scoreOf(name: string, words: ReadonlySet<string>): number {
 /** By how much another language has to lead before the usual one gives way. */
 const CLEAR_LEAD = 2;
 
-/** The English name of the language whose letters stand in a text; `undefined` for Latin ones, which many have. */
-export const languageByLetters = (text: string): string | undefined =>
-  LETTERS.find(([letters]) => letters.test(text))?.[1];
+/** The English name of the language in whose letters a text is written; `undefined` for Latin ones, which many have. */
+export function languageByLetters(text: string): string | undefined {
+  const count = (letters: RegExp) => text.match(letters)?.length ?? 0;
+  const latin = count(/\p{Script=Latin}/gu);
+  // A single word or sign from elsewhere doesn't make it another language.
+  if (count(/\p{L}/gu) - latin + 3 * count(DENSE) < latin) return undefined;
+  return LETTERS.find(([letters]) => letters.test(text))?.[1];
+}
 
 /** The English name of the language in whose common words a text is written. The usual one needs the least of them. */
 export function languageByWords(text: string, usual = 'English'): string {
