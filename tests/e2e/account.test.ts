@@ -31,7 +31,9 @@ async function signIn(app: App, answer: 'Allow' | 'Refuse'): Promise<string> {
   const opened = await until('the sign-in page', async () => (await app.asked())[before]);
   const page = await browser.newPage();
   await page.goto(opened.replace('xdg-open ', ''));
+  const question = page.url();
   await page.getByText(answer, { exact: true }).click();
+  await page.waitForURL(({ href }) => href !== question);
   return page.getByRole('heading').innerText();
 }
 

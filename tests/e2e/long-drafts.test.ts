@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, type App } from '#tests/support/app.ts';
@@ -7,6 +6,7 @@ import { buildPageScript } from '#tests/support/page-script.ts';
 interface Drafts {
   write(): void;
   type(): void;
+  secondLater(): Promise<void>;
   read(): Record<string, boolean>;
 }
 declare const longDrafts: { openDrafts(): Promise<Drafts> };
@@ -32,9 +32,9 @@ test('a finished novel and the dub of a long film are whole after the host was k
   const app = await startApp({ env });
   const page = await open(app);
   await page.evaluate(() => globalThis.drafts.write());
-  await sleep(3000);
+  await page.evaluate(() => globalThis.drafts.secondLater());
   await page.evaluate(() => globalThis.drafts.type());
-  await sleep(1000);
+  await page.evaluate(() => globalThis.drafts.secondLater());
   app.host.kill('SIGKILL');
   await app.ended;
   await app.gone();

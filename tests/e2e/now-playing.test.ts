@@ -5,7 +5,10 @@ test('a take of the speech service is listed, and plays on while the page change
   const app = await startApp();
   const page = await app.page();
   await until('the speech service', () => page.evaluate(async () => (await fetch('/api/health')).ok));
-  const text = 'The night train left the harbour at ten past nine, and nobody on the platform saw it go.';
+  // Not over before a slow machine has changed the page.
+  const text = 'The night train left the harbour at ten past nine, and nobody on the platform saw it go. '
+    .repeat(8)
+    .trim();
   await page.evaluate(async (words) => {
     const body = new FormData();
     body.append('text', words);

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
@@ -10,6 +9,7 @@ interface SavedState {
   localStore: Pick<Storage, 'getItem'>;
   playBackLocalStore(): Promise<void>;
   startPersistence(role: 'main'): void;
+  secondLater(): Promise<void>;
   queueJsonWrite(key: string, value: () => unknown): void;
   useAppStore: {
     getState(): { whatsNewSeenVersion: string | null };
@@ -52,8 +52,8 @@ test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   ['the application quits', async ({ host }) => host.kill('SIGTERM')],
   [
     'the host is killed one second later',
-    async ({ host }) => {
-      await sleep(1000);
+    async ({ host }, page) => {
+      await page.evaluate(() => savedState.secondLater());
       host.kill('SIGKILL');
     },
   ],

@@ -141,9 +141,11 @@ test('a take is made, heard, saved and deleted by keyboard and ear alone, also a
 
 test('a script outlives the end of the host, one second after the last letter', async () => {
   const app = await start();
-  await chooseVoiceAndWrite(await app.page(), '');
-  await script(await app.page()).pressSequentially(WORDS);
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const page = await app.page();
+  await chooseVoiceAndWrite(page, '');
+  await script(page).pressSequentially(WORDS);
+  // By the page's own clock, which a busy machine holds up.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   app.host.kill('SIGKILL');
   await app.ended;
   await app.gone();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { PerformanceProfile } from '#page/components/performance/performance-profile.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -144,11 +144,14 @@ test('the panel of a choice that a hung backend never saves can be closed', asyn
     [`PUT ${PATH}`]: () => new Promise<Answer>(() => {}),
   });
   await expect.element(slider()).toBeEnabled();
+  const chosenAt = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(chosenAt);
+  onTestFinished(() => clock.mockRestore());
   await auto().click();
   await expect.element(page.getByText('Engines')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('Engines')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 2000));
+  clock.mockReturnValue(chosenAt + 2000);
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('Engines')).not.toBeInTheDocument();
 });

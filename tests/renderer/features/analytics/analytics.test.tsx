@@ -78,6 +78,7 @@ test('no event is sent or kept before the answer is yes, nor after a no', async 
     const { unmount } = await showStudio({ pages: { '/': () => null }, frame });
     await expect.poll(() => queryClient.isFetching()).toBe(0);
     useStudio();
+    await expect.poll(() => heard, { message: name }).toEqual(expected);
     // Whatever was kept would be sent now.
     await new Promise((done) => setTimeout(done, 100));
     expect(heard, name).toEqual(expected);

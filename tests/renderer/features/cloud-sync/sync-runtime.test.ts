@@ -23,7 +23,8 @@ interface Sent {
 function backend(keys = [THEME, APPEARANCE, LOCALE]) {
   const sent: Sent[] = [];
   const values = new Map<string, { value: unknown; seq: number }>();
-  const state = { seq: 1, away: false, beforeAnswer: async () => {} };
+  /** `heard`: up to which number the page says that it knows everything. */
+  const state = { seq: 1, heard: 0, away: false, beforeAnswer: async () => {} };
   const tell = (key: string, value: unknown) => values.set(key, { value, seq: ++state.seq });
   const api = async (...asked: Parameters<typeof requestOf>) => {
     const { address: path, init } = requestOf(...asked);
@@ -36,6 +37,7 @@ function backend(keys = [THEME, APPEARANCE, LOCALE]) {
       return {};
     }
     const since = Number(path.split('since=')[1] ?? 0);
+    state.heard = since;
     const answer = {
       values: [...values].filter(([, { seq }]) => seq > since).map(([key, { value }]) => ({ key, value })),
       seq: state.seq,
@@ -123,7 +125,7 @@ test('a change is never undone by an older one: made during an answer, while the
   state.away = false;
   await expect.poll(() => sent.at(-1)).toMatchObject({ value: theme('light') });
   const { seq } = state;
-  await new Promise((resolve) => setTimeout(resolve, 60));
+  await expect.poll(() => state.heard).toBe(seq);
 
   stop();
   updateTheme({ mode: 'dark' });
