@@ -5,7 +5,9 @@ import { type Caption, ROW } from './write-subtitles.ts';
 const MOST = 2 * ROW;
 
 const WIDE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
-const widthOf = (text: string) => text.length + (text.match(WIDE)?.length ?? 0);
+/** How much wider than others they are. Without blanks a film shows them all in one row, in which 36 have room. */
+const MORE_WIDTH = 1.3;
+const widthOf = (text: string) => text.length + MORE_WIDTH * (text.match(WIDE)?.length ?? 0);
 
 /** By so much of the text a sentence may end beside its middle, before a phrase or a word is the better end. */
 const ENDINGS = [

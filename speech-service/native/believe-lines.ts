@@ -17,8 +17,8 @@ const TRUST = { seconds: 1, sure: 0.55 };
 const LONGEST_WORD_S = 1;
 
 /**
- * A cough or a slip of the tongue may sound like one of these, and nobody wants to be quoted with what they never said. Of
- * most that were said it is surer than this, of other sounds it makes short words with 0.6 at most.
+ * A cough or a slip of the tongue may sound like one of these, and nobody wants to be quoted with what they never said.
+ * The listener is surer than this of most that were really said, but 0.6 sure at most where it takes another sound for one.
  */
 const SURE_OF_SWEARING = 0.9;
 const SWEARING =
@@ -36,6 +36,7 @@ const sureSeconds = (words: readonly Said[]) =>
 const surenessOf = (words: readonly Said[], before = DOUBT) =>
   (sureSeconds(words) + before.seconds * before.sure) / (totalOf(words, secondsOf) + before.seconds);
 
+/** Whether a word may be quoted. Of words that are still growing nobody knows yet how sure they are. */
 export const isSaid = (text: string, sure = 0): boolean => sure >= SURE_OF_SWEARING || !SWEARING.test(text);
 
 /** The lines that were understood, which are none of most languages, of music and of noise. */

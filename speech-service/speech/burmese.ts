@@ -1,7 +1,4 @@
-import { cutAt } from '#shared/utils/manuscript/tokens.ts';
-
-/** Sounds that are spelt out already. */
-const PHONES = /\[\[.*?\]\]/g;
+import { readAroundPhones } from './phones.ts';
 
 const rowsOf = (rows: string) => new Map(rows.split(' | ').map((row) => row.split(' ') as [string, string]));
 
@@ -132,8 +129,4 @@ function inSounds(text: string) {
 }
 
 /** A Burmese text by its sounds, in the spelling of those that the synthesizer has for Thai. */
-export function readBurmese(text: string): string {
-  let read = '';
-  for (const [before, phones] of cutAt(text, PHONES)) read += inSounds(before) + (phones?.[0] ?? '');
-  return read;
-}
+export const readBurmese = (text: string): string => readAroundPhones(text, inSounds);

@@ -1,9 +1,9 @@
 import { cutAt } from '#shared/utils/manuscript/tokens.ts';
 import { eachDigit, inNumerals, joinNumbers } from './japanese-numbers.ts';
 import { japaneseWords, type Word } from './japanese-words.ts';
+import { PHONES } from './phones.ts';
+import { TELEPHONE } from './telephone-number.ts';
 
-/** Sounds that are spelt out already. */
-const PHONES = /\[\[.*?\]\]/g;
 /** Other forms of letters in people's names. */
 const FORMS: Readonly<Record<string, string>> = { 髙: '高', 﨑: '崎', 𠮷: '吉', 邉: '辺', 邊: '辺', 濵: '浜' };
 const FORM = new RegExp(Object.keys(FORMS).join('|'), 'gu');
@@ -15,8 +15,6 @@ const USUAL: ReadonlyMap<string, string> = new Map([
   ['日本人', 'ニホンジン'],
   ['他', 'ホカ'],
 ]);
-/** A telephone number, of which each digit is said. */
-const TELEPHONE = /(?<!\d)0\d{1,4}(?:-\d{2,4}){1,2}(?!\d)/g;
 /** They belong to the word before them. */
 const TRAILING = new Set([PARTICLE, '助動詞', '接尾', '非自立', SIGN]);
 

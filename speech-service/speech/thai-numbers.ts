@@ -1,3 +1,5 @@
+import { TELEPHONE } from './telephone-number.ts';
+
 const DIGITS = ['ศูนย์', 'หนึ่ง', 'สอง', 'สาม', 'สี่', 'ห้า', 'หก', 'เจ็ด', 'แปด', 'เก้า'];
 const UNITS = ['', 'สิบ', 'ร้อย', 'พัน', 'หมื่น', 'แสน'];
 const MILLION = 'ล้าน';
@@ -5,8 +7,6 @@ const LONGEST = 12;
 /** The time of day, which ends with an abbreviation as a rule. */
 const CLOCK = /(?<![\d:.])(\d{1,2})(?::([0-5]\d)(?:\s*น\.)?|\.([0-5]\d)\s*น\.)(?!\d)/g;
 const FIGURES = /(\d{1,3}(?:,\d{3})+|\d+)(?:\.(\d+))?/g;
-/** Of a telephone number each digit is said. */
-const TELEPHONE = /(?<!\d)0\d{1,4}(?:-\d{2,4}){1,2}(?!\d)/g;
 /** Words of their own, so that none melts into the letters around it. */
 const apart = (words: readonly string[]) => ` ${words.join(' ')} `;
 

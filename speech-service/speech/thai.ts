@@ -1,9 +1,7 @@
-import { cutAt } from '#shared/utils/manuscript/tokens.ts';
+import { readAroundPhones } from './phones.ts';
 import { thaiNumbers } from './thai-numbers.ts';
 import { soundsOfWord } from './thai-syllables.ts';
 
-/** Sounds that are spelt out already. */
-const PHONES = /\[\[.*?\]\]/g;
 /** An abbreviation is read by the names of its letters. */
 const ABBREVIATION = /(?<!\p{Script=Thai})(?:[ก-ฮ]\.)+/gu;
 /** Between two words of Thai a blank is what a comma is elsewhere. */
@@ -13,11 +11,7 @@ const REPEAT = 'ๆ';
 const words = new Intl.Segmenter('th', { granularity: 'word' });
 
 /** A Thai text as the synthesizer can speak it: the words, which have no blanks between them, by their sounds. */
-export function readThai(text: string): string {
-  let read = '';
-  for (const [before, phones] of cutAt(text, PHONES)) read += inSounds(before) + (phones?.[0] ?? '');
-  return read;
-}
+export const readThai = (text: string): string => readAroundPhones(text, inSounds);
 
 const THAI = /\p{Script=Thai}/u;
 /** No syllable begins with a silent letter, and hardly any word has but one. */

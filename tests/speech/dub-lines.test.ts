@@ -168,6 +168,8 @@ test('a long line is read in several subtitles of two rows, each for its share o
     chinese.slice(0, 36),
     chinese.slice(36),
   ]);
+  // Without blanks it would stand in one row, and run out of the picture.
+  expect(shortCaptions([{ ...times, text: chinese.slice(0, 40) }])).toHaveLength(2);
 });
 
 test('a film from a link is translated into two languages, and slowed down where one of them needs it', async () => {

@@ -271,7 +271,7 @@ export class BackendSupervisor implements BackendTarget {
     await this.endProcess({ announced: false });
     if (!(await this.knownFolder.isAway(folder))) {
       await this.knownFolder.rememberUsed(folder, identity).catch(({ message }: Error) => {
-        this.log.note(`The next start will not miss the data folder: ${message}`, 'err');
+        this.log.note(`That the data folder is gone could not be noted for the next start: ${message}`, 'err');
       });
     }
     if (!verdict.aborted) this.#tellDataAway(folder);
