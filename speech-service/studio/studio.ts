@@ -106,8 +106,6 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
     seconds: wish.seconds,
     secondsPerCharacter: conditions.secondsPerCharacter,
   };
-  // A regional accent belongs to its own language only.
-  if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
   const { voice, speaker, clip } = wish;
   const sayLine = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
   return { recital, language: language.name, sayLine };
