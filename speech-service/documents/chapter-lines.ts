@@ -1,28 +1,15 @@
+import { CHAPTER_FORMS, NUMBERED_PART, SPELLED_PART } from '#shared/utils/manuscript/chapter-names.ts';
 import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { type Block, writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
-
-const PARTS = 'part|book|volume|teil|buch|band|partie|livre|tome|parte|libro|livro|deel|część|часть|том';
-const CHAPTERS =
-  'chapter|kapitel|chapitre|capítulo|capitulo|capitolo|capítol|hoofdstuk|rozdział|kapitola|bölüm|глава|розділ';
-const NUMBER = String.raw`(?:\d{1,3}|[ivxlc]{1,8})(?![\p{L}\p{N}])`;
 
 /** Where a text has chapters, these are some of them. */
 const AROUND =
   /^(preface|foreword|introduction|prologue|epilogue|afterword|vorwort|prolog|nachwort|epilog|préface|avant-propos|épilogue|prólogo|epílogo|prefazione|prologo|epilogo)$/i;
 
-/** "CHAPTER I" and "Chapter 2. The Ferry" */
-const numbered = (words: string) =>
-  new RegExp(String.raw`^((?:${words})\s+${NUMBER})(?:[.:–—-]*$|[\s.:–—-]+\S.*[^.,;]$)`, 'iu');
-/** "Chapter One" and "Erstes Kapitel" */
-const spelled = (words: string) =>
-  new RegExp(String.raw`^((?:\p{L}+\s+)?(?:${words})(?:\s+\p{L}[\p{L}-]*){0,2})[.:]?$`, 'iu');
 const FORMS: readonly (readonly [form: RegExp, level: number])[] = [
-  [numbered(PARTS), 1],
-  [spelled(PARTS), 1],
-  [numbered(`${CHAPTERS}|letter`), 2],
-  [spelled(CHAPTERS), 2],
-  [/^(第[\d０-９一二三四五六七八九十百〇]{1,5}[章回話话])/, 2],
-  [/^(제\s?\d{1,3}\s?장)/, 2],
+  [NUMBERED_PART, 1],
+  [SPELLED_PART, 1],
+  ...CHAPTER_FORMS.map((form) => [form, 2] as const),
   [AROUND, 2],
 ];
 /** Any other small word belongs to a sentence. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 
 const WORDS = {
-  de: { verbs: 'sagte, fragte, rief', pronouns: 'er, sie', tellers: 'ich' },
+  de: { verbs: 'sagte, fragte, rief, sagte die *', pronouns: 'er, sie', tellers: 'ich' },
   es: { verbs: 'dijo, dije, dijo la *', pronouns: 'él, entonces', tellers: 'yo, dije' },
   fr: { verbs: 's’écria, dit, dit la *, dit l’*', pronouns: 'il', tellers: 'je' },
   nl: { verbs: 'zei', pronouns: 'hij', tellers: 'ik' },
@@ -24,6 +24,17 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     ['Anna Berg: Spät?', 'Anna Berg: Sehr', 'Emil: Komm!'],
   ],
   ['de', '»Nein«, sagte ich. "Yes," said Tom.', ['Tom: Yes,']],
+  [
+    'de',
+    '„Wo?“, fragte Clara.\n„Hier“, sagte er.\nBrandt nickte. Der Regen fiel. „Ja“, sagte er. „Da.“\n„Nein“, sagte Brandt.',
+    ['Clara: Wo?', 'Brandt: Ja', 'Brandt: Da.', 'Brandt: Nein'],
+  ],
+  [
+    'de',
+    'Clara kam. Brandt sah auf. „A“, sagte sie.\nClara reichte er die Hand. „B“, sagte er.\nClara und Brandt gingen. „C“, rief er.\n„D“, sagte er. Clara lachte. „E.“\n„F“, sagte Clara. „G“, sagte Brandt.',
+    ['Clara: F', 'Brandt: G'],
+  ],
+  ['de', '„A“, sagte die Frau.\nDie Frau stand auf. Sie ging und sagte: „B“', ['Frau: A', 'Frau: B']],
   ['fr', "« Non ! » s'écria Paul. « Si », dit Marie.", ['Paul: Non !', 'Marie: Si']],
   ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
   ['ar', 'فتح الباب وقال سامي: «من؟»\nقال: «ادخل»', ['سامي: من؟', 'سامي: ادخل']],
@@ -97,6 +108,19 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   const lines = parseScript(text, { words: WORDS[language] }).filter(({ speaker }) => speaker !== 'Narrator');
   expect(lines.map(({ speaker, text: words }) => `${speaker}: ${words}`)).toEqual(spoken);
 });
+
+test.each(['Kapitel 1: Der Brief', 'Erstes Kapitel: Der Brief', 'Teil 2: Die Mühle', 'Chapter One: Fog', '第一章：信'])(
+  'the heading %j is no role in a play',
+  (heading) => {
+    const lines = [heading, 'Sprecher 1: Ja.', 'Том: Нет.', heading];
+    expect(parseScript(lines.join('\n')).map(({ speaker, text }) => `${speaker}: ${text}`)).toEqual([
+      `Narrator: ${heading}`,
+      'Sprecher 1: Ja.',
+      'Том: Нет.',
+      `Narrator: ${heading}`,
+    ]);
+  },
+);
 
 test.each([
   'Мария: Привет.\nИван: Пока.',

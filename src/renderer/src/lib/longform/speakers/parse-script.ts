@@ -1,6 +1,7 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { joinWrappedLines } from '../wrapped-lines.ts';
 import type { Piece } from './dash-speech.ts';
+import { GERMAN_PRONOUN, germanSubjects } from './german-subjects.ts';
 import { PRONOUNS } from './named-person.ts';
 import { namesIn } from './names-in.ts';
 import { roleLine } from './play-lines.ts';
@@ -32,17 +33,22 @@ function speakersOf(text: string) {
 /** It belongs to the quote before it, as in: „Ja“, sagte Marta. «Да», — сказала Даша. */
 const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*(?:[—–]\s+)?/u;
 
-/** `called` takes the names of people, while "the old fox" has none. */
+/** `called` takes the names of people, while "the old fox" has none. `speakers`: everybody whom the text lets speak. */
 function parseProse(
   pieces: readonly Piece[],
   named: ReturnType<typeof speakersOf>,
   called: Set<string>,
+  speakers: ReadonlySet<string>,
   shownName: ShownName,
 ): AttributedLine[] {
   const lines: AttributedLine[] = [];
+  /** Whom the paragraph has been about so far. */
+  const persons = new Set<string>();
   const speakerOf = (name = '') => {
     const word = name.toLowerCase();
     if (TELLERS.has(word)) return NARRATOR_NAME;
+    // "Er" is rarely whoever spoke last: they are being answered.
+    if (word === GERMAN_PRONOUN) return (persons.size === 1 && [...persons][0]) || NARRATOR_NAME;
     if (PRONOUNS.has(word)) return named.meantBy(word);
     const speaker = shownName(name);
     if (!/^\p{Ll}/u.test(name)) called.add(speaker);
@@ -54,6 +60,8 @@ function parseProse(
     const line = { speaker: speakerOf(by), text: words };
     named.hear(line);
     lines.push(line);
+    if (by) persons.add(line.speaker);
+    else for (const name of germanSubjects(text).map(shownName)) if (speakers.has(name)) persons.add(name);
   }
   return lines;
 }
@@ -81,12 +89,14 @@ export function parseScript(text: string, { known = [], narrators = [], words }:
   const clues: Clues = { isName: namesIn(script), words: words && readSpeechWords(words) };
   const isPlay = lines.filter((line) => roleLine(line, clues)).length * LINES_PER_ROLE > lines.length;
   const marks = speechMarksOf(lines, clues);
+  const pieces = lines.map((line, at) => piecesOf(line, marks, clues, lines[at - 1]));
+  const speakers = new Set(pieces.flat().flatMap(({ by }) => (by && by !== GERMAN_PRONOUN ? [shownName(by)] : [])));
   const called = new Set<string>();
   const named = speakersOf(script);
-  const parseLine = (line: string, lead: string | undefined): AttributedLine[] => {
+  const parseLine = (line: string, at: number): AttributedLine[] => {
     if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
     const [name, said] = (isPlay && roleLine(line, clues)) || [];
-    if (!name || !said) return parseProse(piecesOf(line, marks, clues, lead), named, called, shownName);
+    if (!name || !said) return parseProse(pieces[at]!, named, called, speakers, shownName);
     const role = { speaker: shownName(name), text: said };
     named.hear(role);
     return [role];
@@ -94,7 +104,7 @@ export function parseScript(text: string, { known = [], narrators = [], words }:
   /** Whose sentence goes on in the next line, as in captions. */
   let speaking: string | null = null;
   const attributed = lines.flatMap((line, at) => {
-    const said = parseLine(line, lines[at - 1]);
+    const said = parseLine(line, at);
     const [only] = said;
     if (speaking && said.length === 1 && only!.speaker === NARRATOR_NAME && /^\p{Ll}/u.test(line))
       only!.speaker = speaking;

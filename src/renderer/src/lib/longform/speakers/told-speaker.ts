@@ -1,4 +1,5 @@
 import { wordsIn } from '#shared/utils/listed-words.ts';
+import { GERMAN_PRONOUN } from './german-subjects.ts';
 import { isCapital } from './named-person.ts';
 import type { IsName } from './names-in.ts';
 import { NAMES, readTelling, type Telling } from './telling-words.ts';
@@ -40,10 +41,11 @@ function speakerIn(told: RegExpExecArray, { pronouns, tellers }: ReadWords, isNa
   const name = told.slice(1).find(Boolean);
   const word = (name ?? told[0].replaceAll(/^\P{L}+|\P{L}+$/gu, '')).toLowerCase();
   if (tellers.has(word)) return 'I';
-  if (pronouns.has(word)) return pronounBy(told[0]);
+  const unnamed = pronouns.has(GERMAN_PRONOUN) ? GERMAN_PRONOUN : pronounBy(told[0]);
+  if (pronouns.has(word)) return unnamed;
   const words = (name ?? subject ?? '').split(' ');
   const start = words.findIndex((one) => one && !pronouns.has(one.toLowerCase()) && (!isCapital(one) || isName(one)));
-  return start < 0 ? pronounBy(told[0]) : words.slice(start).join(' ');
+  return start < 0 ? unnamed : words.slice(start).join(' ');
 }
 
 /** A name and its verb stand in this many characters. */
