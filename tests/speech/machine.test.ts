@@ -134,6 +134,8 @@ test('the storage report measures what is there, and warns before the disk is fu
   await mkdir(join(speech.dataDir, 'scratch/work-left'), { recursive: true });
   await writeFile(join(speech.dataDir, 'scratch/work-left/part'), Buffer.alloc(3000));
   await writeFile(join(speech.dataDir, 'outputs/take.wav'), Buffer.alloc(5000));
+  await mkdir(join(speech.dataDir, 'dub_jobs/film'), { recursive: true });
+  await writeFile(join(speech.dataDir, 'dub_jobs/film/film.mp4'), Buffer.alloc(7000));
   interface Report {
     warnings: { kind: string; severity: string }[];
     volumes: { total_bytes: number; free_bytes: number }[];
@@ -144,6 +146,7 @@ test('the storage report measures what is there, and warns before the disk is fu
   expect(await sizeOf('temp')).toMatchObject({ bytes: 3000, complete: true });
   const { bytes, children } = await sizeOf('data');
   expect(children!.find(({ id }) => id === 'outputs')!.bytes).toBeGreaterThanOrEqual(5000);
+  expect(children!.find(({ id }) => id === 'dubs')!.bytes).toBeGreaterThanOrEqual(7000);
   // What has a line of its own is not counted twice.
   expect(bytes).toBeLessThan(50_000);
   expect(await (await speech.post('/api/settings/storage/temp/clear', {})).json()).toEqual({

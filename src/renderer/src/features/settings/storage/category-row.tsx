@@ -22,6 +22,7 @@ const NAMES: Record<string, PlainKey> = {
   temp: 'settings.storage_cat_temp',
   outputs: 'settings.storage_child_outputs',
   voices: 'nav.persona',
+  dubs: 'settings.usage_dubs',
   logs: 'settings.storage_child_logs',
 };
 const nameOf = (t: Translate, id: string) => (NAMES[id] ? t(NAMES[id]) : id);
