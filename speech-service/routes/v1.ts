@@ -4,6 +4,7 @@ import { hearForClient } from '../clients/hear-for-client.ts';
 import { inFormat } from '../clients/sound-formats.ts';
 import { speakAtOnce } from '../clients/speak-at-once.ts';
 import { speakForClient } from '../clients/speak-for-client.ts';
+import { shortCaptions } from '../dubbing/short-captions.ts';
 import { writeSrt, writeVtt } from '../dubbing/write-subtitles.ts';
 import { bytes, followEvents } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
@@ -41,8 +42,8 @@ export const v1 = serve(routes, {
     const { text, language = '', segments, duration_s: duration } = heard;
     if (wish.stream) return followEvents(eventsOf(text));
     if (format === 'text') return plain(`${text}\n`);
-    if (format === 'srt') return plain(writeSrt(segments));
-    if (format === 'vtt') return plain(writeVtt(segments), 'text/vtt');
+    if (format === 'srt') return plain(writeSrt(shortCaptions(segments)));
+    if (format === 'vtt') return plain(writeVtt(shortCaptions(segments)), 'text/vtt');
     if (format === 'json') return { text };
     const numbered = segments.map(({ start, end, text: said }, id) => ({ id, start, end, text: said }));
     return { task: 'transcribe', language, duration, text, segments: numbered };

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { expect, onTestFinished, test } from 'vitest';
+import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
 
 interface Result {
@@ -177,6 +178,12 @@ test('programs written for other services get speech in their format, words, and
     text: 'One, two, three.',
     segments: [{ id: 0, text: 'One, two, three.' }],
   });
+
+  const endless = await speak({ input: LONG.replaceAll('. ', ', ') });
+  const told = formOf({ file: await endless.blob(), response_format: 'vtt' });
+  const { cues } = parseSubtitles(await (await speech.post('/v1/audio/transcriptions', told)).text());
+  expect(cues.length).toBeGreaterThan(4);
+  expect(cues.filter(({ source }) => source.split('\n').length > 2)).toEqual([]);
 
   const transcribe = (wish: Record<string, string>) =>
     speech.post('/v1/audio/transcriptions', formOf({ file, ...wish }));
