@@ -199,6 +199,16 @@ test('typing into a line writes the words that it shows: a translation, one that
   expect(lines()).toEqual([dubLine('1', 'Ship'), dubLine('2', 'Ship')]);
 });
 
+test('why nothing was translated is no longer told once somebody types the translation', () => {
+  const error = 'Nothing translates into Spanish';
+  openDub([dubLine('1', 'Hi')], { sourceLang: 'en', target: 'English', error });
+  typeLine('1', 'Hello');
+  expect(dubSession.getState().error).toBe(error);
+  setDubTarget('Spanish');
+  typeLine('1', 'Hola');
+  expect(dubSession.getState().error).toBeNull();
+});
+
 test('undo and redo show the language whose words they change, and no other where the change is seen anyway', () => {
   const translations = { es: 'Hola', de: 'Hallo' };
   openDub([dubLine('1', 'Hola', { text_original: 'Hi', translations })], {

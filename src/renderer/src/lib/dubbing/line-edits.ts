@@ -105,8 +105,12 @@ export function replaceDubSegmentTexts(
 export function typeDubSegment(id: string, text: string, code: string | undefined): void {
   const index = indexOf(id);
   const line = currentLines()[index];
-  if (line && text !== textIn(line, code))
-    replaceLines(index, 1, [saying(line, text, code, isTranslatedInto(code))], `text:${id}`);
+  if (!line || text === textIn(line, code)) return;
+  const isDone = replaceLines(index, 1, [saying(line, text, code, isTranslatedInto(code))], `text:${id}`);
+  const { error, failure, sourceLanguage, sourceLang } = dubSession.getState();
+  const isForeign = !isSameLanguage(code, dubSourceLanguage(sourceLanguage, sourceLang));
+  // Who writes the translation need not know any more why none was made. What a task has failed over still counts.
+  if (isDone && error && !failure && isForeign && wordsIn(line, code).text === undefined) dismissDubError();
 }
 
 export interface TranslationRow {
