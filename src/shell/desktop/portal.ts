@@ -5,6 +5,8 @@ import type { FileFilter } from '../port.ts';
 import { Bus } from './dbus.ts';
 import type { Variant } from './dbus-values.ts';
 
+const PORTAL = 'org.freedesktop.portal.Desktop';
+const BUS = { destination: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', interface: 'org.freedesktop.DBus' };
 const CHOSEN = 0;
 const GLOB = 0;
 
@@ -47,15 +49,23 @@ export async function askPortal(question: FileQuestion): Promise<string | null> 
         if (member === 'Response' && path.endsWith(`/${token}`)) resolve(body);
       }),
     );
+    // Its dialog goes with it, and no answer will come.
+    const portalLost = new Promise<undefined>((resolve) =>
+      bus.onSignal.add(({ member, body }) => {
+        if (member === 'NameOwnerChanged' && body[0] === PORTAL && body[1] !== '') resolve(undefined);
+      }),
+    );
+    const rule = `type='signal',sender='${BUS.destination}',member='NameOwnerChanged',arg0='${PORTAL}'`;
+    await bus.call({ ...BUS, member: 'AddMatch', signature: 's', body: [rule] });
     await bus.call({
-      destination: 'org.freedesktop.portal.Desktop',
+      destination: PORTAL,
       path: '/org/freedesktop/portal/desktop',
       interface: 'org.freedesktop.portal.FileChooser',
       member: kind === 'save' ? 'SaveFile' : 'OpenFile',
       signature: 'ssa{sv}',
       body: [owner ? `x11:${owner.toString(16)}` : '', title, options(question, token)],
     });
-    const reply = await Promise.race([answer, bus.closed]);
+    const reply = await Promise.race([answer, portalLost, bus.closed]);
     if (!reply) return null;
     const [outcome, results] = reply as [number, [string, unknown][]];
     const [file] = (new Map(results).get('uris') ?? []) as string[];

@@ -11,7 +11,7 @@ const folder = mkdtempSync(join(tmpdir(), 'dialogs-'));
 const dialogs = createDialogs('Ondrelle');
 let bus: Server;
 /** What the desktop's own dialog answers; undefined: this desktop has none. */
-let answer: { outcome: number; uris: string[] } | undefined;
+let answer: { outcome: number; uris: string[] } | 'dies' | undefined;
 let asked: { title: string; options: Map<string, unknown> } | undefined;
 
 function message(type: number, fields: [number, Variant][], signature: string, body: unknown[]): Buffer {
@@ -35,11 +35,20 @@ function serve(socket: Socket): void {
     const fields = new Map(list as [number, unknown][]);
     const reply: [number, Variant][] = [[5, ['u', serial]]];
     if (fields.get(3) === 'Hello') return void socket.write(message(2, reply, 's', [':1.7']));
+    if (fields.get(3) === 'AddMatch') return void socket.write(message(2, reply, '', []));
     if (!answer) return void socket.write(message(3, reply, 's', ['No such interface']));
     reader.align(8);
     const [, title, options] = reader.all('ssa{sv}') as [string, string, [string, unknown][]];
     asked = { title, options: new Map(options) };
     const path = `/org/freedesktop/portal/desktop/request/1_7/${String(asked.options.get('handle_token'))}`;
+    if (answer === 'dies') {
+      const change: [number, Variant][] = [
+        [1, ['o', '/org/freedesktop/DBus']],
+        [3, ['s', 'NameOwnerChanged']],
+      ];
+      socket.write(message(2, reply, 'o', [path]));
+      return void socket.write(message(4, change, 'sss', ['org.freedesktop.portal.Desktop', ':1.3', '']));
+    }
     const response = [answer.outcome, [['uris', ['as', answer.uris]]]];
     // The answer overtakes the reply to the call, as a quick dialog's may.
     socket.write(
@@ -93,6 +102,8 @@ test("files are chosen in the desktop's own dialog", async () => {
   expect(asked?.options.get('filters')).toEqual([['Audio', [[0, '*.wav']]]]);
   answer = { outcome: 1, uris: [] };
   expect(await dialogs.open(null, { pick: 'directory' })).toBeNull();
+  answer = 'dies';
+  expect(await dialogs.open(null, { pick: 'file' })).toBeNull();
 });
 
 test('without one, a dialog program asks', async () => {
