@@ -22,6 +22,7 @@ import type {
 } from '#shared/wire/backend.ts';
 import type {
   CaptureEvent,
+  CaptureRefusal,
   InstalledBrowser,
   ShortcutState,
   SiteBrowserState,
@@ -238,7 +239,7 @@ export const bridgeTable = {
     cancel: request('capture:cancel', [v.nullable(input.captureSession)], gives<void>()),
     stop: request('capture:stop', [], gives<void>()),
     labels: request('capture:labels', [input.trayLabels], gives<void>()),
-    onEvent: subscription<[CaptureEvent]>('capture:event'),
+    onEvent: subscription<[CaptureEvent | CaptureRefusal]>('capture:event'),
   },
   watch: {
     pick: request('watch:pick', [], gives<WatchSelection | null>()),

@@ -41,7 +41,10 @@ async function startAtDesktop() {
   const app = await startApp({ env: { DISPLAY: display, ONDRELLE_HEADLESS: undefined } });
   const page = await app.page();
   await page.context().addInitScript(() => {
-    const listen = () => window.ondrelle.capture.onEvent((event) => void (window.told ??= []).push(event));
+    const listen = () =>
+      window.ondrelle.capture.onEvent((event) => {
+        if (event.action !== 'refuse') (window.told ??= []).push(event);
+      });
     document.addEventListener('readystatechange', listen, { once: true });
   });
   await turnOn(page, 'hold');

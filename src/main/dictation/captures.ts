@@ -1,7 +1,8 @@
 import type { CapturePhase } from '#bridge/inputs.ts';
-import type { CaptureEvent } from '#shared/wire/desktop.ts';
+import type { CaptureEvent, CaptureRefusal } from '#shared/wire/desktop.ts';
 import type { Off } from '#shell/port.ts';
 import { createTurns, type InTurn } from '#shared/utils/in-turn.ts';
+import { reasonOf } from '#shared/utils/known-failure.ts';
 import { isSession, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import type { DesktopRequest, ShortcutMode } from './shortcut-settings.ts';
 
@@ -56,8 +57,8 @@ export class Captures {
   /** The application quits, and nobody begins to speak any more. */
   #ending = false;
   #stopPending = false;
-  #listener: ((event: CaptureEvent) => void) | undefined;
-  #queue: CaptureEvent[] = [];
+  #listener: ((event: CaptureEvent | CaptureRefusal) => void) | undefined;
+  #queue: (CaptureEvent | CaptureRefusal)[] = [];
   #acceptanceTimer: NodeJS.Timeout | undefined;
 
   constructor(around: CaptureSurroundings) {
@@ -69,7 +70,7 @@ export class Captures {
     return this.#current !== undefined && !isSpoken(this.#current);
   }
 
-  listen(listener: (event: CaptureEvent) => void): Off {
+  listen(listener: (event: CaptureEvent | CaptureRefusal) => void): Off {
     if (this.#listener) throw new Error('Recorder already registered');
     this.#listener = listener;
     for (const event of this.#queue.splice(0)) listener(event);
@@ -89,10 +90,23 @@ export class Captures {
     if (!this.canStart()) return;
     const generation = ++this.#generation;
     this.#stopPending = false;
-    const starting = this.#begin(origin, generation).finally(() => {
-      if (this.#starting === starting) this.#starting = undefined;
-    });
+    const starting = this.#begin(origin, generation)
+      .catch((error: unknown) => {
+        // Nobody waits for it any more.
+        if (generation !== this.#generation || this.#ending) throw error;
+        this.#refuse(error);
+      })
+      .finally(() => {
+        if (this.#starting === starting) this.#starting = undefined;
+      });
     return (this.#starting = starting);
+  }
+
+  /** The recorder's window says why no dictation could begin, until somebody closes it. */
+  #refuse(error: unknown): void {
+    void ignored(this.cancel());
+    this.#around.show();
+    this.#emit({ action: 'refuse', error: (error as Error).message, reason: reasonOf(error) });
   }
 
   async #begin(origin: 'tray', generation: number): Promise<void> {
@@ -265,7 +279,7 @@ export class Captures {
     this.#around.onChange();
   }
 
-  #emit(event: CaptureEvent): void {
+  #emit(event: CaptureEvent | CaptureRefusal): void {
     if (this.#listener) this.#listener(event);
     else if (event.action !== 'cancel') this.#queue.push(event);
     this.#around.onChange();

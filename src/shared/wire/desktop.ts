@@ -16,6 +16,13 @@ export interface CaptureEvent {
   /** "end" stops it, too, and leaves nobody time to read what became of it: the application quits. */
   action: 'start' | 'stop' | 'end' | 'cancel';
 }
+/** Somebody wanted to dictate, and it could not even begin. */
+export interface CaptureRefusal {
+  action: 'refuse';
+  error: string;
+  /** Of the error, if the page knows it. */
+  reason?: Reason | undefined;
+}
 
 export interface WatchSelection {
   token: string;

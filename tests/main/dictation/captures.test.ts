@@ -23,7 +23,9 @@ function begin({ outcome = 'inserted' as unknown } = {}) {
     hide: () => seen.push('hide'),
     onChange: () => {},
   });
-  const disconnect = captures.listen(({ action, session: id }) => seen.push(`→ ${action} ${id}`));
+  const disconnect = captures.listen((event) =>
+    seen.push(`→ ${event.action} ${event.action === 'refuse' ? event.error : event.session}`),
+  );
   const key = (mode: 'toggle' | 'hold', id: number, pressed = true) =>
     captures.shortcut({ pressed, session: id }, mode);
   return { captures, seen, key, disconnect, takeSeen: () => seen.splice(0) };
@@ -171,4 +173,25 @@ test('after a piece that got lost, nothing is typed that would not fit any more'
   const words = await Promise.allSettled([captures.deliver(5, 0, 'One.'), captures.deliver(5, 1, ' Two.')]);
   expect(words.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(seen.filter((line) => line.startsWith('deliver'))).toEqual(['deliver 5 One.']);
+});
+
+test('whoever cannot dictate is told why in the recorder, also when it opens only then, and can try again', async () => {
+  const told = vi.fn();
+  const [show, hide] = [vi.fn(), vi.fn()];
+  const answer = vi.fn().mockRejectedValueOnce(new Error('No display')).mockResolvedValue(100);
+  const captures = new Captures({ request: answer, show, hide, onChange: () => {} });
+  await captures.start('tray');
+  expect(show.mock.invocationCallOrder[0]).toBeGreaterThan(hide.mock.invocationCallOrder.at(-1)!);
+  captures.listen(told);
+  expect(told.mock.calls).toEqual([[{ action: 'refuse', error: 'No display' }]]);
+  await captures.start('tray');
+  expect(told).toHaveBeenLastCalledWith({ action: 'start', session: 100 });
+
+  await captures.cancel();
+  show.mockClear();
+  answer.mockRejectedValueOnce(new Error('Closed'));
+  const late = captures.start('tray');
+  await captures.cancel();
+  await expect(late).rejects.toThrow('Closed');
+  expect(show).not.toHaveBeenCalled();
 });

@@ -106,6 +106,16 @@ test('when nothing can be typed any more, the words still stand in the window an
   expect(asked.at(-1)).toEqual(['cancel', null]);
 });
 
+test('why no dictation could begin stands in the window until it is closed or one begins', async () => {
+  await open();
+  host.push('capture:event', { action: 'refuse', error: 'No display' });
+  await expect.element(page.getByRole('status')).toHaveTextContent('Dictation did not work');
+  await expect.element(page.getByText('No display')).toBeVisible();
+  press(5);
+  await untilHeard(1);
+  await expect.element(page.getByText('No display')).not.toBeInTheDocument();
+});
+
 test('with a full history the words are typed all the same, and the window says why they aren’t kept', async () => {
   await open();
   press(5);

@@ -26,7 +26,7 @@ function statusOf(state: DictationState, delivery: Delivery): PlainKey {
 /** The whole page of the small window that shows while somebody dictates into another program. */
 export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   const { t } = useTranslation();
-  const { live, delivery } = useStore(recorder.view);
+  const { live, delivery, refusal } = useStore(recorder.view);
   const state = useSyncExternalStore(live.subscribe, live.getSnapshot);
   const backend = useBackendStatus().stage;
   const { stage, text, paused, rough, damagedModel, retryable } = state;
@@ -40,7 +40,9 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
 
   const listens = stage === 'starting' || (stage === 'recording' && !paused);
   const issue =
-    describeDictationIssue(state, backend) ?? (delivery === 'failed' && text ? t('capture.not_typed') : undefined);
+    refusal ??
+    describeDictationIssue(state, backend) ??
+    (delivery === 'failed' && text ? t('capture.not_typed') : undefined);
   const note = damagedModel ? t('capture.model_damaged', { model: damagedModel }) : rough && t('capture.rough');
   return (
     <main className="flex h-full flex-col border bg-background text-foreground">
@@ -48,7 +50,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
         <Mic aria-hidden className={cn('size-4 flex-none', listens ? 'text-primary' : 'text-muted-foreground')} />
         {/* The microphone would hear what is read out. */}
         <output aria-live={listens ? 'off' : 'polite'} className="min-w-0 flex-1 truncate font-medium">
-          {t(statusOf(state, delivery))}
+          {t(refusal === null ? statusOf(state, delivery) : 'transcriptions.capture_failed')}
         </output>
         <Button
           variant="ghost"

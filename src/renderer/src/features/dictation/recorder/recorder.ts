@@ -4,9 +4,10 @@ import { abortableDelay } from '#page/lib/abortable-delay.ts';
 import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
 import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
+import { tellReason } from '#page/lib/failure/known-reason.ts';
 import { askInStudio } from '#page/lib/model-licence.ts';
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
-import type { CaptureEvent } from '#shared/wire/desktop.ts';
+import type { CaptureEvent, CaptureRefusal } from '#shared/wire/desktop.ts';
 
 const FINISH_MS = 700;
 /** Time to read that the text is on the clipboard. */
@@ -14,6 +15,13 @@ const COPIED_MS = 4000;
 
 /** What became of the text, unless it was typed. */
 export type Delivery = 'copied' | 'failed' | null;
+
+interface View {
+  live: LiveDictation;
+  delivery: Delivery;
+  /** Why no dictation could begin. */
+  refusal: string | null;
+}
 
 /** One press of the dictation key. */
 interface Capture {
@@ -44,7 +52,7 @@ export class Recorder {
   readonly #host: OndrelleBridge['capture'] | undefined;
   readonly #unheard = new Unheard();
   /** What the window shows. */
-  readonly view = createStore<{ live: LiveDictation; delivery: Delivery }>(() => this.#nothing());
+  readonly view = createStore<View>(() => this.#nothing());
   /** The newest. Those before it may still be writing down their last words. */
   #capture: Capture | undefined;
   #wordsOut: Promise<Delivery> = Promise.resolve(null);
@@ -83,11 +91,17 @@ export class Recorder {
     if (capture) this.#tell(capture, delivery);
   }
 
-  #nothing() {
-    return { live: new LiveDictation(this.#unheard), delivery: null };
+  #nothing(): View {
+    return { live: new LiveDictation(this.#unheard), delivery: null, refusal: null };
   }
 
-  #obey({ session: id, action }: CaptureEvent): void {
+  #obey(event: CaptureEvent | CaptureRefusal): void {
+    if (event.action === 'refuse') {
+      this.#leave();
+      this.view.setState({ refusal: tellReason(event.error, event.reason) });
+      return;
+    }
+    const { session: id, action } = event;
     const capture = this.#capture;
     if (action === 'start') {
       if (!capture || !isListening(capture)) this.#start(id);
@@ -128,7 +142,7 @@ export class Recorder {
     };
     this.#capture = capture;
     this.#wordsOut = capture.over.promise;
-    this.view.setState({ live, delivery: null });
+    this.view.setState({ live, delivery: null, refusal: null });
     turn.catch(() => this.#giveUp(capture));
     let { stage } = live.getSnapshot();
     live.subscribe(() => {
