@@ -3,7 +3,7 @@ import { getBridge } from './bridge.ts';
 import { runRendererTask } from './diagnostics/error-recovery.ts';
 import { openWebLink } from './web-link.ts';
 
-/** What makes a link open in the person's own browser: a window of the application shows nothing else. */
+/** What makes a link open in the person's own browser, and not in a window of the application. */
 export const outsideLink = (address: string) => ({
   href: address,
   target: '_blank',

@@ -2,7 +2,7 @@ import { cloneSettingsStore, patchCloneSettings, type CloneSettings } from './cl
 
 const PIECE = 3;
 
-/** How often each few letters in a row are there, which tells texts apart in every script. */
+/** How often each run of three characters occurs, which tells texts apart in every script. */
 function piecesOf(text: string): Map<string, number> {
   const letters = ` ${text.trim().replace(/\s+/g, ' ')} `;
   const pieces = new Map<string, number>();

@@ -96,7 +96,7 @@ test('another voice brings its own description, or none', () => {
   expect(designInstruct(next, 'freeform')).toBe('female');
   expect(designInstruct(old, 'freeform')).toBe('A shy boy, whisper');
   // Written for the saved voice since.
-  expect(designInstruct(old, 'freeform', { instruct: 'whisper, slow' })).toBe('A shy boy, whisper, whisper, slow');
+  expect(designInstruct(old, 'freeform', { instruct: 'whisper, slow' })).toBe('A shy boy, whisper, slow');
   expect(designInstruct(old, 'tags', { instruct: 'whisper, slow' })).toBe('whisper, slow');
 });
 

@@ -1,4 +1,4 @@
-/** Behind a point in every language: for fields of numbers, and for files. People read `figure`. */
+/** With a decimal point in every language, as number fields and files need it. For people to read there is `figure`. */
 export const plainFigure = (value: number, decimals: number): string => value.toFixed(decimals);
 
 /** Rounds the exact value; a multiplication first would add its own error. */

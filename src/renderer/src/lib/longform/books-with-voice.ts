@@ -3,7 +3,7 @@ import { restoreLongformDraft, type LongformDraft, type ProjectMode } from './dr
 import type { LongformProject } from './project-library.ts';
 
 export interface BookWithVoice {
-  /** The saved project; the open document of a mode has none until it is saved. */
+  /** The saved project's; for an open document its mode. */
   id: string;
   mode: ProjectMode;
   /** Empty for one without a title. */

@@ -25,7 +25,7 @@ export function measureInMirror<Measure>(
     whiteSpace: 'pre-wrap',
     overflowWrap: 'break-word',
     overflow: 'hidden',
-    // The field's width is told without its own.
+    // The width above leaves out the field's own scrollbar.
     scrollbarGutter: 'auto',
   });
   const stretch = document.createElement('span');

@@ -133,7 +133,7 @@ export const designRequestSeed = ({ seed }: DesignDraft, linked: VoiceProfile | 
 
 /**
  * The voice in words that the engine reads: its own tags, or the description as it was written with the picks. What
- * somebody has written for a saved voice since then counts as well.
+ * somebody has since written for the saved voice takes the place of the tags and picks.
  */
 export function designInstruct(
   { attrs, picks, description }: DesignDraft,
@@ -143,8 +143,8 @@ export function designInstruct(
   const tags = buildDesignInstruct(attrs).instruct;
   const written = linked?.instruct || tags;
   if (vocabulary === 'tags') return written;
-  const designed = [description.trim(), buildDesignInstruct(pickValues(picks)).instruct];
-  return [...designed, written !== tags && written].filter(Boolean).join(', ');
+  const details = written === tags ? buildDesignInstruct(pickValues(picks)).instruct : written;
+  return [description.trim(), details].filter(Boolean).join(', ');
 }
 
 export const designRecipe = ({ description, picks }: DesignDraft): DesignRecipe => ({

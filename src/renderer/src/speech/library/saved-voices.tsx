@@ -66,7 +66,8 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
   const found = voices.filter(
     ({ kind, name, instruct, ref_text: said }) =>
       (!filterable || filter === 'all' || kind === filter) &&
-      matches(name, instruct, instruct && describedVoice(t, instruct), said),
+      // Only where nothing else is found: naming its details takes time in a long list.
+      (matches(name, instruct, said) || matches(instruct && describedVoice(t, instruct))),
   );
 
   const row = (voice: VoiceProfile) => (

@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { Lock, ShieldCheck } from 'lucide-react';
-import { useState, type FormEvent } from 'react';
+import { useState, type ComponentProps, type FormEvent } from 'react';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
@@ -213,7 +213,6 @@ interface FooterProps {
 function Footer({ profile, busy, saving, incomplete, failure, onCancel, onDelete }: FooterProps) {
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
-  const question = useDeletionQuestion(profile);
   const foot = usePageFoot();
   const buttons = useFocusOnSuccessor(asking);
   return (
@@ -225,13 +224,7 @@ function Footer({ profile, busy, saving, incomplete, failure, onCancel, onDelete
       )}
       <div {...buttons}>
         {asking ? (
-          <QuestionInPlace
-            question={question}
-            confirmLabel={t('common.delete')}
-            busy={busy}
-            onConfirm={onDelete}
-            onCancel={() => setAsking(false)}
-          />
+          <DeletionQuestion profile={profile} busy={busy} onConfirm={onDelete} onCancel={() => setAsking(false)} />
         ) : (
           <div className="flex flex-wrap items-center gap-2">
             <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
@@ -249,4 +242,13 @@ function Footer({ profile, busy, saving, incomplete, failure, onCancel, onDelete
       </div>
     </div>
   );
+}
+
+type DeletionQuestionProps = Pick<ComponentProps<typeof QuestionInPlace>, 'busy' | 'onConfirm' | 'onCancel'> &
+  Pick<FooterProps, 'profile'>;
+
+/** On its own, as every saved book is searched for the voice. */
+function DeletionQuestion({ profile, ...props }: DeletionQuestionProps) {
+  const { t } = useTranslation();
+  return <QuestionInPlace question={useDeletionQuestion(profile)} confirmLabel={t('common.delete')} {...props} />;
 }

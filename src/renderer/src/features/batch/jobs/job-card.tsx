@@ -19,6 +19,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { formatLength } from '#page/lib/format/seconds.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
@@ -99,7 +100,7 @@ function JobProgress({ progress }: { progress: BatchProgress }) {
       {current !== undefined && Boolean(total) && (
         <span className="text-muted-foreground">{t('batch.seg', { current, total: total! })}</span>
       )}
-      <span className="ms-auto text-muted-foreground tabular-nums">{Math.round(percent)}%</span>
+      <span className="ms-auto text-muted-foreground tabular-nums">{inPercent(percent)}</span>
     </Progress>
   );
 }

@@ -10,6 +10,7 @@ import {
   type DubExportFormat,
   ORIGINAL,
 } from '#page/lib/dubbing/export-preferences.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { setDubExportPreferences } from '#page/lib/dubbing/steps/export.ts';
 import { ChoiceBar } from '../sidebar/choice-bar.tsx';
 import { SwitchRow } from '../sidebar/switch-row.tsx';
@@ -163,7 +164,7 @@ function Background({ choice, disabled }: PartProps) {
         <div className="grid gap-1.5">
           <div className="flex justify-between gap-3">
             <span className="text-muted-foreground">{label}</span>
-            <span className="tabular-nums">{bedLevel}%</span>
+            <span className="tabular-nums">{inPercent(bedLevel)}</span>
           </div>
           <Slider
             value={[bedLevel]}

@@ -13,6 +13,7 @@ import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/d
 import { hasCompleteTranslation, linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { isByProgram, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
+import { inPercent } from '#page/lib/format/in-percent.ts';
 import { useCrowded } from '#page/lib/layout/use-crowded.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
@@ -91,7 +92,7 @@ function Working() {
           </span>
         )}
         <span className="font-medium">{t(stageKey(session))}</span>
-        {percent !== null && <span className="text-muted-foreground tabular-nums"> {percent}%</span>}
+        {percent !== null && <span className="text-muted-foreground tabular-nums"> {inPercent(percent)}</span>}
       </output>
       {watchable && (
         <Button variant="ghost" onClick={() => translationActivity.setState({ open: true })}>

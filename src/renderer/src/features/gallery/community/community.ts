@@ -35,8 +35,11 @@ export function uniqueCommunityItems(items: readonly CommunityItem[]): Community
 
 export function searchCommunity(items: readonly CommunityItem[], search: string): CommunityItem[] {
   const matches = matcher(search);
-  return items.filter(({ name, instruct, audio, author, language }) =>
-    matches(name, instruct, instruct && describedVoice(tr, instruct), audio?.ref_text, author, language),
+  return items.filter(
+    ({ name, instruct, audio, author, language }) =>
+      matches(name, instruct, audio?.ref_text, author, language) ||
+      // Only where nothing else is found: naming its details takes time in a long list.
+      matches(instruct && describedVoice(tr, instruct)),
   );
 }
 

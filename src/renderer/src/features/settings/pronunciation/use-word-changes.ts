@@ -87,7 +87,7 @@ export function useWordChanges(speaker: string, words: readonly TaughtWord[]) {
     restore: (entry: TaughtWord) => change('add', () => teachWord(entry, speaker)),
     enable: (word: TaughtWord, enabled: boolean) => change(word.id, () => enableWord(word, enabled)),
     forget: (word: TaughtWord) => change(word.id, () => forgetWord(word)),
-    /** An import that waits for a word on what is there already. */
+    /** An import that waits until somebody says what becomes of the words that are there. */
     pending,
     dropImport: () => setPending(undefined),
     importNow,

@@ -7,10 +7,10 @@ const OFTEN = 20;
 /** What stands before a word within a sentence. */
 const AMID = /(?:\p{Ll}|[,;]["”]?)\s$/u;
 
-/** Where each word of a text begins. A long text is asked for too many names to be searched for each. */
+/** Where each word of a text begins. A long text has too many names to search it anew for each. */
 function placesIn(text: string): Map<string, number[]> {
   const places = new Map<string, number[]>();
-  // Matches with all they tell would take twice the time.
+  // `matchAll` takes twice the time, as it makes an object for each word.
   const [gap, word] = [/[^\p{L}\p{M}]*/uy, /[\p{L}\p{M}]+/uy];
   for (;;) {
     gap.lastIndex = word.lastIndex;
