@@ -104,22 +104,18 @@ async function fetchFile(fetching: Fetching, file: Manifest['files'][number], pa
     }
     if (start > 0 && !resumed) arrived(-start);
     let at = resumed ? start : 0;
-    try {
-      await pipeline(
-        counted(answer, size - at, (bytes) => {
-          at += bytes;
-          // What comes again and again is no progress.
-          if (at > furthest) progress();
-          furthest = Math.max(furthest, at);
-          arrived(bytes);
-        }),
-        createWriteStream(part, { flags: resumed ? 'a' : 'w' }),
-        { signal },
-      );
-    } catch (error) {
-      if (error instanceof Surplus) await rm(part, { force: true });
-      throw error;
-    }
+    const line: { error?: Error } = {};
+    const pieces = counted(answer, size - at, (bytes) => {
+      at += bytes;
+      // What comes again and again is no progress.
+      if (at > furthest) progress();
+      furthest = Math.max(furthest, at);
+      arrived(bytes);
+    });
+    const untilBroken = untilError(pieces, (error) => (line.error = error));
+    await pipeline(untilBroken, createWriteStream(part, { flags: resumed ? 'a' : 'w' }), { signal });
+    if (line.error instanceof Surplus) await rm(part, { force: true });
+    if (line.error) throw line.error;
     if ((await sizeOnDisk(part)) !== size) throw new Error(say('The server sent less than it had announced'));
   });
 }
@@ -129,6 +125,15 @@ function isFile(headers: IncomingHttpHeaders, expected: number, isRest: boolean)
   if (headers['content-type']?.startsWith('text/html')) return false;
   const length = Number(headers['content-length'] ?? expected);
   return isRest ? length <= expected : length === expected;
+}
+
+/** Ends where a line breaks, so that all that came before is written. */
+async function* untilError(pieces: AsyncIterable<Buffer>, hear: (error: Error) => void) {
+  try {
+    yield* pieces;
+  } catch (error) {
+    hear(error as Error);
+  }
 }
 
 /** No server may fill the disk with more than it announced. */

@@ -38,6 +38,9 @@ test('a download goes on where it stopped, after a dropped line, a cancel and a 
   await install(speech);
   await ends(speech).toBe('done');
   expect(rangesOf(hub.asked)).toContain('bytes=3000-');
+  const fromStart = ({ address, headers }: (typeof hub.asked)[number]) =>
+    address.endsWith('?file=tiny-encoder.int8.onnx') && !headers.range;
+  expect(hub.asked.filter(fromStart)).toHaveLength(1);
 
   hub.seconds = 6;
   await install(speech, repo_id);
