@@ -126,7 +126,7 @@ test('a gallery voice opens in voice design with nothing of the last one but the
   await expect.element(page.getByText('Designing')).toBeVisible();
   expect(readDesignDraft()).toMatchObject({ text: 'Good evening', description: '', profileId: 'new', seed: 5 });
   expect(readDesignDraft().attrs).toMatchObject({ Gender: 'female', Pitch: 'Auto' });
-  expect(cloneSettingsStore.getState().language).toBe('English');
+  expect(cloneSettingsStore.getState().language).toBe('Auto');
 });
 
 test('a voice joins the cast of the story once, and narrates the audiobook, unless one is being made', async () => {

@@ -58,11 +58,15 @@ export function takeUpDesign(): void {
   replaceDesign(withScript ? draft : { ...draft, text: readDesignDraft().text }, language);
 }
 
-/** A saved design takes the draft's place, but for the script. */
+/**
+ * A saved design takes the draft's place, but for the script. "Auto" reads that in its own language, and goes on to: other
+ * workspaces have the same choice.
+ */
 export function openDesignProfile(profile: VoiceProfile): void {
   const draft = readDesignDraft();
   const { language, ...recipe } = restoreDesignProfile(profile, draft.seed);
-  replaceDesign(replaceRecipe(draft, recipe), language);
+  const chosen = cloneSettingsStore.getState().language;
+  replaceDesign(replaceRecipe(draft, recipe), chosen === 'Auto' ? chosen : language);
 }
 
 /** A saved design was changed: while it is the one that is being designed, the draft speaks as it does now. */
