@@ -386,7 +386,7 @@ test('a book is put aside, and comes back with all that belongs to it', async ()
     .getByRole('button', { name: tr('stories.clearScript') })
     .click();
   // What is written now must not be saved over it.
-  await expect.poll(() => draft()).toMatchObject({ projectId: null, script: '' });
+  await expect.poll(() => draft()).toMatchObject({ projectId: null, title: '', script: '' });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await button('Harbour').click();
   await button(tr('common.confirm')).click();

@@ -7,8 +7,10 @@ export const scriptSize = (mode: ProjectMode, { script, lines, importText }: Lon
   mode === 'audiobook' ? Number(isWritten(script)) : lines.length + Number(isWritten(importText));
 
 /**
- * What is written next isn't the saved project any more, and must not be saved over it. Nor is it spoken by the characters
- * of a story that is gone.
+ * What is written next isn't the saved project any more: it must not be saved over it, and has another name. Nor is it
+ * spoken by the characters of a story that is gone.
  */
-export const clearedScriptPatch = (mode: ProjectMode): Partial<LongformDraft> =>
-  mode === 'stories' ? { importText: '', lines: [], cast: [], projectId: null } : { script: '', projectId: null };
+export const clearedScriptPatch = (mode: ProjectMode, { projectId }: LongformDraft): Partial<LongformDraft> => ({
+  ...(mode === 'stories' ? { importText: '', lines: [], cast: [] } : { script: '' }),
+  ...(projectId !== null && { projectId: null, title: '' }),
+});
