@@ -179,10 +179,13 @@ test('programs written for other services get speech in their format, words, and
     segments: [{ id: 0, text: 'One, two, three.' }],
   });
 
-  const endless = await speak({ input: LONG.replaceAll('. ', ', ') });
-  const told = formOf({ file: await endless.blob(), response_format: 'vtt' });
-  const { cues } = parseSubtitles(await (await speech.post('/v1/audio/transcriptions', told)).text());
-  expect(cues.length).toBeGreaterThan(4);
+  // One segment, as nobody pauses in it.
+  const long = await (await speak({ input: LONG.slice(0, 64).repeat(3).replaceAll(/[.,]/g, ' ') })).blob();
+  const writeLong = async (response_format: string) =>
+    (await speech.post('/v1/audio/transcriptions', formOf({ file: long, response_format }))).text();
+  expect(JSON.parse(await writeLong('verbose_json'))).toMatchObject({ segments: [{ id: 0 }] });
+  const { cues } = parseSubtitles(await writeLong('vtt'));
+  expect(cues.length).toBeGreaterThan(1);
   expect(cues.filter(({ source }) => source.split('\n').length > 2)).toEqual([]);
 
   const transcribe = (wish: Record<string, string>) =>
