@@ -9,7 +9,7 @@ import { overridesToRequest } from './render-request.ts';
 import { exportStems, exportStoryAudio, type Stem } from './story-export.ts';
 import { resolveStoryVoice } from './story-voices.ts';
 
-type Profiles = readonly Pick<VoiceProfile, 'id'>[];
+type Profiles = readonly Pick<VoiceProfile, 'id' | 'is_locked'>[];
 
 const DEFAULT_STEPS = 32;
 
@@ -23,11 +23,15 @@ function chunkForm(
   emotion?: string,
 ): AskedOf<typeof generateRoutes.speak>['form'] {
   const { overrides, language } = draft;
+  const voice = resolveStoryVoice(draft, profileId, profiles) || undefined;
+  const isLocked = profiles.some(({ id, is_locked }) => id === voice && is_locked);
   return {
     text,
     num_step: overrides.numStep ?? DEFAULT_STEPS,
     speed: speed || 1,
-    profile_id: resolveStoryVoice(draft, profileId, profiles) || undefined,
+    profile_id: voice,
+    // A render begins with it, too, but for voices that keep one of their own.
+    seed: isLocked ? undefined : 0,
     ...overridesToRequest(overrides, language),
     emotion: emotion || undefined,
     // It would push takes out of a history with a limit.
