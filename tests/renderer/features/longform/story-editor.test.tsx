@@ -42,7 +42,7 @@ async function show(draft: Partial<LongformDraft> = {}, answers: Parameters<type
     ...answers,
   });
   await showStudio({
-    pages: { '/stories': StoriesPage },
+    pages: { '/stories': StoriesPage, '/gallery': () => null },
     frame: () => (
       <main className="@container/workspace flex h-dvh flex-col">
         <Outlet />
@@ -235,6 +235,20 @@ test('a character who goes leaves the lines behind, and one press evens out all 
     { text: 'One', character: '', speed: null },
     { text: 'Two', character: 'henning', speed: null },
   ]);
+});
+
+test('who has fewer voices than characters finds the way to more where they choose one', async () => {
+  await show({ cast });
+  await page.getByText(tr('stories.cast'), { exact: true }).click();
+  const gallery = page.getByRole('link', { name: tr('nav.gallery') });
+  await voiceChip('Ines').click();
+  await expect.element(page.getByRole('option', { name: 'Ines' }).last()).toBeVisible();
+  await expect.element(gallery).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await button(tr('stories.addCharacter')).click();
+  await voiceChip('Ines').click();
+  await gallery.click();
+  await expect.poll(() => location.hash).toBe('#/gallery');
 });
 
 test('a narrator whom nobody has named has a name in each language', async () => {

@@ -1,13 +1,16 @@
-import { Fingerprint, Plus, Users, X } from 'lucide-react';
+import { Fingerprint, LibraryBig, Plus, Users, X } from 'lucide-react';
 import { useState } from 'react';
 import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { Input } from '#page/components/ui/input.tsx';
+import { listRow } from '#page/components/ui/list-row.ts';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { namedCast } from '#page/lib/longform/cast.ts';
 import type { CastMember, LongformDraft } from '#page/lib/longform/draft.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
 import { writtenLines } from './written-lines.ts';
@@ -57,6 +60,7 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
               key={member.id}
               member={member}
               profiles={profiles}
+              lacksVoices={profiles.length < cast.length}
               disabled={disabled}
               isNew={member.id === added}
               onChange={(patch) => change(member.id, patch)}
@@ -80,6 +84,8 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
 interface CastRowProps {
   member: CastMember;
   profiles: readonly VoiceProfile[];
+  /** Some characters have to share a voice. */
+  lacksVoices: boolean;
   disabled: boolean;
   /** Its name comes next. */
   isNew: boolean;
@@ -87,7 +93,15 @@ interface CastRowProps {
   onRemove: () => void;
 }
 
-function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onChange, onRemove }: CastRowProps) {
+function CastRow({
+  member: { name, profileId },
+  profiles,
+  lacksVoices,
+  disabled,
+  isNew,
+  onChange,
+  onRemove,
+}: CastRowProps) {
   const { t } = useTranslation();
   const voice = useVoiceName(profiles)(profileId);
   return (
@@ -115,15 +129,18 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
           align="center"
           sideOffset={TO_PANEL_END}
           content={(close) => (
-            <ChoiceList
-              label={t('stories.voiceChip', { name })}
-              options={[{ id: null, name: t('stories.defaultVoice') }, ...profiles]}
-              value={profileId}
-              onSelect={(id) => {
-                onChange({ profileId: id });
-                close();
-              }}
-            />
+            <>
+              <ChoiceList
+                label={t('stories.voiceChip', { name })}
+                options={[{ id: null, name: t('stories.defaultVoice') }, ...profiles]}
+                value={profileId}
+                onSelect={(id) => {
+                  onChange({ profileId: id });
+                  close();
+                }}
+              />
+              {lacksVoices && <MoreVoices />}
+            </>
           )}
         >
           {voice}
@@ -138,6 +155,21 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
       >
         <X />
       </IconTool>
+    </div>
+  );
+}
+
+function MoreVoices() {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  if (!hasPage('/gallery')) return null;
+  return (
+    <div className="border-t pt-2">
+      <p className="max-w-60 px-2 pb-1 text-xs text-muted-foreground">{t('gallery.subtitle')}</p>
+      <PageLink to="/gallery" className={listRow}>
+        <LibraryBig aria-hidden />
+        {t('nav.gallery')}
+      </PageLink>
     </div>
   );
 }

@@ -7,7 +7,7 @@ export default {
   autocastDone_one: 'Lines added: {{lines}}, spoken by {{count}} character',
   autocastDone_other: 'Lines added: {{lines}}, spoken by {{count}} characters',
   autocastEmpty: 'There is no text yet. Paste or import a story first.',
-  autocastHint: 'Finds out who is speaking and gives everyone a voice.',
+  autocastHint: 'Finds out who is speaking and gives them your saved voices.',
   cast: 'Cast',
   castEmpty: 'Add characters, then choose who speaks each line.',
   chapterHeading: 'Chapter title',
