@@ -218,7 +218,13 @@ test('each character can be saved by themselves, as WAV where no MP3 can be made
     format: 'mp3',
   });
   await button(tr('stories.stems')).click();
-  await button(tr('stories.stems')).last().click();
+  const make = await button(tr('stories.stems')).last().findElement();
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  make.focus();
+  // As in a longer story, with its player below.
+  document.querySelector('main')!.style.height = `${make.getBoundingClientRect().bottom}px`;
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button(tr('stories.speakerNone')).last()).toBeInViewport({ ratio: 1 });
   await button('Radio: 1/2').last().click();
   await expect.poll(() => saveData.mock.calls).toMatchObject([[{ suggestedName: 'story-1-Radio_ 1_2.wav' }]]);
   await expect.element(button(tr('stories.speakerNone'))).toBeVisible();

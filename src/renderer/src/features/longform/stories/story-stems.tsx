@@ -1,5 +1,5 @@
 import { AudioLines, Download, Square } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -39,6 +39,11 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
   const [saveError, setSaveError] = useState<string | null>(null);
   const files = made && made.of.format === draft.format && isSameSound(made.of, draft) ? made.files : [];
   const fault = failure ?? saveError;
+  const list = useRef<HTMLUListElement>(null);
+  // They come below everything else, half a minute after somebody asked for them.
+  useEffect(() => {
+    list.current?.scrollIntoView({ block: 'nearest' });
+  }, [made]);
 
   const nameOf = (character: string) =>
     namedCast(draft.cast, t('stories.speakerNone')).find(({ id }) => id === character)?.name ??
@@ -111,7 +116,7 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
           />
         )}
         {files.length > 0 && (
-          <ul className="flex flex-wrap gap-2">
+          <ul ref={list} className="flex scroll-mb-4 flex-wrap gap-2">
             {files.map((file) => (
               <li key={file.filename}>
                 <Button variant="outline" onClick={() => void save(file)}>
