@@ -163,6 +163,14 @@ test('what is offered keeps the automatic choice; what starts and what is refuse
   await expect.poll(() => tiers).toEqual(['auto', 'fast']);
 });
 
+test('a smaller pack than the automatic choice, offered because its models suit the machine, is put to use as itself', async () => {
+  const curated = [DEDIRARUR, SHERPA_TINY];
+  const models = catalogue.map((one) => ({ ...one, installed: true, curated: curated.includes(one.repo_id) }));
+  const { tiers } = await show({ models, more: { 'GET /engines': { body: {} } } });
+  await page.getByRole('button', { name: 'Use Balanced' }).click();
+  await expect.poll(() => tiers).toEqual(['balanced']);
+});
+
 test('a pack says why its download has failed', async () => {
   const job = { repo_id: WHISPER_LARGE, state: 'failed', docs_topic: 'HF_MIRROR_UNREACHABLE' };
   await show({ more: { 'GET /models/install/status': { body: { jobs: [job] } } } });

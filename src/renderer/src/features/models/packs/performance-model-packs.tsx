@@ -115,8 +115,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
   const { starting, install } = usePackInstall(profile.setTier);
   const [picked, setPicked] = useState<PerformanceTier | null>(null);
 
-  const preferred = preferredTier(profile.data, models);
-  const shown = picked ?? largestFittingTier(models, preferred, free, headroom);
+  const shown = picked ?? largestFittingTier(models, preferredTier(profile.data, models), free, headroom);
   const pack = resolvePerformanceModelPack(models, shown);
   if (pack.models.length === 0) return null;
 
@@ -131,8 +130,9 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
   const label = t(`performanceProfile.${shown}`);
   // What is left of a pack may be little.
   const size = figure(pack.downloadGb, pack.downloadGb < 0.1 ? 2 : 1);
-  // Taking just what is offered keeps the automatic choice.
-  const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
+  // Taking just what is offered keeps the automatic choice, where that comes to what is offered.
+  const { global, plan } = profile.data;
+  const tier = picked === null && global === 'auto' && shown === plan?.resolved ? 'auto' : shown;
   // What is a part of the program takes no download.
   const downloads = pack.downloadGb > 0;
   const Icon = downloads ? Download : Check;
