@@ -35,7 +35,11 @@ export const reportHandlers = (
     const secrets = await findOwnSecrets({ backend: supervisor, dataDirectory, backendKey, env: process.env });
     return secrets.filter((secret) => text.includes(secret));
   },
-  getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await supervisor.setupLog.read()),
+  async getSetupDiagnostics() {
+    const setupLog = await supervisor.setupLog.read();
+    // How far an installation came is no longer in the status once it has failed.
+    return setupDiagnostics({ ...supervisor.status, ...supervisor.runtime?.facts() }, build, setupLog);
+  },
   // Only an installation has servers to reach.
   checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
 });

@@ -3,9 +3,11 @@ import { chmod, mkdir, mkdtemp, readFile, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { reportHandlers } from '#main/backend/handlers.ts';
 import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
 import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
 import { RuntimeLocationStore } from '#main/runtime/setup/runtime-location.ts';
+import type { Caller, ShellKey } from '#shell/port.ts';
 import { failureGuidance } from '#shared/utils/install-failure.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 import { freePort } from '#tests/support/free-port.ts';
@@ -185,6 +187,8 @@ test('a failed installation says what stood in the way, and can be tried again',
     message: 'uv installer download failed (404)',
     failure: { stage: 'setup_required', setupPhase: 'downloading_uv' },
   });
+  const report = reportHandlers(started.supervisor, { version: '', commit: '' }, vi.fn(), {} as ShellKey);
+  expect(await report?.getSetupDiagnostics?.({} as Caller)).toContain('phase: downloading_uv');
   outside.index.manners = {};
   await started.runtime.cleanSetupRuntime();
   await reaches(started, 'ready');
