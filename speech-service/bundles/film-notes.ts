@@ -9,7 +9,7 @@ import { keptCue } from '../dubbing/cue-lines.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
-import type { Track } from '../dubbing/track.ts';
+import type { Track, TrackLine } from '../dubbing/track.ts';
 import { readVoice } from '../speech/voice.ts';
 import { keptTerm } from '../translation/glossary.ts';
 import { CLIP, clipFile } from './names.ts';
@@ -20,10 +20,14 @@ const within = (low: number, high: number) => v.pipe(v.number(), v.minValue(low)
 const time = within(0, LONGEST_S);
 const count = within(0, Number.MAX_SAFE_INTEGER);
 
+/** All that is kept of a track goes along: without a part of it the dub would be spoken otherwise from then on. */
+type Complete<Kept> = Record<keyof Kept, v.GenericSchema>;
+
 const trackNote = v.object({
   code: v.string(),
   language: v.string(),
   timing: v.picklist(timings),
+  recorded: optional(v.boolean()),
   lines: v.array(
     v.object({
       id: v.string(),
@@ -43,9 +47,9 @@ const trackNote = v.object({
       room: optional(time),
       turn: optional(count),
       order: optional(count),
-    }),
+    } satisfies Complete<TrackLine>),
   ),
-}) satisfies v.GenericSchema<unknown, Track>;
+} satisfies Complete<Track>) satisfies v.GenericSchema<unknown, Track>;
 
 const lines = v.pipe(
   v.custom<Record<string, unknown>[]>(areSoundLines),

@@ -3,16 +3,12 @@ import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
-import { growing } from '#shared/utils/stored.ts';
+import { growing, readAs } from '#shared/utils/stored.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
-import { speakerFor } from '../engines/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { isWholeSound } from '../speech/whole-sound.ts';
-import { weightsOf } from '../speech/delivery.ts';
 import { speak, type Wish } from '../studio/studio.ts';
-import { writeVoice } from '../speech/voice.ts';
-import { digest } from '../state/digest.ts';
 import type { Job } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
@@ -24,6 +20,7 @@ import { say } from '../texts.ts';
 import { keptLines } from './line.ts';
 import { castLines, clipOfSpeaker } from './line-voices.ts';
 import { manner } from './manner.ts';
+import { planLine, type Speaking } from './plan-line.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
@@ -63,11 +60,14 @@ export const generate = (service: Service, dub: Dub, order: Order): Promise<Job<
     return goOnGenerating(service, dub);
   });
 
-/** A dub that began before English had the voices of recorded people goes on without them, line by line. */
-export function isRecorded(dub: Dub, code: string): boolean {
+/**
+ * A dub that began before English had the voices of recorded people goes on without them, line by line. Undefined where only
+ * the names of its clips tell: then it is that old, or has come in a bundle that didn't say.
+ */
+export function isRecorded(dub: Dub, code: string): boolean | undefined {
   const last = dub.read(ORDER);
   const begun = readTrack(dub, code) ?? (last?.code === code ? last : undefined);
-  return begun ? begun.recorded === true : true;
+  return begun ? begun.recorded : true;
 }
 
 /** Clips that are there already are kept, so this begins anew and goes on alike. */
@@ -79,18 +79,37 @@ export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
   return (dub.speaking = job);
 }
 
-async function speakAll(service: Service, dub: Dub, order: KeptOrder, job: Job<SpeechEvent>): Promise<SpeechEvent> {
-  const { lines, code, match } = order;
+async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<SpeechEvent>): Promise<SpeechEvent> {
+  const { lines, code, match } = asked;
   const { signal, progress } = job;
   await mkdir(dub.pathOf(CLIPS), { recursive: true });
   const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
   const whole = new Set<string>();
   for (const { id, clip } of before.values()) if (clip && (await isWhole(dub, clip))) whole.add(id);
-  const isWanted = ({ id }: DubSegment) => !order.only || order.only.includes(id) || !whole.has(id);
+  const isWanted = ({ id }: DubSegment) => !asked.only || asked.only.includes(id) || !whole.has(id);
   const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
   const total = wanted.filter(isWanted).length;
-  const style = { instruct: order.instruct, follow: match === 'per_line' };
+  const style = { instruct: asked.instruct, follow: match === 'per_line' };
   const voiceFor = await castLines(service, dub, wanted, style, signal);
+  const gapAfter = (line: DubSegment) => {
+    const next = lines.find((other) => other.start >= line.end && other !== line);
+    return Math.max(0, (next?.start ?? Math.max(line.end, dub.facts.seconds ?? line.end)) - line.end);
+  };
+  /** One line that is as it was is enough. */
+  const tellRecorded = async () => {
+    for (const line of wanted) {
+      const { clip, turn = 0 } = before.get(line.id) ?? {};
+      // The voice of a line that isn't to be spoken may be gone.
+      const { voice } = (clip && (await voiceFor(line).catch(() => undefined))) || {};
+      if (!voice) continue;
+      const speaking = { line, said: sayLine(service, line, code), voice, gap: gapAfter(line), turn };
+      const { clipOf } = await planLine(service, speaking, asked);
+      const told = [false, true].find((recorded) => clipOf(recorded) === clip);
+      if (told !== undefined) return told;
+    }
+    return false;
+  };
+  const order = { ...asked, recorded: asked.recorded ?? (await tellRecorded()) };
   const track: TrackLine[] = [];
   let current = 0;
   for (const line of lines) {
@@ -112,19 +131,16 @@ async function speakAll(service: Service, dub: Dub, order: KeptOrder, job: Job<S
     else if (!isWanted(line)) track.push({ ...known!, ...told });
     else {
       progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: id });
-      const next = lines.find((other) => other.start >= end && other !== line);
-      const gap = Math.max(0, (next?.start ?? Math.max(end, dub.facts.seconds ?? end)) - end);
       // Asking for the same line again means that it should sound different.
       const isSame = known && printOf(known) === soundPrint(hash, told);
       const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
       const { voice, volume } = await voiceFor(line);
-      const spoken = await speakLine(service, dub, { line, said, gap, turn, voice }, order, signal).catch(
-        (error: unknown) => {
-          if (signal.aborted || !(error instanceof Refusal)) throw error;
-          throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
-        },
-      );
+      const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
+      const spoken = await speakLine(service, dub, speaking, order, signal).catch((error: unknown) => {
+        if (signal.aborted || !(error instanceof Refusal)) throw error;
+        throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
+      });
       track.push({ ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations });
       current++;
     }
@@ -193,15 +209,6 @@ function fitOf(line: TrackLine): DubFit {
   return natural > spoken_s * HURRIED ? { status: 'hurried', natural_s: natural, spoken_s } : { status: 'fits' };
 }
 
-interface Speaking {
-  line: DubSegment;
-  /** Its text with the taught words as they are said. */
-  said: string;
-  voice: Wish['voice'];
-  gap: number;
-  turn: number;
-}
-
 const spokenClip = v.object({
   clip: v.string(),
   words: v.object({ start: v.number(), end: v.number() }),
@@ -211,40 +218,23 @@ const spokenClip = v.object({
 });
 type Spoken = v.InferOutput<typeof spokenClip>;
 
+const factsIn = (line: TrackLine | undefined, clip: string) =>
+  line?.clip === clip ? readAs(spokenClip, line) : undefined;
+
 async function speakLine(
   service: Service,
   dub: Dub,
-  { line, said, voice, gap, turn }: Speaking,
+  speaking: Speaking & { known: TrackLine | undefined },
   order: KeptOrder,
   signal: AbortSignal,
 ): Promise<Spoken> {
-  const slot = toThousandths(line.end - line.start);
-  const usesGap = order.timing === 'concise' || order.timing === 'smart_fit';
-  const room = usesGap ? toThousandths(Math.min(gap, 3)) : 0;
-  const steps = order.steps ? { steps: order.steps } : {};
-  const wish = {
-    text: line.text,
-    language: line.target_lang || order.language,
-    voice,
-    moods: await weightsOf(line.direction ?? ''),
-    speed: line.speed || order.speed,
-    mastered: line.effect_preset !== 'raw',
-    craft: { ...steps, guidance: order.guidance, seed: turn },
-  } satisfies Wish;
-  const model = speakerFor(service, service.activeEngine, wish.language);
-  // The clip of a line without such words keeps its name, and so does one that the built-in voice speaks.
-  const clip = digest([
-    said === line.text ? wish : { ...wish, said },
-    writeVoice(voice),
-    slot,
-    room,
-    order.timing,
-    order.fit,
-    ...(model ? [model.id] : order.recorded ? ['recorded'] : []),
-  ]);
+  const { line, said } = speaking;
+  const { wish, slot, room, clipOf } = await planLine(service, speaking, order);
+  const clip = clipOf(order.recorded === true);
   const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
   const facts = { name: `${CLIPS}/${clip}.json`, form: spokenClip };
-  const known = (await isWhole(dub, clip)) ? dub.read(facts) : undefined;
+  // A bundle brings the clips alone, but its track tells the same of them.
+  const known = (await isWhole(dub, clip)) ? (dub.read(facts) ?? factsIn(speaking.known, clip)) : undefined;
   if (known) return known;
 
   const fitted = await speakInto(

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { writeZip } from '#node/zip/write-zip.ts';
-import { generate, takeIn } from '#tests/support/dub.ts';
+import { clipsOf, generate, type Line, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { makeBook } from '#tests/support/narration.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
@@ -114,6 +114,49 @@ test('a dub sounds the same on another computer, and speaks on with the same voi
   const silent = await exported(home, { kind: 'dub', project_id });
   expect(silent.length).toBeLessThan(bundle.length);
 });
+
+test('of a dub from another computer only the changed line is spoken anew, by the same kind of voice', async () => {
+  const [home, away] = await Promise.all([startSpeech(), startSpeech()]);
+  const { film } = await makeFilm(home, [
+    ['alba', 'El barco sale a las nueve.'],
+    ['Bruno', 'Entonces nos quedamos.'],
+  ]);
+  const { id, lines } = await takeIn(home, film);
+  const english = { language: 'English', language_code: 'en' };
+  const [one, two] = ['The boat leaves at nine.', 'Then we stay.'].map((text, i) => ({
+    ...lines[i]!,
+    text,
+    profile_id: `auto:speaker_${i + 1}`,
+  })) as [Line, Line];
+  await generate(home, id, [one, two], english);
+  const state = { dubJobId: id, dubSegments: [one, two] };
+  const saved = await home.post('/projects', { name: 'Boat', duration: 3, state });
+  const { id: project_id } = (await saved.json()) as { id: string };
+  const bundle = await exported(home, { kind: 'dub', project_id });
+  // Earlier versions left out how English was spoken.
+  const track = join(home.dataDir, 'dub_jobs', id, 'track-en.json');
+  await writeFile(track, (await readFile(track, 'utf8')).replace('"recorded":true,', ''));
+  const older = await exported(home, { kind: 'dub', project_id });
+  expect(older.length).toBeLessThan(bundle.length);
+
+  const edited = [one, { ...two, text: 'Then we stay here.' }];
+  await generate(home, id, edited, english);
+  const wanted = [...(await clipsOf(home, id)).keys()].toSorted();
+  for (const sent of [bundle, older]) {
+    const { projectId } = await imported(away, sent);
+    const job = (await away.json<Saved>(`/projects/${projectId}`)).state.dubJobId;
+    const clips = join(away.dataDir, 'dub_jobs', job, 'clips');
+    const timesOf = async () =>
+      new Map(
+        await Promise.all((await filesIn(clips)).map(async (path) => [path, (await stat(path)).mtimeMs] as const)),
+      );
+    const before = await timesOf();
+    await generate(away, job, edited, english);
+    expect([...(await clipsOf(away, job)).keys()].toSorted()).toEqual(wanted);
+    const kept = [...(await timesOf())].filter(([path, time]) => before.get(path) === time);
+    expect(kept).toHaveLength(1);
+  }
+}, 120_000);
 
 test('an import that the end of the service has cut off leaves nothing', async () => {
   const home = await startSpeech();

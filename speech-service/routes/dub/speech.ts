@@ -55,7 +55,7 @@ export const speech = serve(routes, {
     const dub = dubOf(call);
     const { voice } = await (await castLines(service, dub, [line], manner, signal))(line);
     const path = join(await call.folder(), 'line.wav');
-    const recorded = isRecorded(dub, commonCode(language) ?? '');
+    const recorded = isRecorded(dub, commonCode(language) ?? '') ?? false;
     const heard = linesHeard(dub).map((one) => ({ ...one, profile_id: autoProfileId(one.speaker_id ?? '') }));
     const clip = clipOfSpeaker(dub, heard, line);
     const spoken = { text, language, speaker: profile_id, voice, clip, recorded, speed: clamp(speed ?? 1, 0.25, 4) };
