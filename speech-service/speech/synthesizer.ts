@@ -41,16 +41,21 @@ async function start(options: EngineOptions, seed = 0) {
   });
 }
 
-/** How the synthesizer would say each of some words. */
-async function soundsOf(words: readonly string[], language: string): Promise<ReadonlyMap<string, string>> {
+/** How the synthesizer would say a text, in its own spelling of sounds and clause by clause. */
+export async function soundsOf(text: string, language: string): Promise<string[]> {
   const said: string[] = [];
   await start({
     print(line) {
       if (line.trim()) said.push(line.trim());
     },
-    preRun: [({ FS }) => FS.writeFile('text.txt', words.join('.\n'))],
+    preRun: [({ FS }) => FS.writeFile('text.txt', text)],
     arguments: ['-q', '-x', '-b', '1', '-v', language, '-f', 'text.txt'],
   });
+  return said;
+}
+
+async function soundsOfEach(words: readonly string[], language: string): Promise<ReadonlyMap<string, string>> {
+  const said = await soundsOf(words.join('.\n'), language);
   // Otherwise nobody knows which sounds belong to which word.
   return new Map(said.length === words.length ? words.map((word, at) => [word, said[at]!]) : []);
 }
@@ -58,7 +63,7 @@ async function soundsOf(words: readonly string[], language: string): Promise<Rea
 async function readable(text: string, language: string) {
   if (language === 'th') return readThai(text);
   if (language === 'my') return readBurmese(text);
-  if (language === 'ar') return readArabic(text, await soundsOf(arabicWords(text), language));
+  if (language === 'ar') return readArabic(text, await soundsOfEach(arabicWords(text), language));
   return needsMarks(language) ? markEnglish(text) : text;
 }
 

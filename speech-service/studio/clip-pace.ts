@@ -5,6 +5,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { languageOf } from '../speech/languages.ts';
+import { readOut } from '../speech/reading/read-out.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { readVoice, type Voice, writeVoice } from '../speech/voice.ts';
 import { readableText } from './readable-text.ts';
@@ -27,7 +28,7 @@ export async function withPace(
 ): Promise<Voice> {
   const language = words?.trim() && languageOf('Auto', words, usualLanguage)?.code;
   if (!words || !language) return { ...voice, rate: 1 };
-  const said = await readableText(service, words, language);
+  const said = await readableText(service, readOut(words, language), language);
   const seconds = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
   return { ...voice, rate: await service.workshop.run('findPace', { words: said, language, seconds, voice }) };
 }

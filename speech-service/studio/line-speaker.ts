@@ -26,22 +26,31 @@ interface Person {
   clip?: Extract | undefined;
 }
 
+interface LineSpeaker {
+  sayLine: SayLine;
+  /** Whether no model speaks: models read numbers and abbreviations by themselves. */
+  isBuiltIn: boolean;
+}
+
 /** What speaks the lines of a text: the model of the engine, or the built-in voice where there is none for it. */
 export function lineSpeaker(
   service: Service,
   task: 'speak' | 'narrate',
   { engine, language, ...person }: Person & { engine: Engine; language: string },
-): SayLine {
+): LineSpeaker {
   const { workshop, engines } = service;
   // Takes have a thread of their own, which is to stay warm.
   const finish = (line: Line, signal: AbortSignal) => workshop.run(task, line, task === 'narrate' ? signal : undefined);
-  const speakBuiltIn = async (line: Line, signal: AbortSignal) =>
-    finish({ ...line, text: await readableText(service, line.text, line.language) }, signal);
+  const builtIn: LineSpeaker = {
+    sayLine: async (line, signal) =>
+      finish({ ...line, text: await readableText(service, line.text, line.language) }, signal),
+    isBuiltIn: true,
+  };
   const weights = speakerFor(service, engine, language);
-  if (!weights) return speakBuiltIn;
+  if (!weights) return builtIn;
   const clip = engine.supports_cloning ? clipOf(service, person) : undefined;
   // A voice without a recording can't be copied.
-  if (engine.supports_cloning && !clip) return speakBuiltIn;
+  if (engine.supports_cloning && !clip) return builtIn;
 
   const speak = async (line: Line, own: Extract | undefined, signal: AbortSignal) => {
     const model = await engines.speaker(weights, signal, { books: task === 'narrate' });
@@ -52,11 +61,12 @@ export function lineSpeaker(
     const said = await surely(() => model.speak(utterance));
     return { ...said, hertz };
   };
-  return async (line, signal) => {
+  const sayLine: SayLine = async (line, signal) => {
     const own = clip && { ...clip, path: await readableClip(service, clip.path, signal) };
     const raw = await speak(line, own, signal);
     return finish({ ...line, raw }, signal);
   };
+  return { sayLine, isBuiltIn: false };
 }
 
 /** Converted once and kept beside the clip, since every line of a book needs it. */

@@ -6,6 +6,7 @@ import { withoutRespellings } from '../pronunciation/dictionary.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from '../speech/delivery.ts';
+import { readOut } from '../speech/reading/read-out.ts';
 import { type Hear, perform, type Recital, recite } from '../speech/recital.ts';
 import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
@@ -84,8 +85,12 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
   const { engine = service.activeEngine } = wish;
   const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
   const language = requireLanguage(wish.language, text, wish.usualLanguage);
-  const said = wish.said ?? sayFor(service, engine, wish.text, { language: language.code, speaker: wish.speaker });
-  const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? [], wish.isHeard);
+  const { voice, speaker, clip } = wish;
+  const { sayLine, isBuiltIn } = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
+  const taught = wish.said ?? sayFor(service, engine, wish.text, { language: language.code, speaker });
+  const written = taught.replaceAll(UNSPOKEN, '');
+  const said = isBuiltIn ? readOut(written, language.code) : written;
+  const script = splitScript(said, engine.expression_caps?.tags ?? [], wish.isHeard);
   if (!script.some(({ words }) => words)) throw new Refusal(422, say('There is nothing to speak in this text'));
   const { pitch, pace, brightness } = soundOf(service, engine);
   const wanted = { ...USUAL_CRAFT, ...wish.craft };
@@ -98,7 +103,7 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
     script,
     pauseFill: pauseFillOf(service).mode,
     language: language.code,
-    ...deliver(wish.voice, (wish.speed ?? 1) * pace, moods),
+    ...deliver(voice, (wish.speed ?? 1) * pace, moods),
     lift: pitch,
     recorded: wish.recorded ?? true,
     bits: wish.bits ?? 16,
@@ -106,8 +111,6 @@ export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' 
     seconds: wish.seconds,
     secondsPerCharacter: conditions.secondsPerCharacter,
   };
-  const { voice, speaker, clip } = wish;
-  const sayLine = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
   return { recital, language: language.name, sayLine };
 }
 

@@ -1,0 +1,92 @@
+import { fromRoman, ROMAN } from './roman.ts';
+import type { Table } from './table.ts';
+
+const MONTHS = 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre'.split(' ');
+const SMALL = (
+  'zéro un deux trois quatre cinq six sept huit neuf dix onze douze treize quatorze quinze seize ' +
+  'dix-sept dix-huit dix-neuf'
+).split(' ');
+const TENS = '- - vingt trente quarante cinquante soixante soixante quatre-vingt quatre-vingt'.split(' ');
+
+/** Below a hundred. */
+function inWords(number: number): string {
+  const tens = Math.floor(number / 10);
+  if (tens < 2) return SMALL[number]!;
+  // Seventy and ninety are counted on from the tens before them.
+  const rest = (number % 10) + (tens === 7 || tens === 9 ? 10 : 0);
+  if (rest === 0) return TENS[tens]!;
+  return `${TENS[tens]}${rest % 10 === 1 && tens < 8 ? ' et ' : '-'}${SMALL[rest]}`;
+}
+
+const ENDING = '(ers?|i?[eè]res?|res?|nde?s?|(?:i?[eè]m)?es?|ᵉ)';
+
+function ordinal(number: number, ending: string): string {
+  if (number === 1) return ending.includes('re') ? 'première' : 'premier';
+  if (ending.startsWith('nd')) return ending.includes('e') ? 'seconde' : 'second';
+  const rest = number % 100;
+  if (rest === 0) return `${number > 100 ? `${number / 100} ` : ''}centième`;
+  const last = inWords(rest).replace(/e$/, '').replace(/cinq$/, 'cinqu').replace(/neuf$/, 'neuv');
+  return `${number > rest ? `${number - rest} ` : ''}${last}ième`;
+}
+
+const count = (one: string, other = `${one}s`) => ({ one, other });
+const money = (one: string) => ({ one, many: `${/^[aeiou]/.test(one) ? "d'" : 'de '}${one}s`, other: `${one}s` });
+const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d'’])`, 'gu');
+
+export const french: Table = {
+  date: (day, month, year) => `${day === 1 ? 'premier' : day} ${MONTHS[month]} ${year}`,
+  first: [
+    [find(String.raw`(\d{1,2})\s?h\s?([0-5]\d)(?:\s?min)?`), (_, hour, minute) => `${hour} h ${Number(minute) || ''}`],
+    [find(String.raw`(\d{1,3})${ENDING}`), (_, number, ending) => ordinal(Number(number), ending!)],
+    [find(`(${ROMAN})${ENDING}`), (_, roman, ending) => ordinal(fromRoman(roman!), ending!)],
+    // A single letter is a number only behind what is numbered.
+    [
+      /(?<=(?:chapitre|tome|livre|acte|scène|partie|Charles|Henri|Philippe|Georges|Pie)\s)[IVX](?![\p{L}\d'’.-])/giu,
+      (roman) => String(fromRoman(roman)),
+    ],
+    [find(`(?=[IVX]{2})(${ROMAN})`), (roman) => String(fromRoman(roman))],
+    [/(?<=[1-9]\d*),(\d\d)\s?€/g, (_, cents) => ` € ${Number(cents) || ''}`],
+  ],
+  minus: 'moins',
+  units: {
+    h: count('heure'),
+    min: count('minute'),
+    s: count('seconde'),
+    m: count('mètre'),
+    'm²': count('mètre carré', 'mètres carrés'),
+    'km²': count('kilomètre carré', 'kilomètres carrés'),
+    'm³': count('mètre cube', 'mètres cubes'),
+    'km/h': count('kilomètre par heure', 'kilomètres par heure'),
+    l: count('litre'),
+    L: count('litre'),
+    ha: count('hectare'),
+    '°C': count('degré'),
+    '€': money('euro'),
+    'M€': count("million d'euros", "millions d'euros"),
+    $: money('dollar'),
+    '£': money('livre'),
+  },
+  beforeNames: {
+    'M.': 'monsieur',
+    'MM.': 'messieurs',
+    'Mme.': 'madame',
+    Mgr: 'monseigneur',
+    Me: 'maître',
+    'Dr.': 'docteur',
+    'Pr.': 'professeur',
+    Ste: 'sainte',
+  },
+  beforeNumbers: { 'n°': 'numéro', 'n os': 'numéros', 'p.': 'page', 'pp.': 'pages', '§': 'paragraphe' },
+  words: {
+    'av. J.-C.': 'avant Jésus-Christ',
+    'apr. J.-C.': 'après Jésus-Christ',
+    'J.-C.': 'Jésus-Christ',
+    'c.-à-d.': "c'est-à-dire",
+    'p. ex.': 'par exemple',
+    'env.': 'environ',
+    'tél.': 'téléphone',
+    // Its full stop would end the sentence.
+    'etc.': 'etc',
+  },
+  last: [[/(?<=ième\s)s\./g, 'siècle']],
+};

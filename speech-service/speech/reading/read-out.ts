@@ -1,0 +1,59 @@
+import type { LanguageCode } from '../languages.ts';
+import { dateReader, joinGroups, unitReader } from './numbers.ts';
+import type { Rule, Table } from './table.ts';
+import { tables } from './tables.ts';
+import { markEnds, unmarkEnds, wordReader } from './words.ts';
+
+/** Sounds that were taught, and marks in brackets: neither is text. */
+const HIDDEN = /\uE000[^\uE001]*\uE001|\[[^[\]]*\]/g;
+/** Stands for one of them meanwhile. */
+const PLACE = '\uE002';
+
+type Reader = (text: string) => string;
+const readers = new Map<string, Reader>();
+
+/**
+ * A text with everything in words that the synthesizer would misread. Comes before a text is cut into sentences: the full stop
+ * of an abbreviation ends none.
+ */
+export function readOut(text: string, language: LanguageCode): string {
+  const hidden = text.match(HIDDEN) ?? [];
+  const read = readerFor(language)(text.replaceAll(HIDDEN, PLACE));
+  let at = 0;
+  return read.replaceAll(PLACE, () => hidden[at++] ?? '');
+}
+
+function readerFor(language: LanguageCode): Reader {
+  const [code = ''] = language.split('-');
+  const known = readers.get(code);
+  if (known) return known;
+  const steps = stepsOf(tables[code] ?? {}, code);
+  const reader: Reader = (text) => steps.reduce((rest, step) => step(rest), text);
+  readers.set(code, reader);
+  return reader;
+}
+
+/** Whatever begins with a capital where the language has any. A taught name is one, too. */
+const NAME = String.raw`(?=[\p{Lu}\p{Lo}${PLACE}])`;
+const NUMBER = String.raw`(?=\d)`;
+
+const ruleReader =
+  ([written, said]: Rule): Reader =>
+  (text) =>
+    text.replaceAll(written, said as string);
+
+function stepsOf(table: Table, code: string): Reader[] {
+  const { date, first = [], beforeNames = {}, beforeNumbers = {}, words = {}, last = [] } = table;
+  return [
+    markEnds,
+    joinGroups,
+    ...(date ? [dateReader(date)] : []),
+    ...first.map(ruleReader),
+    unitReader(table, code),
+    wordReader(beforeNames, NAME),
+    wordReader(beforeNumbers, NUMBER),
+    wordReader(words),
+    ...last.map(ruleReader),
+    unmarkEnds,
+  ];
+}

@@ -1,0 +1,122 @@
+import { cutOrdinal, ordinalWords } from './ordinals.ts';
+
+const ORDINALS = ordinalWords(
+  'первый второй третий четвёртый пятый шестой седьмой восьмой девятый десятый одиннадцатый двенадцатый тринадцатый ' +
+    'четырнадцатый пятнадцатый шестнадцатый семнадцатый восемнадцатый девятнадцатый',
+  'двадцатый тридцатый сороковой пятидесятый шестидесятый семидесятый восьмидесятый девяностый',
+  'сотый двухсотый трёхсотый четырёхсотый пятисотый шестисотый семисотый восьмисотый девятисотый тысячный ' +
+    '         двухтысячный',
+);
+/** Only the third has them. */
+const SOFT: Readonly<Record<string, string>> = {
+  ая: 'ья',
+  ую: 'ью',
+  ое: 'ье',
+  ой: 'ьей',
+  ого: 'ьего',
+  ому: 'ьему',
+  ом: 'ьем',
+  ым: 'ьим',
+  ые: 'ьи',
+  ых: 'ьих',
+};
+
+/** An ordinal with its ending, or as a man has it. */
+export function ordinal(number: number, ending = ''): string {
+  const found = cutOrdinal(number, ORDINALS);
+  if (!found) return String(number);
+  const { rest, word } = found;
+  const said = ending ? word.slice(0, -2) + ((word === 'третий' && SOFT[ending]) || ending) : word;
+  if (rest === 0) return said;
+  // Of a year nobody says "one thousand".
+  return `${rest >= 1000 && rest < 2000 ? `тысяча ${rest % 1000 || ''}` : rest} ${said}`;
+}
+
+/** Which ending a number gets by the noun beside it; the first one counts. */
+type Endings = readonly (readonly [noun: RegExp, ending: string])[];
+const endingBy = (endings: Endings, noun: string) => endings.find(([end]) => end.test(noun))?.[1] ?? '';
+
+const BEFORE: Endings = [
+  [/^(?:год|век|квартал|этап|тур|съезд|том|раздел|акт)(?:а|ов)$/, 'ого'],
+  [/(?:столетия|места)$/, 'ого'],
+  [/^(?:году|веке|квартале|этапе|туре|съезде|томе|разделе|акте|месте|столетии)$/, 'ом'],
+  [/[ео]м$/, 'ым'],
+  [/(?:годы|ые)$/, 'ые'],
+  [/(?:[ая]х|[ыи]х)$/, 'ых'],
+  [/[ое]$/, 'ое'],
+  [/[ыией]$/, 'ой'],
+  [/[ая]$/, 'ая'],
+  [/[ую]$/, 'ую'],
+];
+/** Each of two years or centuries is one. */
+const SINGLE: Readonly<Record<string, string>> = {
+  годы: 'год',
+  годов: 'года',
+  годах: 'году',
+  века: 'век',
+  веков: 'века',
+  веках: 'веке',
+};
+
+/** "XX века", "II мировая", "1941–1945 годы". */
+export function ordinalBefore(noun: string, number: number, from?: number): string {
+  if (from === undefined) return ordinal(number, endingBy(BEFORE, noun));
+  const ending = endingBy(BEFORE, SINGLE[noun] ?? noun);
+  return `${ordinal(from, ending)} – ${ordinal(number, ending)}`;
+}
+
+const QUEENS = '(?:[аи]нн|ин|вет|ори|ари|офи|глав|част|книг|стать|сцен)';
+const BEHIND: Endings = [
+  [new RegExp(`${QUEENS}[аяь]$`, 'i'), 'ая'],
+  [new RegExp(`${QUEENS}(?:[ыией]|ой)$`, 'i'), 'ой'],
+  [new RegExp(`${QUEENS}[ую]$`, 'i'), 'ую'],
+  [/[ая]$/, 'ого'],
+  [/[ую]$/, 'ому'],
+  [/[ое]м$/, 'ым'],
+  [/е$/, 'ом'],
+];
+/** "Петра I", "Екатерина II", "глава IV". */
+export const ordinalBehind = (noun: string, number: number): string => ordinal(number, endingBy(BEHIND, noun));
+
+const SUFFIXES: Readonly<Record<string, string>> = { я: 'ая', го: 'ого', му: 'ому', м: 'ом', х: 'ых', ю: 'ую' };
+const GENITIVES: Readonly<Record<number, string>> = { 2: 'двух', 3: 'трёх', 4: 'четырёх' };
+
+/** "5-й этаж", "на 5-й странице", "1990-е годы". */
+export function ordinalWith(number: number, suffix: string, noun: string): string {
+  if (suffix === 'х' && GENITIVES[number]) return GENITIVES[number];
+  if (suffix === 'й') return ordinal(number, /[ыие]$/.test(noun) ? 'ой' : '');
+  if (suffix === 'е') return ordinal(number, number % 10 === 0 && !/[ая]$/.test(noun) ? 'ые' : 'ое');
+  return ordinal(number, SUFFIXES[suffix]);
+}
+
+const ONE: Endings = [
+  [/^(?:человека|года|месяца|дня|часа|рубля|доллара|процента|метра|километра|миллиона|миллиарда)$/, 'одного'],
+  [/^(?:мужчина|дедушка|дядя|судья|для|когда|тогда|всегда|хотя|.+ся)$/, ''],
+  [/(?:..[ая]|[^г]ость|часть|ночь|вещь|дверь|область|площадь|степень|очередь)$/, 'одна'],
+  [/..[ую]$/, 'одну'],
+  [/(?:..о|[иьо]е|мя)$/, 'одно'],
+];
+const TWO: Endings = [
+  [/^(?:мужчины|дедушки|дяди|судьи|или|при|если|почти|три)$/, ''],
+  [/..[ыи]$/, 'две'],
+];
+
+/** One and two, also at the end of a larger number, as the noun behind them has it: "21 главу", "2 книги". */
+export function counted(number: string, noun: string): string {
+  if (!/(?<!1)[12]$/.test(number)) return number;
+  const last = endingBy(number.endsWith('1') ? ONE : TWO, noun);
+  if (!last) return number;
+  return number.length > 1 ? `${number.slice(0, -1)}0 ${last}` : last;
+}
+
+const PARTS = ['десят', 'сот', 'тысячн'];
+
+/** "2,5" has two wholes and five tenths. */
+export function decimal(whole: string, rest: string): string {
+  const feminine = (number: string) => counted(number, number.endsWith('1') ? 'доля' : 'доли');
+  const isOne = (number: string) => /(?<!1)1$/.test(number);
+  return (
+    `${feminine(whole)} ${isOne(whole) ? 'целая' : 'целых'} ` +
+    `${feminine(String(Number(rest)))} ${PARTS[rest.length - 1]}${isOne(rest) ? 'ая' : 'ых'}`
+  );
+}

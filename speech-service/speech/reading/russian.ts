@@ -1,0 +1,154 @@
+import { fromRoman, ROMAN } from './roman.ts';
+import { counted, decimal, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './russian-numbers.ts';
+import type { Table } from './table.ts';
+
+const MONTHS = 'января февраля марта апреля мая июня июля августа сентября октября ноября декабря'.split(' ');
+
+const count = (one: string, few: string, many: string) => ({ one, few, many, other: few });
+const masculine = (noun: string, more = '') => count(`${noun}${more}`, `${noun}а${more}`, `${noun}ов${more}`);
+const measure = (adjective: string, noun: string) =>
+  count(`${adjective}ый ${noun}`, `${adjective}ых ${noun}а`, `${adjective}ых ${noun}ов`);
+const roubles = count('рубль', 'рубля', 'рублей');
+const minutes = count('минута', 'минуты', 'минут');
+const seconds = count('секунда', 'секунды', 'секунд');
+
+const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
+const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
+
+/** Abbreviated years and centuries behind "in". */
+const IN: Readonly<Record<string, string>> = { г: ' году', гг: ' годах', в: ' веке', вв: ' веках' };
+const YEAR = String.raw`год(?:а|у|ом|ов|ы|ах)?`;
+/** What is numbered in Roman figures that stand before it. */
+const NUMBERED = String.raw`(?:век|столет|квартал|полугод|этап|тур|съезд|групп|степен|мест|миров)\p{L}*`;
+const numberOf = (written: string | undefined) => (written ? fromRoman(written) || Number(written) : undefined);
+
+export const russian: Table = {
+  date: (day, month, year) => `${day} ${MONTHS[month]} ${year} года`,
+  first: [
+    [/(?<=(?<!\p{L})во?\s[\dXVIХ–-]+)\s?(гг?|вв?)\.(?!\p{L})/giu, (_, noun) => IN[noun!]!],
+    [/(?<=\d{3})\s?г\.(?!\p{L})/gu, ' года'],
+    [/(?<=\d{3})\s?гг\./g, ' годы'],
+    [/(?<=[XVIХ])\s?вв\.(?!\p{L})/gu, ' веков'],
+    [/(?<=[XVIХ])\s?в\.(?!\p{L})/gu, ' века'],
+    // Many type the Cyrillic letter that looks like the Roman ten.
+    [/(?<!\p{L})[XVIХ]+(?=(?:[–-][XVIХ]+)?\s(?:век|столет))/gu, (found) => found.replaceAll('Х', 'X')],
+    [find(String.raw`(\d{1,2})(?=\s(?:${MONTHS.join('|')}))`), (_, day) => ordinal(Number(day), 'ого')],
+    [
+      find(String.raw`(?:(\d{3,4}|${ROMAN})[–-])?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`),
+      (_, from, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from))} ${noun}`,
+    ],
+    [
+      find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*)\s(${ROMAN})`),
+      (_, noun, roman) => `${noun} ${ordinalBehind(noun!, fromRoman(roman!))}`,
+    ],
+    [
+      find(String.raw`(\d+)-?(й|я|е|го|му|м|х|ю)(?=(?:${NOUN})?)`),
+      (_, number, suffix, noun) => ordinalWith(Number(number), suffix!, noun ?? ''),
+    ],
+    // A time after such a word, elsewhere a full stop parts chapters.
+    [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
+    [/(?<=\d),(\d\d)\s?(?:руб\.|₽)/g, ' руб. $1 коп.'],
+  ],
+  minus: 'минус',
+  magnitudes: {
+    'тыс.': count('тысяча', 'тысячи', 'тысяч'),
+    тыс: count('тысяча', 'тысячи', 'тысяч'),
+    млн: masculine('миллион'),
+    'млн.': masculine('миллион'),
+    млрд: masculine('миллиард'),
+    'млрд.': masculine('миллиард'),
+    трлн: masculine('триллион'),
+  },
+  units: {
+    'руб.': roubles,
+    '₽': roubles,
+    'коп.': count('копейка', 'копейки', 'копеек'),
+    $: masculine('доллар'),
+    '€': 'евро',
+    '£': masculine('фунт'),
+    '%': masculine('процент'),
+    '°C': masculine('градус'),
+    '°': masculine('градус'),
+    мм: masculine('миллиметр'),
+    см: masculine('сантиметр'),
+    м: masculine('метр'),
+    км: masculine('километр'),
+    'м²': measure('квадратн', 'метр'),
+    'кв. м': measure('квадратн', 'метр'),
+    'км²': measure('квадратн', 'километр'),
+    'кв. км': measure('квадратн', 'километр'),
+    'м³': measure('кубическ', 'метр'),
+    'куб. м': measure('кубическ', 'метр'),
+    'км/ч': masculine('километр', ' в час'),
+    'м/с': masculine('метр', ' в секунду'),
+    г: masculine('грамм'),
+    кг: masculine('килограмм'),
+    т: count('тонна', 'тонны', 'тонн'),
+    л: masculine('литр'),
+    га: masculine('гектар'),
+    ч: masculine('час'),
+    'ч.': masculine('час'),
+    мин: minutes,
+    'мин.': minutes,
+    сек: seconds,
+    'сек.': seconds,
+    'чел.': count('человек', 'человека', 'человек'),
+    'экз.': masculine('экземпляр'),
+  },
+  beforeNames: {
+    'г-н': 'господин',
+    'г-на': 'господина',
+    'г-ну': 'господину',
+    'г-жа': 'госпожа',
+    'г-жи': 'госпожи',
+    'г-же': 'госпоже',
+    'г-жу': 'госпожу',
+    'д-р': 'доктор',
+    'проф.': 'профессор',
+    'акад.': 'академик',
+    'им.': 'имени',
+    'г.': 'город',
+    'в г.': 'в городе',
+    'ул.': 'улица',
+    'на ул.': 'на улице',
+    'по ул.': 'по улице',
+    'пр.': 'проспект',
+    'пл.': 'площадь',
+    'о.': 'остров',
+    'оз.': 'озеро',
+    'р.': 'река',
+  },
+  beforeNumbers: {
+    'стр.': 'страница',
+    'на стр.': 'на странице',
+    'см. стр.': 'смотри страницу',
+    'с.': 'страница',
+    'гл.': 'глава',
+    'рис.': 'рисунок',
+    'п.': 'пункт',
+    'ст.': 'статья',
+    'д.': 'дом',
+    'кв.': 'квартира',
+    '№№': 'номера',
+    '§': 'параграф',
+  },
+  words: {
+    'т. е.': 'то есть',
+    'т. к.': 'так как',
+    'и т. д.': 'и так далее',
+    'и т. п.': 'и тому подобное',
+    'и др.': 'и другие',
+    'и пр.': 'и прочее',
+    'т. н.': 'так называемый',
+    'до н. э.': 'до нашей эры',
+    'н. э.': 'нашей эры',
+    'напр.': 'например',
+    'см.': 'смотри',
+    'тел.': 'телефон',
+  },
+  last: [
+    [find(String.raw`(\d+),(\d{1,3})`), (_, whole, rest) => decimal(whole!, rest!)],
+    [find(String.raw`(\d*[12])(?=${NOUN})`), (_, number, noun) => counted(number!, noun!)],
+    [/\s?&\s?/g, ' и '],
+  ],
+};
