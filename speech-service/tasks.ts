@@ -29,6 +29,7 @@ import { speakLine } from './speech/speak-line.ts';
 import { describeSpeaker } from './speech/speaker.ts';
 import { compile } from './speech/synthesizer.ts';
 import { clonedVoice, writeVoice } from './speech/voice.ts';
+import { languageInUse } from './texts.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
 
@@ -53,7 +54,7 @@ async function readBook(path: string) {
 const readPages = async (path: string) => readPdf(await readFile(path));
 
 async function readText({ path, name }: { path: string; name: string }) {
-  const text = readTextFile(await readFile(path), name);
+  const text = readTextFile(await readFile(path), name, languageInUse());
   return text === undefined ? undefined : withChapters(text);
 }
 

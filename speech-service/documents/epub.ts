@@ -4,7 +4,7 @@ import { openZip } from '#node/zip/open-zip.ts';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
-import { say } from '../texts.ts';
+import { languageInUse, say } from '../texts.ts';
 import { withChapters } from './chapter-lines.ts';
 import { attribute, hasImprint, type PageBlock, readPage, tagsOf } from './page.ts';
 
@@ -18,7 +18,7 @@ function decodePage(bytes: Uint8Array): string {
   } catch {
     // It is written in another way than it says.
   }
-  return readTextBytes(bytes) ?? decodeTextBytes(bytes);
+  return readTextBytes(bytes, languageInUse()) ?? decodeTextBytes(bytes);
 }
 
 /** The files of a book, and the one that lists them. */

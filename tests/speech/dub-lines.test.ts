@@ -122,7 +122,7 @@ test('the words of a subtitle file become lines, and stand in an export as they 
   const subtitles =
     '1\r\n00:00:00,500 --> 00:00:02,500\r\n<i>Good morning.</i>\r\nDid you sleep?\r\n\r\n' +
     '2\r\n00:00:03,200 --> 00:09:00,000\r\nNo.\r\n\r\n3\r\nLost.\r\n';
-  const send = (content: string) =>
+  const send = (content: BlobPart) =>
     speech.post(`/dub/import-srt/${id}`, formOf({ file: new File([content], 'a.srt') }));
   const { segments, stats } = (await (await send(subtitles)).json()) as { segments: Line[]; stats: object };
   expect(stats).toMatchObject({ imported: 2, skipped_malformed: 1, dropped_overlap: 0, clamped_to_duration: 1 });
@@ -131,6 +131,9 @@ test('the words of a subtitle file become lines, and stand in an export as they 
     ['No.', 'Speaker 2', 'auto:speaker_2'],
   ]);
   expect(await (await send('0:01 --> 0:02\n¿Está lloviendo?')).json()).toMatchObject({ source_lang: 'es' });
+  const koi8 = Buffer.from('303a3031202d2d3e20303a30320aedcfd120d3c5d3d4d2c120d3d0c9d42e', 'hex');
+  expect(await (await send(koi8)).json()).toMatchObject({ segments: [{ text: 'Моя сестра спит.' }] });
+  expect(await (await send(Uint8Array.of(1, 2, 3, 0xff, 0x81))).text()).toContain('cannot be made out');
   expect(await (await send('Nothing of the kind')).text()).toContain('No subtitles');
   expect(await (await send('1:00:00 --> 1:00:02\nLate')).text()).toContain('after the end of the video');
 

@@ -18,7 +18,7 @@ import { linesHeard, sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { commonCode } from '../../speech/languages.ts';
-import { say } from '../../texts.ts';
+import { languageInUse, say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
@@ -28,14 +28,14 @@ async function takeSubtitles(
   bytes: Uint8Array,
   heard: readonly DubSegment[] = linesHeard(dub),
 ): Promise<ImportedSubtitles> {
-  const content = readTextBytes(bytes);
-  const subtitles = content === undefined ? undefined : parseSubtitles(content);
+  const content = readTextBytes(bytes, languageInUse());
+  if (content === undefined)
+    throw new Refusal(
+      422,
+      say('The letters of this file cannot be made out. Save it as UTF-8 text, then import it again'),
+    );
   const name = randomBytes(4).toString('hex');
-  const { kept, ...lines } = linesOfCues(
-    subtitles ?? { format: 'srt', cues: [], malformed: 0 },
-    name,
-    dub.facts.seconds ?? 0,
-  );
+  const { kept, ...lines } = linesOfCues(parseSubtitles(content), name, dub.facts.seconds ?? 0);
   if (lines.segments.length === 0)
     throw new Refusal(
       422,

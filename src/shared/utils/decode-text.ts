@@ -1,5 +1,10 @@
 /** The text of a file, whoever wrote it: by its byte-order mark, else UTF-8, UTF-16 or Windows-1252. */
-export function decodeTextBytes(bytes: Uint8Array): string {
+export const decodeTextBytes = (bytes: Uint8Array): string =>
+  // Asked for it whole, some Node.js versions take it for Latin-1, where the euro is missing.
+  decodeUnicode(bytes) ?? new TextDecoder('windows-1252').decode(bytes, { stream: true });
+
+/** The text of a file in UTF-8, UTF-16 or UTF-32; `undefined` when it is older. */
+export function decodeUnicode(bytes: Uint8Array): string | undefined {
   const wideMark = WIDE_MARKS.find(({ mark }) => mark.every((byte, at) => bytes[at] === byte));
   if (wideMark) return decodeWide(bytes, wideMark.littleEndian);
   const marked = encodingOfMark(bytes);
@@ -9,8 +14,7 @@ export function decodeTextBytes(bytes: Uint8Array): string {
   const wide = zeros > 0 ? strictly(byteOrderOf(start), bytes) : undefined;
   // Latin letters in UTF-16 are valid UTF-8 too, with a zero after each.
   if (wide !== undefined && zeros > start.length * MOST_ZEROS) return wide;
-  // Asked for it whole, some Node.js versions take it for Latin-1, where the euro is missing.
-  return strictly('utf-8', bytes) ?? wide ?? new TextDecoder('windows-1252').decode(bytes, { stream: true });
+  return strictly('utf-8', bytes) ?? wide;
 }
 
 /** UTF-32, which no browser reads. */

@@ -86,5 +86,5 @@ test('letters of four bytes each are read', () => {
   const letters = Array.from(text, (letter) => letter.codePointAt(0)!);
   const view = new DataView(new ArrayBuffer(4 + letters.length * 4));
   for (const [at, code] of [0xfeff, ...letters].entries()) view.setUint32(at * 4, code);
-  expect(readTextBytes(new Uint8Array(view.buffer))).toBe(text);
+  expect(readTextBytes(new Uint8Array(view.buffer), 'en')).toBe(text);
 });

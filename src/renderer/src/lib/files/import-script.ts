@@ -1,5 +1,5 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
-import { tr } from '#page/i18n/index.ts';
+import { i18n, tr } from '#page/i18n/index.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
@@ -43,7 +43,7 @@ async function readDocument(file: File): Promise<string> {
 }
 
 function readText(bytes: Uint8Array): string {
-  const text = readTextBytes(bytes);
+  const text = readTextBytes(bytes, i18n.language);
   if (text === undefined) throw fault('unknown_encoding');
   return text;
 }

@@ -2,7 +2,7 @@ import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
-import { tr } from '../../i18n/index.ts';
+import { i18n, tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { parseSrt } from './captions.ts';
 import type { ProjectMode } from './draft.ts';
@@ -28,12 +28,17 @@ async function readHere(file: File, read: (content: Uint8Array) => string | unde
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */
 export async function readDocument(mode: ProjectMode, file: File, signal: AbortSignal): Promise<ReadDocument> {
   if (/\.(?:srt|vtt)$/i.test(file.name))
-    return { text: checked(parseSrt(await readHere(file, readTextBytes))), title: '', author: '', lacksImprint: false };
+    return {
+      text: checked(parseSrt(await readHere(file, (content) => readTextBytes(content, i18n.language)))),
+      title: '',
+      author: '',
+      lacksImprint: false,
+    };
   // A story can be written without the speech service.
   const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
   const { text, title, author, lacks_imprint } = isOwn
     ? {
-        text: await readHere(file, (content) => readTextFile(content, file.name)),
+        text: await readHere(file, (content) => readTextFile(content, file.name, i18n.language)),
         title: '',
         author: '',
         lacks_imprint: false,

@@ -1,3 +1,4 @@
+import { i18n } from '#page/i18n/index.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 
 /** The words of a whole film take less than one megabyte. */
@@ -7,7 +8,7 @@ const MOST_BYTES = 16 * 1024 * 1024;
 export async function readPastedFile(file: File): Promise<string | undefined> {
   if (file.size > MOST_BYTES) return undefined;
   try {
-    return readTextBytes(new Uint8Array(await file.arrayBuffer()));
+    return readTextBytes(new Uint8Array(await file.arrayBuffer()), i18n.language);
   } catch {
     return undefined;
   }
