@@ -47,6 +47,9 @@ test('every setting that the search names has the focus on its page once it is c
   const list = page.getByRole('navigation', { name: 'Settings' });
   const search = list.getByRole('searchbox');
   const found = list.locator('a ~ button');
+  // Until the backend has said what it lacks the search offers that, too, and its rows still move.
+  await search.fill('watermark');
+  await list.getByRole('button', { name: 'Inaudible watermark' }).waitFor({ state: 'hidden' });
   const namesAt: Record<string, Set<string>> = {};
   // Each name has one of these letters.
   for (const letter of 'aeo') {

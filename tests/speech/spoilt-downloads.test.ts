@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { connect, type AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
@@ -162,20 +162,40 @@ test('a missing folder is told as such and never made anew; damaged files are fe
   expect((await readdir(folder)).toSorted()).toEqual(names);
 });
 
+/** Asks in one breath: requests of their own connections can overtake each other. */
+async function askInOrder({ url }: Speech, ...requests: [method: string, path: string, body?: object][]) {
+  const { host, hostname, port } = new URL(url);
+  const socket = connect(Number(port), hostname);
+  const written = requests.map(([method, path, body]) => {
+    const sent = body ? JSON.stringify(body) : '';
+    const head = [`${method} ${path} HTTP/1.1`, `host: ${host}`, `content-length: ${sent.length}`];
+    if (body) head.push('content-type: application/json');
+    return `${head.join('\r\n')}\r\n\r\n${sent}`;
+  });
+  socket.write(written.join(''));
+  let answers = '';
+  for await (const part of socket.setEncoding('utf8')) {
+    answers += part;
+    if (answers.split('HTTP/1.1 200').length > requests.length) return;
+  }
+  expect.fail(`Not everything was done: ${answers}`);
+}
+
 test('whatever is asked last of a model happens, however quickly it follows', async () => {
   const { speech, hub } = await startWithHub();
   hub.seconds = 0.3;
   const remove = () => speech.fetch(`/models/${SMALL}`, { method: 'DELETE' });
   const cancel = () => speech.post('/models/install/cancel', { repo_id: SMALL });
-  for (const undo of [cancel, remove]) {
+  for (const isThere of [false, true]) {
     await install(speech, SMALL);
     // What is there whole would seem to need no download.
-    if (undo === remove) await ends(speech, SMALL).toBe('done');
+    if (isThere) await ends(speech, SMALL).toBe('done');
     else await wait(100);
-    const undone = undo();
-    await wait(1);
-    await install(speech, SMALL);
-    await undone;
+    await askInOrder(
+      speech,
+      isThere ? ['DELETE', `/models/${SMALL}`] : ['POST', '/models/install/cancel', { repo_id: SMALL }],
+      ['POST', '/models/install', { repo_id: SMALL }],
+    );
     await ends(speech, SMALL).toBe('done');
     expect(await rowOf(speech, SMALL)).toMatchObject({ installed: true });
   }
