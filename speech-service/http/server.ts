@@ -70,8 +70,9 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     async function answer() {
       const rule = path.startsWith('/control') ? undefined : takeRule(conditions, method, path);
       if (rule?.delayMs) await wait(rule.delayMs, undefined, { signal: hangUp.signal });
-      const answered = ruled(rule, response) ?? (await reply());
-      await send(request, response, answered, (body) =>
+      const ordered = ruled(rule, response);
+      if (ordered) await skipBody(request);
+      await send(request, response, ordered ?? (await reply()), (body) =>
         shape(stillSends ? Readable.from(answerThenCut(request, body)) : body, rule, response),
       );
     }
