@@ -9,7 +9,7 @@ export type News =
   | { settled: Said }
   /** The words so far of who is still speaking. */
   | { partial: string }
-  /** Somebody spoke, and nothing was understood. */
+  /** Somebody spoke, and nothing was understood. The words that may have shown of it stand for nothing else. */
   | { missed: Stretch };
 
 interface Wish {
@@ -148,7 +148,7 @@ export class LiveEar {
     const followed = await this.#endFollowing(start, end);
     const { lines } = followed ?? (await listenSurely(this.#listener, sound, language));
     this.#settledTo = end;
-    if (lines.length === 0 && isSentence(sound)) tell({ missed: { start, end } });
+    if (lines.length === 0 && (this.#partial || isSentence(sound))) tell({ missed: { start, end } });
     for (const line of lines) tell({ settled: line });
     this.#tellPartial('');
   }

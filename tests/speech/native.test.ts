@@ -244,6 +244,12 @@ test('words show while somebody still speaks, and stand still after the pause', 
   expect(missed).toBe(0);
 });
 
+test('words that showed and came to nothing are missed, however few they are', async () => {
+  const nothing = async () => ({ lines: [] });
+  const listener = { listen: nothing, follow: () => ({ hear: async () => 'yes', end: nothing }) };
+  expect(await sayLive(listener, sayTones(['one']))).toMatchObject({ settled: '', missed: 1 });
+});
+
 test('a few words are believed after a sentence that was understood, and another language never is', () => {
   const said = (seconds: number, sure: number) => {
     const word = { start: 0, end: 0.4, text: 'word', sure };

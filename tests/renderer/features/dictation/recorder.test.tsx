@@ -184,7 +184,7 @@ test('without a model the window calls the words a draft, and says which speech 
   newestStenographer().tell({ type: 'partial', text: 'dear ines', rough: true });
   await expect.element(page.getByText('rough draft')).toBeVisible();
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true, rough: true });
-  await expect.element(page.getByRole('status')).toHaveTextContent('No words were understood');
+  await expect.element(page.getByRole('status')).toHaveTextContent('Some words are missing');
   await expect.element(page.getByText('only clear English is understood')).toBeVisible();
 });
 

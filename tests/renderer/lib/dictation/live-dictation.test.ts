@@ -1,6 +1,9 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { subscribeBackendStatus } from '#page/lib/backend/status.ts';
+import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
 import { LiveDictation, type DictationResult } from '#page/lib/dictation/live/live-dictation.ts';
+import { Unheard } from '#page/lib/dictation/live/unheard.ts';
+import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import {
   answerDictation,
@@ -11,6 +14,8 @@ import {
 } from '#tests/support/page/dictation.ts';
 
 afterEach(() => {
+  localStorage.clear();
+  Unheard.sinceLastTime().drop();
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
@@ -214,6 +219,51 @@ test('what a dictation could not write down waits through the next ones, until i
   summary('One.');
   expect(results).toEqual(['Two.', 'One.']);
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'Two. One.' });
+});
+
+test('words that showed and never settled stay as a draft, and their sound waits for others, also after a restart', async () => {
+  answerDictation();
+  const nothing = { type: 'final', final_kind: 'summary', text: '', model_silent: true };
+  const texts = () => loadTranscriptions().map(({ text, unsettled }) => [text, unsettled]);
+  const dictation = await record(keepDictation());
+  await untilHeard(60);
+  utterance('Dear Ines.');
+  const first = newestStenographer();
+  first.tell({ type: 'partial', text: 'the poofs arrived' });
+  first.tell({ type: 'missed', start: 0.4, end: 0.6 });
+  first.tell({ type: 'partial', text: '' });
+  expect(dictation.getSnapshot()).toMatchObject({ text: 'Dear Ines. the poofs arrived', settled: 10 });
+  utterance('Bye.');
+  summary('Dear Ines. Bye.');
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'error', issue: 'missed', retryable: true });
+  const draft = ['Dear Ines. Bye. the poofs arrived', 'the poofs arrived'];
+  expect(texts()).toEqual([draft]);
+
+  // All of it this time, and the next one shows nothing.
+  await dictation.start(keepDictation());
+  newestStenographer().tell({ type: 'partial', text: 'kind' });
+  await untilHeard(5);
+  newestStenographer().tell(nothing);
+  await dictation.start(keepDictation());
+  await untilHeard(5);
+  newestStenographer().tell(nothing);
+  expect(texts()).toEqual([['kind', 'kind'], draft]);
+
+  const unheard = Unheard.sinceLastTime();
+  const later = new LiveDictation(unheard);
+  later.admitUnheard('idle');
+  expect(later.getSnapshot()).toMatchObject({ stage: 'error', issue: 'missed', retryable: true });
+  await later.retry(keepDictation({}, unheard.draft));
+  expect(soundHeard(newestStenographer()).slice(0, 40)).toEqual(soundHeard(first).slice(5, 45));
+  newestStenographer().tell({ type: 'error' });
+  expect(texts()).toEqual([['kind', 'kind'], draft]);
+  await later.retry();
+  later.cancel();
+  expect(later.getSnapshot()).toMatchObject({ stage: 'error', retryable: true });
+  await later.retry();
+  summary('The proofs arrived. Kind regards.');
+  expect(texts()).toEqual([['Dear Ines. Bye. The proofs arrived. Kind regards.', undefined]]);
+  expect(Unheard.sinceLastTime().isEmpty).toBe(true);
 });
 
 test('each way to fail has its name, and the microphone is free afterwards', async () => {

@@ -2,7 +2,9 @@ import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import {
   addTranscription,
   extendTranscription,
+  loadTranscriptions,
   type NewTranscript,
+  settledPart,
   type TranscriptionEntry,
 } from './transcription-history.ts';
 
@@ -12,17 +14,21 @@ import {
  */
 export type Keeper = (piece: TranscriptionResult, state?: 'unsettled') => number | undefined;
 
-/** One dictation is one entry, which grows: a long letter would otherwise push everything else out of the history. */
-export function keepDictation(mark: Pick<NewTranscript, 'typed'> = {}): Keeper {
+/**
+ * One dictation is one entry, which grows: a long letter would otherwise push everything else out of the history. `draft`
+ * is one whose unsettled words the next piece replaces.
+ */
+export function keepDictation(mark: Pick<NewTranscript, 'typed'> = {}, draft?: number): Keeper {
+  const begun = loadTranscriptions().find(({ id }) => id === draft);
   /** Without what hasn't settled. */
-  let entry: TranscriptionEntry | undefined;
+  let entry: TranscriptionEntry | undefined = begun && settledPart(begun);
   return (piece, state) => {
     // Nothing begins with an empty line.
     if (!entry && !(piece.refined_text || piece.text)?.trim()) return undefined;
-    const said = { ...piece, ...mark };
+    const said = { ...piece, ...mark, ...(state && { [state]: true as const }) };
     const kept = entry ? extendTranscription(entry, said) : addTranscription(said);
     if (!state) entry = kept;
-    else entry ??= { ...kept, text: '' };
+    else entry ??= settledPart(kept);
     return kept.id;
   };
 }

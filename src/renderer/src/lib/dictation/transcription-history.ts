@@ -14,6 +14,8 @@ const MAX_TYPED = 200;
 export interface NewTranscript extends TranscriptionResult {
   /** Its words went into another program: it may give way to newer entries. */
   typed?: true;
+  /** They only showed while somebody spoke. */
+  unsettled?: true;
 }
 
 const text = usually(v.string(), '');
@@ -32,6 +34,8 @@ const entry = growing({
   timestamp: text,
   typed: ifSound(v.literal(true)),
   rough: ifSound(v.boolean()),
+  /** Its last words, which only showed while somebody spoke: others are to take their place. */
+  unsettled: ifSound(v.string()),
 });
 const history = v.pipe(v.array(v.unknown(), 'Invalid transcription history'), soundEntries(entry));
 
@@ -108,6 +112,12 @@ function write(entries: readonly TranscriptionEntry[], changed: TranscriptionEnt
   return changed;
 }
 
+const replaceEntry = (entries: readonly TranscriptionEntry[], changed: TranscriptionEntry) =>
+  write(
+    entries.map((one) => (one.id === changed.id ? changed : one)),
+    changed,
+  );
+
 /** Drops the oldest of what was typed elsewhere. Anything else may exist only here, and goes when somebody deletes it. */
 function withoutOldTyped(entries: readonly TranscriptionEntry[]): TranscriptionEntry[] {
   let typed = 0;
@@ -118,7 +128,7 @@ function withoutOldTyped(entries: readonly TranscriptionEntry[]): TranscriptionE
 export function addTranscription(result: NewTranscript): TranscriptionEntry {
   keepUnreadable();
   const entries = loadTranscriptions();
-  const { text, refined_text, language, duration_s, segments, speakers, typed, rough } = result;
+  const { text, refined_text, language, duration_s, segments, speakers, typed, rough, unsettled } = result;
   const entry: TranscriptionEntry = {
     id: nextTranscriptionId(entries),
     text: text ?? '',
@@ -130,6 +140,7 @@ export function addTranscription(result: NewTranscript): TranscriptionEntry {
     ...(refined_text && { refined_text }),
     ...(typed && { typed }),
     ...(rough && { rough }),
+    ...(unsettled && text && { unsettled: text }),
   };
   return write(withoutOldTyped([entry, ...entries]), entry);
 }
@@ -158,12 +169,27 @@ export function extendTranscription(entry: TranscriptionEntry, next: NewTranscri
     ],
   };
   if (next.rough) changed.rough = true;
+  if (next.unsettled) changed.unsettled = trimBlanks(text);
   if (entry.refined_text || refined_text)
     changed.refined_text = append(entry.refined_text ?? entry.text, refined_text || text);
-  return write(
-    entries.map((one) => (one.id === entry.id ? changed : one)),
-    changed,
-  );
+  return replaceEntry(entries, changed);
+}
+
+/** An entry without the words that others are to take the place of. */
+export function settledPart({ unsettled, ...entry }: TranscriptionEntry): TranscriptionEntry {
+  if (!unsettled) return entry;
+  const cut = (text: string) => (text.endsWith(unsettled) ? text.slice(0, -unsettled.length).replace(/ $/, '') : text);
+  return { ...entry, text: cut(entry.text), ...(entry.refined_text && { refined_text: cut(entry.refined_text) }) };
+}
+
+/** Others have taken the place of an entry's unsettled words, wherever they stand. */
+export function dropUnsettled(id: number): void {
+  const entries = loadTranscriptions();
+  const entry = entries.find((one) => one.id === id);
+  if (!entry?.unsettled) return;
+  const settled = settledPart(entry);
+  if (settled.text) replaceEntry(entries, settled);
+  else removeTranscription(id);
 }
 
 /** Fails, and removes nothing, when the history can't be read or written. */

@@ -166,6 +166,11 @@ export const storedKeys = {
       holds: 'whole recordings that have not become a text yet',
       reset: ['content'],
     },
+    'unheard-dictation': {
+      owner: 'dictation',
+      holds: 'dictated sound that has not become words yet',
+      reset: ['content'],
+    },
     'recorded-source': { owner: 'tools', holds: 'the same, to be said in another voice', reset: ['content'] },
     'waiting-source': {
       owner: 'tools',

@@ -115,7 +115,7 @@ export class Recorder {
     void capture.live.stop();
     if (action !== 'end') return;
     // Without a backend the last words never come, and the window goes all the same. If they do, they take this place.
-    if (capture.live.getSnapshot().stage === 'transcribing') capture.live.handOverUnsettled();
+    if (capture.live.getSnapshot().stage === 'transcribing') capture.live.leaveUnsettled();
     this.#sendOn(capture);
   }
 
@@ -152,8 +152,8 @@ export class Recorder {
     });
     void live.start((result, state) => {
       // Words that never settled aren't typed into anybody's letter, and aren't lost either.
-      if (state) capture.keep(result, state);
-      else this.#handOver(capture, result);
+      if (state) return capture.keep(result, state);
+      return this.#handOver(capture, result);
     });
   }
 
@@ -164,7 +164,7 @@ export class Recorder {
   }
 
   /** Typed first and kept second: a full history must not cost the words. */
-  #handOver(capture: Capture, result: DictationResult): void {
+  #handOver(capture: Capture, result: DictationResult): number | undefined {
     const text = trimBlanks(result.refined_text || result.text || '');
     const piece = dictationSeparator(capture.typed, text) + text;
     const sequence = capture.sequence++;
@@ -176,7 +176,7 @@ export class Recorder {
     });
     capture.output = Promise.all([capture.output, delivered]);
     capture.output.catch(() => this.#giveUp(capture));
-    capture.keep(result);
+    return capture.keep(result);
   }
 
   #enter(capture: Capture, { stage }: DictationState): void {

@@ -1,10 +1,13 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { tr } from '#page/i18n/index.ts';
+import { endBeforeQuit } from '#page/lib/backend/activities.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
-import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
+import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import { LiveDictation, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
+import { flushLocalStore } from '#page/lib/storage/local-store.ts';
 import { toast } from '#page/lib/toast.ts';
 import { leadingToTranscriptions } from '#page/lib/transcripts/transcription-job.ts';
 import { dictationHeadline } from './dictation-headline.ts';
@@ -24,18 +27,34 @@ export interface Dictation extends DictationState {
 }
 
 /** Outlasts the page: what was said before somebody left it still becomes text. */
-const session = new LiveDictation();
+const unheard = Unheard.sinceLastTime();
+const session = new LiveDictation(unheard);
+session.admitUnheard('idle');
+endBeforeQuit(() => {
+  session.leaveUnsettled();
+  return flushLocalStore();
+});
+let keep = keepDictation();
 /** Brings an entry of the history before the eyes, while the page shows. */
 let show: ((id: number) => void) | undefined;
 
 const isBusy = ({ stage }: DictationState) => ['starting', 'recording', 'transcribing'].includes(stage);
 
+const take: Keeper = (piece, state) => {
+  const id = keep(piece, state);
+  if (id !== undefined) show?.(id);
+  return id;
+};
+
 function start(deviceId: string): void {
-  const keep = keepDictation();
-  void session.start((piece, state) => {
-    const id = keep(piece, state);
-    if (id !== undefined) show?.(id);
-  }, deviceId);
+  keep = keepDictation();
+  void session.start(take, deviceId);
+}
+
+function retry(): void {
+  // The words belong where those stand that had shown.
+  if (unheard.draft !== undefined) keep = keepDictation({}, unheard.draft);
+  void session.retry(take);
 }
 
 /** Whoever leaves has finished speaking. */
@@ -82,7 +101,7 @@ export function useDictation(deviceId: string, onSaved: (id: number) => void): D
     },
     stop: () => void session.stop(),
     pause: () => session.pause(),
-    retry: () => void session.retry(),
+    retry,
     cancel: () => session.cancel(),
     level: session.getLevel,
   };

@@ -59,7 +59,7 @@ function TranscriptTools({ entry, words }: { entry: TranscriptionEntry; words: s
   const facts = [
     moment !== null && momentFormat(i18n.language).format(moment),
     shownLanguage(entry.language, i18n.language),
-    entry.rough && t('transcriptions.rough'),
+    (entry.rough || entry.unsettled) && t('transcriptions.rough'),
   ];
   const [asking, ask] = useMomentary(false);
   function remove() {

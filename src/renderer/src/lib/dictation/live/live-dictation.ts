@@ -17,7 +17,7 @@ import { failWith, Failure, type DictationIssue } from './failure.ts';
 import { Microphone } from './microphone.ts';
 import { floatToInt16, tagFrame } from './pcm.ts';
 import { SteadyLine } from './steady-line.ts';
-import { Unheard } from './unheard.ts';
+import { leave, type Left, settle, soundOf, Unheard } from './unheard.ts';
 
 export interface DictationState {
   stage: 'idle' | 'starting' | 'recording' | 'transcribing' | 'done' | 'error';
@@ -44,10 +44,14 @@ export interface DictationState {
 /** What the backend has understood of an utterance, or of what was left at the end. */
 export type DictationResult = TranscriptionResult & Pick<DictationMessage, 'final_kind'>;
 
-/** "unsettled" are words that a failure has overtaken. Another try may bring them again, whole. */
-type OnResult = (result: DictationResult, state?: 'unsettled') => void;
+/**
+ * "unsettled" are words that showed, and that no others have taken the place of. Another try may bring them again, whole.
+ * Gives the history's entry that they stand in, where there is one.
+ */
+type OnResult = (result: DictationResult, state?: 'unsettled') => number | undefined | void;
 
 const IDLE: DictationState = { stage: 'idle', text: '', settled: 0, paused: false };
+const MISSED = { stage: 'error', issue: 'missed', retryable: true } as const;
 
 /** All that one dictation holds. The end of its life frees the microphone, the line and everything else. */
 interface Run {
@@ -61,10 +65,18 @@ interface Run {
   committed: string[];
   /** What had settled before the connection broke: the next one begins with an empty text. */
   earlier: string[];
-  /** Sound that the backend could make no words of. */
-  missed: ArrayBuffer[];
+  /** What shows of who is still speaking. Only other words take its place. */
+  partial: string;
+  /** Sound that the backend could make no words of, with those that showed until then. */
+  missed: { sound: ArrayBuffer[]; words: string }[];
   /** That is all of it. */
   inVain: boolean;
+  /** Something has settled. */
+  understood: boolean;
+  /** What waits on the disk until this has brought its words. */
+  taken: readonly Left[];
+  /** The history's entry with the unsettled words. */
+  draft?: number | undefined;
   rough: boolean;
   damagedModel?: string | undefined;
   /** Told at the end, when all that was said is safe. */
@@ -79,7 +91,7 @@ export class LiveDictation {
   readonly #store = createStore<DictationState>(() => IDLE);
   readonly #unheard: Unheard;
   #run: Run | undefined;
-  #onResult: OnResult = () => {};
+  #onResult: OnResult = () => undefined;
 
   /** Those that share it can each listen once more to what the others have left. */
   constructor(unheard = new Unheard()) {
@@ -118,16 +130,19 @@ export class LiveDictation {
   }
 
   /** Has the backend listen once more to what didn't become words. They follow those that are there. */
-  async retry(): Promise<void> {
+  async retry(onResult: OnResult = this.#onResult): Promise<void> {
     if (this.#run || this.#unheard.isEmpty) return;
+    this.#onResult = onResult;
     const { text, settled } = this.getSnapshot();
     const run = this.#begin(false);
     run.earlier.push(text.slice(0, settled));
+    run.partial = text.slice(settled);
     run.heardAll = true;
-    for (const sound of this.#unheard.take()) run.line.send(sound);
-    run.line.end();
-    this.#store.setState({ ...IDLE, stage: 'transcribing', text: text.slice(0, settled), settled }, true);
+    run.taken = this.#unheard.take();
+    this.#store.setState({ ...IDLE, stage: 'transcribing', text, settled }, true);
     try {
+      for (const sound of await soundOf(run.taken)) run.line.send(sound);
+      run.line.end();
       const model = await chooseModel(run.life.signal);
       await run.line.open({ model, aec: run.aec });
       this.#awaitLastWords(run);
@@ -156,26 +171,26 @@ export class LiveDictation {
 
   /** Drops what is being said. Once nothing is, drops what could still be listened to once more. */
   cancel(): void {
-    if (!this.#run) this.#unheard.take();
+    if (this.#run) this.#unheard.putBack(this.#run.taken);
+    else this.#unheard.drop();
+    const wasAgain = this.#run?.taken.length;
+    const { text, settled } = this.getSnapshot();
     this.#release();
-    this.#store.setState(IDLE, true);
+    this.#store.setState(wasAgain ? { ...IDLE, ...MISSED, text, settled } : IDLE, true);
   }
 
-  /** Another dictation that shares what is unheard has failed after this one was done. */
-  admitUnheard(): void {
-    if (this.getSnapshot().stage !== 'done' || this.#unheard.isEmpty) return;
-    this.#store.setState({ stage: 'error', issue: 'missed', retryable: true });
+  /** Another dictation that shares what is unheard has failed after this one was done, or before this one began. */
+  admitUnheard(since: 'idle' | 'done' = 'done'): void {
+    if (this.getSnapshot().stage === since && !this.#unheard.isEmpty) this.#store.setState(MISSED);
   }
 
   /** For whoever may not be there any more when the last words come. */
-  handOverUnsettled(): void {
-    const { text: shown, settled } = this.getSnapshot();
-    const text = shown.slice(settled).trim();
-    try {
-      if (text) this.#onResult({ text }, 'unsettled');
-    } catch {
-      if (this.#run) this.#run.trouble = 'storage';
-    }
+  leaveUnsettled(): void {
+    const run = this.#run;
+    if (!run) return;
+    this.#handOverUnsettled(run);
+    const left = leave(unsettledSound(run), { draft: run.draft });
+    if (left) run.taken = [...run.taken, left];
   }
 
   #begin(aec: boolean): Run {
@@ -197,8 +212,11 @@ export class LiveDictation {
       heardAll: false,
       committed: [],
       earlier: [],
+      partial: '',
       missed: [],
       inVain: false,
+      understood: false,
+      taken: [],
       rough: false,
       startedAt: performance.now(),
     };
@@ -227,22 +245,29 @@ export class LiveDictation {
     this.#run = undefined;
   }
 
+  #handOverUnsettled(run: Run): void {
+    const text = unsettledWords(run);
+    try {
+      if (text) run.draft = this.#onResult({ text }, 'unsettled') ?? undefined;
+    } catch {
+      run.trouble = 'storage';
+    }
+  }
+
   /** The text shown so far stays. */
   #fail(error: unknown): void {
+    const run = this.#run;
+    if (!run) return;
     const { issue: failure, cause } = error instanceof Failure ? error : new Failure('connection', error);
     const { text, settled } = this.getSnapshot();
-    this.handOverUnsettled();
+    this.#handOverUnsettled(run);
     // The text that shows is the only one: whoever puts it away must know.
-    const issue = this.#run?.trouble === 'storage' ? 'storage' : failure;
+    const issue = run.trouble === 'storage' ? 'storage' : failure;
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
-    const { rough, damagedModel } = this.#run ?? {};
-    if (this.#run && canRetry) {
-      const { missed, line, inVain } = this.#run;
-      // What was missed may not have settled either.
-      this.#unheard.add(new Set([...missed, ...line.unsettled]), inVain);
-    }
+    const { rough, damagedModel } = run;
+    this.#leaveUnheard(run, canRetry ? unsettledSound(run) : []);
     const retryable = canRetry && !this.#unheard.isEmpty;
     const end = { stage: 'error', issue, retryable, rough, damagedModel, microphoneIssue } as const;
     this.#release();
@@ -285,26 +310,39 @@ export class LiveDictation {
     run.rough ||= rough === true;
     run.damagedModel = damaged_model ?? run.damagedModel;
     if (type === 'error' || run.inVain) {
-      const isPart = type === 'final' && this.getSnapshot().settled > 0;
+      const isPart = type === 'final' && this.getSnapshot().text !== '';
       throw new Failure(run.trouble ?? (isPart ? 'missed' : 'transcription'));
     }
-    if (type === 'missed') run.missed.push(...run.line.between(start, end));
+    if (type === 'missed') miss(run, run.line.between(start, end));
     if (type === 'status') this.#publish({ modelStage: stage === 'ready' ? undefined : stage });
-    if (type === 'partial') this.#show(run, text);
+    if (type === 'partial' && text.trim()) {
+      run.partial = text;
+      this.#show(run);
+    }
     if (type !== 'final') return;
     const kind = final_kind ? classifySherpaFinal({ final_kind, text }) : 'summary';
     if (kind === 'utterance') {
       run.committed.push(trimBlanks(text));
+      run.partial = '';
+      run.understood = true;
       run.line.settle(message.segments?.at(-1)?.end);
       this.#show(run);
       this.#handOver(run, message);
     } else if (kind !== 'ignore') this.#finish(run, message, text);
   }
 
-  #show(run: Run, unsettled = ''): void {
+  /** What still needs words waits for them; what this had taken up has them, or goes on waiting. */
+  #leaveUnheard(run: Run, sound: Iterable<ArrayBuffer>): void {
+    const inVain = run.inVain && !unsettledWords(run);
+    if (run.taken.length > 0 && !run.understood) return this.#unheard.putBack(run.taken, inVain);
+    this.#unheard.add(sound, { draft: run.draft, inVain });
+    settle(run.taken, run.draft);
+  }
+
+  #show(run: Run): void {
     const done = [...run.earlier, ...run.committed];
     this.#publish({
-      text: joinDictationText([...done, unsettled]),
+      text: joinDictationText([...done, unsettledWords(run)]),
       settled: joinDictationText(done).length,
       rough: run.rough,
       damagedModel: run.damagedModel,
@@ -323,15 +361,35 @@ export class LiveDictation {
     const tail = sherpaSummaryTail(summary, run.committed);
     if (tail && run.committed.length > 0) this.#handOver(run, { ...message, text: tail, segments: [] });
     else if (tail) this.#handOver(run, { ...message, ...(refined_text && { refined_text }) });
-    this.#unheard.add(run.missed, true);
+    run.understood ||= tail !== '';
+    if (run.partial && !tail) miss(run, run.line.unsettled);
+    run.partial = '';
+    run.inVain = true;
+    this.#handOverUnsettled(run);
+    this.#leaveUnheard(
+      run,
+      run.missed.flatMap(({ sound }) => sound),
+    );
     const isMissing = !this.#unheard.isEmpty;
     if (message.model_silent || isMissing) run.trouble ??= 'missed';
-    const text = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
+    const done = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
+    const text = joinDictationText([done, unsettledWords(run)]);
     this.#release();
     const end = run.trouble
       ? ({ stage: 'error', issue: run.trouble, retryable: isMissing } as const)
       : ({ stage: 'done' } as const);
     const { rough, damagedModel } = run;
-    this.#store.setState({ ...IDLE, ...end, rough, damagedModel, text, settled: text.length }, true);
+    this.#store.setState({ ...IDLE, ...end, rough, damagedModel, text, settled: done.length }, true);
   }
 }
+
+/** The backend has given up on this sound. Its words stay as they showed. */
+function miss(run: Run, sound: ArrayBuffer[]): void {
+  run.missed.push({ sound, words: run.partial });
+  run.partial = '';
+}
+
+const unsettledWords = ({ missed, partial }: Run) => joinDictationText([...missed.map(({ words }) => words), partial]);
+
+/** What was missed may not have settled either. */
+const unsettledSound = ({ missed, line }: Run) => new Set([...missed.flatMap(({ sound }) => sound), ...line.unsettled]);
