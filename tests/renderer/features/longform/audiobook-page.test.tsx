@@ -316,10 +316,17 @@ const upload = (name = 'book.epub') =>
     .last()
     .upload(new File(['x'], name));
 
-test('an import asks before it replaces a book, once the file was read, and comes too late for another book', async () => {
+test('an import asks before it replaces a script, and nothing else, once the file was read, and comes too late for another book', async () => {
   const late = Promise.withResolvers<{ body: object }>();
   let answer: () => object | Promise<{ body: object }> = () => ({ status: 422, body: { detail: 'Protected.' } });
-  const details = { title: 'Fog', metadata: { author: 'Ann' }, projectId: 'fog', output: 'fog.m4b', voice: 'Ida' };
+  const details = {
+    title: 'Fog',
+    metadata: { author: 'Ann' },
+    cover: { path: 'fog.png', name: 'Fog' },
+    projectId: 'fog',
+    output: 'fog.m4b',
+    voice: 'Ida',
+  };
   await show({ script: 'Old words', ...details }, { 'POST /audiobook/import': () => answer() as never });
   await upload();
   await expect.element(page.getByText('Protected.')).toBeVisible();
@@ -333,14 +340,8 @@ test('an import asks before it replaces a book, once the file was read, and come
   await button(tr('audiobook.import_confirm')).click();
   await expect.poll(() => field().value).toBe('# New');
   expect(say).toHaveBeenCalledExactlyOnceWith(tr('audiobook.import_lacks_imprint'));
-  // Saving it must not replace the other book, and its file must not carry the other's name.
-  expect(draft()).toMatchObject({
-    title: 'Harbour',
-    metadata: { author: 'Nora' },
-    projectId: null,
-    output: '',
-    voice: 'Ida',
-  });
+  // Saving it must not replace the old manuscript.
+  expect(draft()).toMatchObject({ ...details, projectId: null });
   // The question has the same name as the field for files, until it has faded.
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
@@ -352,6 +353,22 @@ test('an import asks before it replaces a book, once the file was read, and come
   await expect.element(script).toBeEnabled();
   expect(field().value).toBe('Another book');
   expect(page.getByRole('dialog').elements()).toHaveLength(0);
+});
+
+test('a cleared story keeps its characters and their voices', async () => {
+  await show({});
+  const cast = [{ id: 'ida', name: 'Ida', profileId: 'Ida' }];
+  const lines = [{ id: '1', character: 'ida', text: 'Hello', profileId: null }];
+  replaceLongform('stories', { title: 'Fog', cast, lines, importText: 'More', projectId: 'fog' });
+  location.hash = '/stories';
+  await button(tr('stories.clearScript')).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: tr('stories.clearScript') })
+    .click();
+  await expect
+    .poll(() => longformSession.getState().drafts.stories)
+    .toMatchObject({ title: 'Fog', cast, lines: [], importText: '', projectId: null });
 });
 
 test('Ctrl+Z doesn’t lead from an imported or opened book into the one before', async () => {
@@ -386,7 +403,7 @@ test('a book is put aside, and comes back with all that belongs to it', async ()
     .getByRole('button', { name: tr('stories.clearScript') })
     .click();
   // What is written now must not be saved over it.
-  await expect.poll(() => draft()).toMatchObject({ projectId: null, title: '', script: '' });
+  await expect.poll(() => draft()).toMatchObject({ projectId: null, title: 'Harbour', script: '' });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await button('Harbour').click();
   await button(tr('common.confirm')).click();

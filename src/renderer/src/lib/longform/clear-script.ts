@@ -6,11 +6,8 @@ export const isWritten = (text: string) => /\S/.test(text);
 export const scriptSize = (mode: ProjectMode, { script, lines, importText }: LongformDraft): number =>
   mode === 'audiobook' ? Number(isWritten(script)) : lines.length + Number(isWritten(importText));
 
-/**
- * What is written next isn't the saved project any more: it must not be saved over it, and has another name. Nor is it
- * spoken by the characters of a story that is gone.
- */
-export const clearedScriptPatch = (mode: ProjectMode, { projectId }: LongformDraft): Partial<LongformDraft> => ({
-  ...(mode === 'stories' ? { importText: '', lines: [], cast: [] } : { script: '' }),
-  ...(projectId !== null && { projectId: null, title: '' }),
+/** Everything but the words stays. What is written next must not be saved over the project that holds the old ones. */
+export const clearedScriptPatch = (mode: ProjectMode): Partial<LongformDraft> => ({
+  ...(mode === 'stories' ? { importText: '', lines: [] } : { script: '' }),
+  projectId: null,
 });

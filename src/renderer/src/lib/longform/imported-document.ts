@@ -1,21 +1,21 @@
 import { isWritten } from './clear-script.ts';
-import { blankLongformDraft, type LongformDraft, type ProjectMode } from './draft.ts';
+import type { LongformDraft, ProjectMode } from './draft.ts';
 import type { ReadDocument } from './read-document.ts';
 
 /** Whether an import would take something away. A story keeps its lines. */
-export const importReplaces = (mode: ProjectMode, { script, output, importText }: LongformDraft): boolean =>
-  mode === 'stories' ? isWritten(importText) : isWritten(script) || output !== '';
+export const importReplaces = (mode: ProjectMode, { script, importText }: LongformDraft): boolean =>
+  isWritten(mode === 'stories' ? importText : script);
 
-/** The document with what was imported. Another book is read in the same way, but has nothing else of the one before. */
+/**
+ * The document with the text that was imported. All else stays, since it may be a corrected manuscript of the same book;
+ * the saved project keeps the old one.
+ */
 export function importedDocument(
   mode: ProjectMode,
   draft: LongformDraft,
   { text, title, author }: ReadDocument,
 ): LongformDraft {
   if (mode === 'stories') return { ...draft, importText: text };
-  const { voice, voiceCast, language, format, loudness, lexicon, overrides } = draft;
-  const reading = { voice, voiceCast, language, format, loudness, lexicon, overrides };
-  const book = importReplaces(mode, draft) ? { ...blankLongformDraft(), ...reading } : draft;
-  const metadata = author && !book.metadata.author?.trim() ? { ...book.metadata, author } : book.metadata;
-  return { ...book, script: text, title: book.title.trim() ? book.title : title, metadata, projectId: null };
+  const metadata = author && !draft.metadata.author?.trim() ? { ...draft.metadata, author } : draft.metadata;
+  return { ...draft, script: text, title: draft.title.trim() ? draft.title : title, metadata, projectId: null };
 }

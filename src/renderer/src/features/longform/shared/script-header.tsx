@@ -67,7 +67,7 @@ export function ScriptHeader({ mode, draft, disabled, onChange, onImport, onLoad
         title={t('stories.clearScript')}
         description={mode === 'stories' ? t('stories.clearConfirm', { count: size }) : t('stories.clearConfirmScript')}
         confirmLabel={t('stories.clearScript')}
-        onConfirm={() => onChange(clearedScriptPatch(mode, draft))}
+        onConfirm={() => onChange(clearedScriptPatch(mode))}
       />
     </div>
   );

@@ -41,10 +41,9 @@ export default {
   format_m4b: 'M4B, with chapters',
   format_mp3: 'MP3',
   import: 'Import',
-  import_confirm: 'Replace book',
+  import_confirm: 'Replace script',
   import_lacks_imprint: 'The imprint and copyright pages of this book were left out.',
-  import_replaces:
-    'The text of “{{name}}” takes the place of this book: its script, title, cover, details and finished audiobook. Saved projects stay. This cannot be undone.',
+  import_replaces: 'The text of “{{name}}” takes the place of the script. All else stays. This cannot be undone.',
   insert_chapter: 'Chapter',
   insert_emphasis: 'Emphasis',
   insert_fast: 'Fast',

@@ -16,8 +16,7 @@ export default {
   characterName: 'Name of the character',
   characterVoice: 'Voice of {{name}}',
   chars: 'Characters: {{characters}}',
-  clearConfirm:
-    'Delete the whole script, its cast and the pasted text? Lines and chapters: {{count}}. This cannot be undone.',
+  clearConfirm: 'Delete the whole script and the pasted text? Lines and chapters: {{count}}. This cannot be undone.',
   clearConfirmScript: 'Delete the whole script? This cannot be undone.',
   clearScript: 'Clear script',
   clearScriptHint: 'Deletes every line and every chapter.',
