@@ -32,6 +32,26 @@ test('a book whose lines end at a fixed width is read in paragraphs', async () =
   expect(await read('book.txt', text, { body: { text } }, 'audiobook')).toBe(`${paragraph}\n\nThe sea,\nthe sea.`);
 });
 
+test('no line tears a sentence, however ragged they are, while verses and paragraphs without a gap stay apart', async () => {
+  const rows = [
+    'The ferryman, who had not slept since the storm, looked at',
+    'the empty pier, at the ropes,',
+    'and at the lamp that somebody had carried down from the house of old',
+    'Mrs. Reed. He was tired.',
+    '"Nobody will come tonight," he said to the dog, and sat down on a',
+    'coil of rope to wait for the',
+    'morning, as he had done every night of that long and windy winter.',
+  ];
+  const verses =
+    'The sea gives back what it has had,\nA shoe, a rope, a name,\nand never tells a living man\nFrom which good ship it came.';
+  const [first, second] = [rows.slice(0, 4), rows.slice(4)].map((paragraph) => paragraph.join(' '));
+  expect(await read('book.txt', `${rows.join('\n')}\n\n${verses}`)).toBe(`${first}\n${second}\n\n${verses}`);
+  const chinese = '老人看着空空的码头，想起了很久以前的那个夜晚，那时候船还没有回来，灯也没有亮，只有风在吹。'.repeat(
+    3,
+  );
+  expect(await read('book.txt', chinese.replace(/.{35}/gu, '$&\n'))).toBe(chinese);
+});
+
 test.each<[what: string, name: string, answer: Answer, message: RegExp]>([
   ['captions without words', 'film.vtt', {}, /holds no text/],
   ['an answer without a text', 'book.pdf', { body: { text: 7 } }, /holds no text/],
