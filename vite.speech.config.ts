@@ -1,7 +1,13 @@
 import { defineConfig } from 'vite';
+import facts from './package.json' with { type: 'json' };
+import { notePackages } from './scripts/package/note-packages.ts';
 
-/** The built-in speech service. Its packages stay outside the bundle: the synthesizer may not be shipped inside it. */
+/**
+ * The built-in speech service. The packages that it runs with, its `dependencies`, stay outside the bundle: some are
+ * programs of their own, and the synthesizer may not be shipped inside it.
+ */
 export default defineConfig({
+  plugins: [notePackages],
   build: {
     ssr: true,
     target: 'node20',
@@ -17,5 +23,5 @@ export default defineConfig({
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },
-  ssr: { external: true },
+  ssr: { noExternal: true, external: Object.keys(facts.dependencies) },
 });

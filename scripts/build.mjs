@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { inTurn } from './in-turn.mjs';
-import { copyPackages, licencesOf, packagesOf } from './package/packages.mjs';
+import { copyPackages, licencesOf, loadedPackages } from './package/packages.mjs';
 
 const SHARED = [
   'src/shared',
@@ -156,10 +156,11 @@ export const layOutInstalled = (
       const filter = (file) => statSync(file).isDirectory() || !isLeftOver(file, record[name]);
       cpSync(`dist/${name}`, `${folder}/${name}`, { recursive: true, filter });
     }
-    const ofSpeech = speech ? packagesOf(`${folder}/speech`) : [];
-    copyPackages(ofSpeech, `${folder}/speech`);
-    const bundled = ['main', 'page'].flatMap((name) => readJson(`${folder}/${name}/packages.json`));
-    writeFileSync(`${folder}/licences.txt`, licencesOf([...bundled, ...ofSpeech]));
+    const loaded = speech ? loadedPackages() : [];
+    copyPackages(loaded, `${folder}/speech`);
+    const bundled = ['main', 'page', ...(speech ? ['speech'] : [])];
+    const packages = bundled.flatMap((name) => readJson(`${folder}/${name}/packages.json`));
+    writeFileSync(`${folder}/licences.txt`, licencesOf([...packages, ...loaded]));
     writeJson(`${folder}/package.json`, { type: 'module' });
     writeFacts(folder, { packaged: true, ...facts });
   });

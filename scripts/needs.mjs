@@ -97,36 +97,41 @@ export async function requirePackages({ tests = false } = {}) {
   if (process.platform !== 'linux') return;
   const debian = onPath('apt-get');
   const missing = (tests ? FOR_TESTS : FOR_START).filter((need) => (need.programs || debian) && !installed(need));
-  if (missing.length === 0) return;
-  const names = missing.map((need) => need.name).join(' ');
+  const namesOf = (needs) => needs.map((need) => need.name).join(' ');
+  const required = missing.filter((need) => !need.optional);
+  const further = namesOf(missing.filter((need) => need.optional));
   const atTerminal = process.stdin.isTTY && process.stdout.isTTY;
-  const optional = missing.every((need) => need.optional);
-  if (optional && (!atTerminal || wereDeclined(names))) return;
-  if (!debian) fail(`Ondrelle needs these programs; install them with your system's package manager: ${names}`);
 
-  const root = process.getuid() === 0;
-  const command = `apt-get update && apt-get install -y ${names}`;
-  const byHand = root ? command : `sudo sh -c '${command}'`;
-  if (atTerminal) {
-    const terminal = createInterface({ input: process.stdin, output: process.stdout });
-    const reason = optional ? 'does more with' : 'needs';
-    const answer = await terminal.question(
-      `Ondrelle ${reason} packages of your system: ${names}. Install them now? [Y/n] `,
-    );
-    terminal.close();
-    const agreed = /^\s*(y|yes)?\s*$/i.test(answer);
-    if (!agreed && optional) return noteDeclined(names);
-    if (!agreed) fail(`Ondrelle cannot go on without them. Install them with: ${byHand}`);
-  } else if (!root) fail(`Ondrelle needs packages of your system. Install them with: ${byHand}`);
+  if (required.length > 0) {
+    const needed = namesOf(atTerminal ? required : missing);
+    if (!debian) fail(`Ondrelle needs these programs; install them with your system's package manager: ${needed}`);
+    if (atTerminal && !(await agrees('needs', needed)))
+      fail(`Ondrelle cannot go on without them. Install them with: ${byHand(needed)}`);
+    if (!atTerminal && !isRoot()) fail(`Ondrelle needs packages of your system. Install them with: ${byHand(needed)}`);
+    if (!install(needed)) fail(`The packages could not be installed. Try it by hand: ${byHand(needed)}`);
+  }
+  // Whoever wants nothing but a start gets it.
+  if (!further || !atTerminal || wereDeclined(further)) return;
+  if (!(await agrees('does more with', further))) noteDeclined(further);
+  else if (!install(further)) console.error(`The packages could not be installed. Try it by hand: ${byHand(further)}`);
+}
 
+const isRoot = () => process.getuid() === 0;
+const commandFor = (names) => `apt-get update && apt-get install -y ${names}`;
+const byHand = (names) => (isRoot() ? commandFor(names) : `sudo sh -c '${commandFor(names)}'`);
+
+async function agrees(reason, names) {
+  const terminal = createInterface({ input: process.stdin, output: process.stdout });
+  const answer = await terminal.question(
+    `Ondrelle ${reason} packages of your system: ${names}. Install them now? [Y/n] `,
+  );
+  terminal.close();
+  return /^\s*(y|yes)?\s*$/i.test(answer);
+}
+
+function install(names) {
   console.log(`Installing ${names} …`);
-  const [program, ...args] = root ? ['sh', '-c', command] : ['sudo', 'sh', '-c', command];
-  const { status } = spawnSync(program, args, {
-    stdio: 'inherit',
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  });
-  if (status === 0) return;
-  const failure = `The packages could not be installed. Try it by hand: ${byHand}`;
-  if (optional) console.error(failure);
-  else fail(failure);
+  const [program, ...args] = [...(isRoot() ? [] : ['sudo']), 'sh', '-c', commandFor(names)];
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  return spawnSync(program, args, { stdio: 'inherit', env }).status === 0;
 }

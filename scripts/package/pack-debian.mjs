@@ -15,9 +15,10 @@ const FILES = [
   ['../../src/renderer/public/icon.png', 'usr/share/icons/hicolor/64x64/apps/ondrelle.png'],
 ];
 
-const control = (version) => `Package: ondrelle
+const control = (version, kibibytes) => `Package: ondrelle
 Version: ${version.replace('-', '~')}
 Architecture: ${ARCHITECTURES[process.arch]}
+Installed-Size: ${kibibytes}
 Maintainer: Ondrelle
 Section: sound
 Priority: optional
@@ -42,8 +43,9 @@ export function packDebian(folder, version, file) {
     // Where people look for licences.
     mkdirSync(join(root, 'usr/share/doc/ondrelle'), { recursive: true });
     symlinkSync('../../../lib/ondrelle/resources/app/licences.txt', join(root, 'usr/share/doc/ondrelle/copyright'));
+    const [size] = execFileSync('du', ['--summarize', '--block-size=1K', root], { encoding: 'utf8' }).split('\t');
     mkdirSync(join(root, 'DEBIAN'));
-    writeFileSync(join(root, 'DEBIAN/control'), control(version));
+    writeFileSync(join(root, 'DEBIAN/control'), control(version, size));
     execFileSync('chmod', ['-R', 'u=rwX,go=rX', root]);
     execFileSync('dpkg-deb', ['--root-owner-group', '--build', root, file], { stdio: ['ignore', 'ignore', 'inherit'] });
   } finally {

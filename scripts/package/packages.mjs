@@ -1,23 +1,50 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 
-const IMPORTED = /\b(?:from|import|require|resolve)\s*\(?\s*["'`]((?:@[\w.-]+\/)?[\w.-]+)/g;
 const LICENCE = /^(licen[cs]e|copying|notice)/i;
 const LOADED = /\.([cm]?js|json|wasm|node|dll|dylib|so[.\d]*)$/;
 /** Where the recognisers' library runs there is another C library. */
 const OTHER_SYSTEM = /\/musl_/;
 
+const wordsOf = (file) => readFileSync(new URL(file, import.meta.url), 'utf8').trim();
+
 /** What packages bring ready-made from others without a word about it: known by its file. */
 const BROUGHT = [
   { file: /^libonnxruntime|^onnxruntime/, name: 'onnxruntime', license: 'MIT', author: 'Microsoft Corporation' },
+  { file: /^libsherpa-onnx/, name: 'kaldifst', license: 'Apache-2.0', source: 'https://github.com/k2-fsa/kaldifst' },
+  {
+    file: /^pdfjs\./,
+    name: 'pdf.js',
+    license: 'Apache-2.0',
+    author: 'Mozilla Foundation',
+    source: 'https://github.com/mozilla/pdf.js',
+  },
+  {
+    file: /^ogg\.wasm$/,
+    name: 'libvorbis',
+    license: 'BSD-3-Clause',
+    source: 'https://xiph.org/vorbis/',
+    text: wordsOf('licences/libvorbis.txt'),
+  },
+  {
+    file: /^mp3\.wasm$/,
+    name: 'LAME',
+    version: '3.100',
+    license: 'LGPL-2.0-or-later',
+    sources: 'LAME 3.100, https://lame.sourceforge.io',
+    text: wordsOf('licences/lgpl-2.txt'),
+  },
   {
     file: /^lindera_wasm.*\.wasm$/,
     name: 'IPADIC',
     license: 'NAIST-2003',
     // Whoever passes the dictionary on has to add these words.
-    text: readFileSync(new URL('licences/ipadic.txt', import.meta.url), 'utf8').trim(),
+    text: wordsOf('licences/ipadic.txt'),
   },
 ];
+
+/** Packages that hold a program whose licence asks for its sources, which they don't hold: where these are. */
+const SOURCES = { 'espeak-ng': 'eSpeak NG 1.52-dev, https://github.com/espeak-ng/espeak-ng' };
 
 const factsOf = (folder) => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
 
@@ -33,10 +60,8 @@ function findPackage(name, folder) {
   return folder === '.' ? undefined : findPackage(name, dirname(folder));
 }
 
-/** The folders of all packages that the built program loads, with those that they need. */
-export function packagesOf(program) {
-  const scripts = filesIn(program).filter((file) => file.endsWith('.js'));
-  const names = scripts.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(IMPORTED)].map(([, name]) => name));
+/** The folders of all packages that the speech service loads, with those that they need. */
+export function loadedPackages() {
   const found = new Set();
   const add = (name, folder) => {
     const place = findPackage(name, folder);
@@ -45,7 +70,7 @@ export function packagesOf(program) {
     const { dependencies, optionalDependencies } = factsOf(place);
     for (const needed of Object.keys({ ...dependencies, ...optionalDependencies })) add(needed, place);
   };
-  for (const name of names) add(name, '.');
+  for (const name of Object.keys(factsOf('.').dependencies)) add(name, '.');
   return [...found];
 }
 
@@ -60,14 +85,15 @@ export function copyPackages(packages, target) {
 
 const nameOf = (person) => (typeof person === 'object' ? person.name : person?.replace(/\s*[<(].*/, ''));
 
-/** The licences of the packages in one text. */
+/** The licences of the application and of the packages in it, in one text. */
 export function licencesOf(packages) {
   const sorted = [...new Set(packages)].sort((one, other) => one.localeCompare(other));
   const own = sorted.map((folder) => {
     const facts = factsOf(folder);
     const files = readdirSync(folder).filter((name) => LICENCE.test(name));
     const text = files.map((name) => readFileSync(join(folder, name), 'utf8').trim()).join('\n\n');
-    return { ...facts, text, source: facts.repository?.url ?? facts.repository ?? facts.homepage };
+    const source = facts.repository?.url ?? facts.repository ?? facts.homepage;
+    return { ...facts, text, source, sources: SOURCES[facts.name] };
   });
   const files = packages.flatMap(filesIn).map((file) => basename(file));
   const all = [...own, ...BROUGHT.filter(({ file }) => files.some((name) => file.test(name)))];
@@ -80,11 +106,13 @@ export function licencesOf(packages) {
     const [words = ''] = texts.sort((one, other) => agree(other) - agree(one) || other.length - one.length);
     return [`Copyright (c) ${nameOf(author) ?? `the authors of ${name}`}`, words];
   };
-  return all
+  const { version, license } = factsOf('.');
+  return [{ name: 'Ondrelle', version, license, text: wordsOf('../../LICENSE') }, ...all]
     .map(({ text, ...facts }) => {
-      const { name, version, license, source } = facts;
+      const { name, version, license, source, sources } = facts;
       const title = [name, version, license && `(${license})`].filter(Boolean).join(' ');
-      return [title, ...(source ? [source] : []), '', ...(text ? [text] : usual(facts))].join('\n');
+      const places = [source, sources && `Built from the sources of ${sources}`].filter(Boolean);
+      return [title, ...places, '', ...(text ? [text] : usual(facts))].join('\n');
     })
     .join(`\n\n${'='.repeat(80)}\n\n`);
 }

@@ -5,7 +5,7 @@
 version=@VERSION@
 packed=@SHA256@
 lines=@LINES@
-needs_node='Ondrelle needs Node.js 20.19 or newer. On Debian and Ubuntu this installs it: sudo apt install npm && sudo npm install --global node@22'
+needs_node='Ondrelle needs Node.js 20.19 or newer. On Debian and Ubuntu this installs it: sudo apt install --no-install-recommends npm ca-certificates && sudo npm install --global node@22'
 
 self=$(readlink -f -- "$0")
 # While a version is tried, the one before it still stands in the place that it is to take.

@@ -58,4 +58,8 @@ test('an installed application speaks and listens without the packages of its so
     expect(licences).toMatch(new RegExp(`^${name} \\d`, 'm'));
   expect(licences).toMatch(/^IPADIC \(NAIST-2003\)\n\nCopyright/m);
   expect(licences).toMatch(/^onnxruntime \(MIT\)\n\nCopyright/m);
+  expect(licences).toMatch(/^Ondrelle .* \(AGPL-3\.0-only\)\n\nGNU AFFERO GENERAL PUBLIC LICENSE/);
+  // What has to be passed on with its sources tells where they are.
+  for (const program of ['espeak-ng', 'LAME'])
+    expect(licences).toMatch(new RegExp(`^${program} \\d.*\n(?:.+\n)?Built from the sources of .+, https:`, 'm'));
 });
