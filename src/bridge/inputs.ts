@@ -66,6 +66,9 @@ export const saveDataRequest = v.message(
   v.object({ data: v.message(bytes, 'Invalid file data'), suggestedName: fileName }),
   'Invalid save request',
 );
+/** Also names a file. */
+export const bookId = v.message(v.pipe(v.string(), v.regex(/^[\w-]{1,100}$/)), 'Invalid book');
+export const bookCopy = v.message(bytes, 'Invalid file data');
 export const documentInput = v.message(v.object({ name: text(), data: bytes }), 'Invalid document input');
 export const mediaTool = v.message(oneOf('ffmpeg', 'ffprobe'), 'Invalid media tool');
 export const modelEngine = v.message(oneOf('dedirarur', 'mlx-audio'), 'Unsupported engine local model selector');

@@ -29,7 +29,7 @@ import type {
   WatchEntry,
   WatchSelection,
 } from '#shared/wire/desktop.ts';
-import type { Authorization, PermissionsState, SaveResult } from '#shared/wire/files.ts';
+import type { Authorization, BookCopy, PermissionsState, SaveResult } from '#shared/wire/files.ts';
 import type {
   OtherLibrary,
   RelocationPlan,
@@ -181,6 +181,14 @@ export const bridgeTable = {
     saveData: request('files:saveData', [input.saveDataRequest], gives<SaveResult>()),
     revealPath: request('files:revealPath', [input.path], gives<void>()),
     openExternal: request('files:openExternal', [input.outsideTarget], gives<void>()),
+  },
+  /** The page's saved stories and audiobooks once more, for when the browser's database is damaged. */
+  books: {
+    listCopies: request('books:listCopies', [], gives<BookCopy[]>()),
+    keepCopy: request('books:keepCopy', [input.bookId, input.bookCopy], gives<void>()),
+    readCopy: request('books:readCopy', [input.bookId], gives<Uint8Array>()),
+    removeCopy: request('books:removeCopy', [input.bookId], gives<void>()),
+    removeCopies: request('books:removeCopies', [], gives<void>()),
   },
   maintenance: {
     scanReset: request('maintenance:scanReset', [], gives<ResetScopeEntry[]>()),

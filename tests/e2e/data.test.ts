@@ -84,6 +84,7 @@ test('a move that is killed in any stage leaves the next start with every file',
     if (used === target) await expect.poll(() => existsSync(before)).toBe(false);
     else await expect.poll(() => readdir(target)).toEqual([]);
   }
+  await (await app.page()).evaluate(() => window.ondrelle.books.keepCopy('a', new Uint8Array(9)));
   const known = await knownData({ data: used, models: join(used, 'models') }, '/');
   expect(known?.map((path) => basename(path)).sort(), 'a store is missing in the table of resets').toEqual(
     (await readdir(used)).sort(),
@@ -153,6 +154,7 @@ test('a reset removes the chosen parts, and tells after the reload what is still
   await mkdir(elsewhere);
   await symlink(elsewhere, join(folder, 'batch'));
   await writeFile(join(folder, 'prefs.json'), '{}');
+  await page.evaluate(() => window.ondrelle.books.keepCopy('a', new Uint8Array(9)));
   await page.getByRole('radio', { name: 'Everything' }).click();
   await page.getByRole('button', { name: 'Reset', exact: true }).last().click();
   const dialog = page.getByRole('dialog');
@@ -166,6 +168,7 @@ test('a reset removes the chosen parts, and tells after the reload what is still
   await page.getByRole('heading', { level: 1, name: 'Check system' }).waitFor();
   expect(existsSync(elsewhere)).toBe(true);
   expect(existsSync(join(folder, 'prefs.json'))).toBe(false);
+  expect(await page.evaluate(() => window.ondrelle.books.listCopies())).toEqual([]);
 });
 
 test('deleting all data ends the application and leaves nothing of it', async () => {

@@ -1,3 +1,4 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
@@ -214,4 +215,49 @@ test('while nothing reaches the disk the window says so, and a quit waits for an
   await question.getByRole('button', { name: 'Quit anyway' }).click();
   expect(await app.ended).toBe(0);
   await app.gone();
+});
+
+test('one wrong byte in the browser’s database costs no saved book, and none that was deleted comes back', async () => {
+  const app = await startApp({ env: withSpeech });
+  let page = await app.page();
+  const go = (address: string) => page.evaluate((to) => void (location.hash = to), address);
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const saved = page.getByText('Project saved');
+  expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true);
+  await go('#/audiobook');
+  await scriptOf(page).fill('# One\nThe lamp burned all night.');
+  await page.getByRole('tab', { name: 'Projects' }).click();
+  for (const [name, save] of [
+    ['The lamp', 'Save'],
+    ['The pier', 'Save as copy'],
+    ['The gull', 'Save as copy'],
+  ] as const) {
+    await page.getByRole('textbox', { name: 'Project name' }).fill(name);
+    await saved.waitFor({ state: 'detached' });
+    await button(save).click();
+    await saved.waitFor();
+  }
+  await button('Delete The gull').click();
+  await button('Confirm').click();
+  await button('The gull').waitFor({ state: 'detached' });
+  await app.quit();
+
+  const database = join(app.folders.userData, 'browser/Default/IndexedDB/https_ondrelle.localhost_0.indexeddb.leveldb');
+  const log = join(
+    database,
+    (await readdir(database)).find((name) => name.endsWith('.log'))!,
+  );
+  const bytes = await readFile(log);
+  bytes[bytes.length >> 1]! ^= 0xff;
+  await writeFile(log, bytes);
+
+  const next = await startApp({ env: withSpeech, after: app });
+  page = await next.page();
+  await go('#/projects');
+  await button('Restore').click();
+  await page.getByText('Restored: 2').waitFor();
+  await button('The pier').waitFor();
+  await button('The lamp').click();
+  await expect.poll(() => scriptOf(page).inputValue()).toBe('# One\nThe lamp burned all night.');
+  await next.quit();
 });

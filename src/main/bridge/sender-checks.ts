@@ -34,6 +34,7 @@ const saving: SenderRule = { window: 'own', message: 'Untrusted main-frame reque
 const groupRules: Record<BridgeGroup, SenderRule> = {
   backend: main(),
   files: main(),
+  books: main(),
   maintenance: main(),
   permissions: main(),
   terminal: main(),

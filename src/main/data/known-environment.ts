@@ -31,6 +31,7 @@ const STORED = [
   'runtime-folders.json',
   'runtime-location.json',
   'runtime-preferences.json',
+  'saved-books',
   'security-scoped-directories.json',
   'setup.log',
   'speech.env',

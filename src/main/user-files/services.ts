@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { distributionProfile } from '#main/distribution.ts';
 import type { Host } from '#main/life/host.ts';
 import type { Services } from '#main/life/services.ts';
+import { bookCopyHandlers } from './book-copies.ts';
 import { type FileBackend, fileHandlers } from './file-handlers.ts';
 import { type PickedFiles, restoreScopedFiles, UNSCOPED_FILES } from './scoped-access.ts';
 
@@ -19,6 +20,7 @@ export function fileServices(backend: () => FileBackend): {
         picked = pickedFiles(host);
         const off = bridge.register({
           files: fileHandlers({ shell, backend, picked, wordWorker: join(build.folders.workers, 'word.js') }),
+          books: bookCopyHandlers(join(shell.app.path('userData'), 'saved-books')),
         });
         return () => {
           off();

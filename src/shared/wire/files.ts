@@ -14,3 +14,10 @@ export interface PermissionsState {
   /** macOS only. */
   accessibility?: 'granted' | 'denied';
 }
+
+/** What the host has of a saved story or audiobook. */
+export interface BookCopy {
+  id: string;
+  /** In epoch milliseconds. */
+  writtenAt: number;
+}

@@ -12,6 +12,7 @@ const GRANTS: { permission: string; media?: ('audio' | 'video')[]; grant: string
   { permission: 'clipboard-sanitized-write', grant: 'clipboardSanitizedWrite' },
   { permission: 'notifications', grant: 'notifications' },
   { permission: 'geolocation', grant: 'geolocation' },
+  { permission: 'persistent-storage', grant: 'durableStorage' },
 ];
 
 /** Refused to every page that was not granted them, so that no site ever makes the browser ask the user. */

@@ -13,9 +13,15 @@ export type ToastOptions = {
 
 export const toastManager = Toast.createToastManager();
 
-function show(type: ToastKind, title: string, { duration, action, ...options }: ToastOptions = {}): string {
+function show(
+  type: ToastKind,
+  title: string,
+  { duration, action, description, ...options }: ToastOptions = {},
+): string {
   return toastManager.add({
     ...options,
+    // Also when there is none: the notice whose place this one takes may have had one.
+    description,
     type,
     title,
     priority: type === 'error' ? 'high' : 'low',

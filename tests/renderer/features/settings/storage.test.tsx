@@ -127,6 +127,7 @@ test('a reset of someone’s work says what it stops, asks for a word, and clear
     Promise.resolve({ removed: [], failed: [], refused: [], freed_bytes: 0, restarted: true }),
   );
   bridgeDouble({
+    books: { removeCopies: () => Promise.resolve() },
     maintenance: {
       scanReset: () => Promise.resolve([entry('ui_prefs'), entry('content', 2 ** 20), entry('models', 2 ** 30)]),
       purgeReset,

@@ -2,6 +2,7 @@ import * as longformRoutes from '#shared/wire/routes/longform.ts';
 import { apiFetch } from '../api/client.ts';
 import { readStoredList, writeStored } from '../storage/stored-text.ts';
 import { longformSession } from './longform-session.ts';
+import { findLostBooks } from './lost-books.ts';
 import { projectLibrary } from './project-library.ts';
 
 const KEY = 'ondrelle.longform.imported-sounds';
@@ -20,6 +21,8 @@ export function noteImportedSound(output: string): void {
 export async function clearImportedSounds(): Promise<void> {
   const noted = readStoredList(KEY);
   if (noted.length === 0) return;
+  // Books that can still be restored need theirs.
+  if ((await findLostBooks()).length > 0) return;
   const saved = await projectLibrary.list();
   for (const output of noted) {
     const drafts = [...saved.map(({ draft }) => draft), ...Object.values(longformSession.getState().drafts)];

@@ -4,12 +4,13 @@ import { createTurns } from '#shared/utils/in-turn.ts';
 import { usually, growing } from '#shared/utils/stored.ts';
 import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
 import { saveBeforeQuit } from '../storage/page-storage.ts';
+import { hostCopies, type BookCopies } from './book-copies.ts';
 import { projectMode, type LongformDraft, type ProjectMode } from './draft.ts';
 import { queryKeys } from '../api/query-keys.ts';
 
 /** As far as it can be told from others: `restoreLongformDraft` reads the document once it is opened. */
 const anyDraft = v.object({ script: v.string(), lines: v.array(v.unknown()) });
-const project = growing({
+export const longformProject = growing({
   id: v.string(),
   name: v.string(),
   mode: projectMode,
@@ -17,8 +18,8 @@ const project = growing({
   updatedAt: usually(v.number(), 0),
   draft: v.custom<LongformDraft>((draft) => v.is(anyDraft, draft)),
 });
-export type LongformProject = v.InferOutput<typeof project>;
-const projectList = v.array(project);
+export type LongformProject = v.InferOutput<typeof longformProject>;
+const projectList = v.array(longformProject);
 
 function requireName(name: string): string {
   const trimmed = name.trim();
@@ -31,8 +32,12 @@ function requireProject(projects: readonly LongformProject[], id: string): void 
 }
 
 /** The stories and audiobooks that were put aside, the last saved first. Changes are made one after the other. */
-export function createProjectLibrary(store: LongformStore) {
+export function createProjectLibrary(store: LongformStore, copies?: BookCopies) {
   const enqueue = createTurns();
+
+  /** The next start mends what fails here. */
+  const keepUp = (copy: () => Promise<void>) =>
+    void enqueue(copy).catch((error: unknown) => console.warn('[library] A copy could not be made', error));
 
   async function list(): Promise<LongformProject[]> {
     const record = await store.read();
@@ -44,8 +49,11 @@ export function createProjectLibrary(store: LongformStore) {
 
   const change = (edit: (projects: LongformProject[]) => LongformProject[]) =>
     enqueue(async () => {
-      const projects = edit(await list());
+      const before = await list();
+      const projects = edit(before);
       await store.write({ schema: 1, payload: { projects } });
+      // The work is safe already: nobody waits for the copies but the next change, and a quit.
+      if (copies) keepUp(() => copies.follow(before, projects));
       return projects;
     });
 
@@ -78,16 +86,26 @@ export function createProjectLibrary(store: LongformStore) {
     await change((projects) => projects.filter((project) => project.id !== id));
   }
 
-  const clear = () => enqueue(() => store.clear());
+  /** Puts books back that have been lost. One that is there stays as it is. */
+  async function takeBack(lost: readonly LongformProject[]): Promise<void> {
+    const byTime = lost.toSorted((one, other) => other.updatedAt - one.updatedAt);
+    await change((projects) => [...projects, ...byTime.filter(({ id }) => !projects.some((one) => one.id === id))]);
+  }
+
+  async function clear(): Promise<void> {
+    await enqueue(() => store.clear());
+    if (copies) keepUp(() => copies.clear());
+  }
 
   /** Ends with the last change that was asked for until now, however it ended. */
   const flush = () => enqueue(async () => {});
 
-  return { list, save, rename, remove, clear, flush };
+  return { list, save, rename, remove, takeBack, clear, flush };
 }
 
 export const projectLibrary = createProjectLibrary(
   createIndexedDbLongformStore(undefined, 'ondrelle.electron.longform.projects'),
+  hostCopies,
 );
 saveBeforeQuit(projectLibrary.flush);
 

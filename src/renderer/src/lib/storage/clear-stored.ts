@@ -1,5 +1,6 @@
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { ResetScope } from '#shared/wire/maintenance.ts';
+import { getBridge } from '../bridge.ts';
 import { flushLocalStore, localStore, writeDraft } from './local-store.ts';
 import { flushPendingWrites } from './page-storage.ts';
 import { storedKeys, type DatabaseName, type DraftKey, type StoredKey, type StoredRow } from './stored-keys.ts';
@@ -24,12 +25,14 @@ const deleteDatabase = (name: string) =>
   });
 
 /**
- * Removes from the disk all that the page keeps of a scope, and ends when it is gone. What the page holds in memory
+ * Removes from the disk all that the page keeps of a scope, also with the host, and ends when it is gone. What the page holds in memory
  * stays as it is: load the page anew afterwards.
  */
 export async function clearStored(scope: ResetScope): Promise<void> {
   // What is written later than it changes would come back.
   flushPendingWrites();
+  // First, or the books that they have would be taken for lost.
+  if (scope === 'content') await getBridge()?.books.removeCopies();
   for (const key of keysOf(storedKeys.texts, scope) as StoredKey[]) clearText(key, scope);
   for (const key of keysOf(storedKeys.drafts, scope) as DraftKey[]) writeDraft(key, null);
   await Promise.all((keysOf(storedKeys.databases, scope) as DatabaseName[]).map(deleteDatabase));

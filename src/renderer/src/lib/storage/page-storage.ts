@@ -50,6 +50,8 @@ export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): voi
   shared.configurePersistenceRole(role);
   if (role !== 'main') return;
   shared.installPersistenceLifecycleFlush();
+  // A browser that is short of disk throws away what it wasn't asked to keep. One that isn't ours would ask the person.
+  if (getBridge()) void navigator.storage.persist();
   window.addEventListener('pagehide', flushDocuments);
   document.addEventListener('visibilitychange', flushDocuments);
   saveBeforeQuit(async () => {

@@ -1,4 +1,8 @@
 export default {
+  books_lost: 'Saved stories and audiobooks are missing',
+  books_lost_body: 'Ondrelle has a copy of them, but not of unfinished work.',
+  books_restore: 'Restore',
+  books_restored: 'Restored: {{count}}',
   name: 'Ondrelle',
   not_found_body: 'Ondrelle has no page at this address.',
   not_found_title: 'Page not found',
