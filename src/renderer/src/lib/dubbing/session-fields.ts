@@ -164,6 +164,8 @@ export interface DubSession extends Omit<KeptSession, 'segments'> {
   segments: DubLine[];
   /** By language: the task that spoke it last. The same lines may sound otherwise after another one. */
   rendersByLang: Record<string, string>;
+  /** The file that its lines are to come from. Until they do, nobody need listen to the source. */
+  subtitles?: File | undefined;
   subtitleImport?: { file: string; stats: Record<string, number> } | undefined;
   agentPass?: { stage: 'measuring' | 'rerendering' | 'adapting'; pass: number; remaining: number } | undefined;
   event: TaskEvent | null;

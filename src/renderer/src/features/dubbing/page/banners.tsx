@@ -21,7 +21,7 @@ import { toast } from '#page/lib/toast.ts';
 import { WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import { selectLine } from '../view/shown-lines.ts';
-import { sourceAgain } from './intake.ts';
+import { linesAgain } from './intake.ts';
 import { useDubView } from '../view/dub-view.ts';
 
 const WHAT_WAS_CUT_OFF = {
@@ -119,11 +119,11 @@ const MESSAGES: Readonly<Record<string, () => string>> = {
 const silentLine = ({ event }: DubSession) =>
   event?.type === 'error' && event['error_code'] === 'dub_speech_missing' ? String(event['segment_id']) : null;
 
-function SourceAgain() {
+function LinesAgain() {
   const file = useDubView((view) => view.file);
-  const possible = useDub((session) => sourceAgain(session, file) !== null);
+  const possible = useDub((session) => linesAgain(session, file) !== null);
   if (!possible) return null;
-  return <RetryButton size="sm" onClick={() => void sourceAgain(dubSession.getState(), file)?.()} />;
+  return <RetryButton size="sm" onClick={() => void linesAgain(dubSession.getState(), file)?.()} />;
 }
 
 export function FailureCard() {
@@ -146,7 +146,7 @@ export function FailureCard() {
               {t('batch.seg', { current: index + 1, total })}
             </Button>
           )}
-          <SourceAgain />
+          <LinesAgain />
         </>
       }
     />

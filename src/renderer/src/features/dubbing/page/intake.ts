@@ -1,12 +1,12 @@
 import { ORIGINAL } from '#page/lib/dubbing/export-preferences.ts';
-import { ApiError, describeError } from '#page/lib/api/api-error.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
-import { run } from '#page/lib/dubbing/steps/run.ts';
+import { runOnFilm } from '#page/lib/dubbing/steps/run.ts';
 import { transcribeJob } from '#page/lib/dubbing/steps/transcribe.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -20,12 +20,12 @@ import { dubView, setClip } from '../view/dub-view.ts';
 const playOriginal = () => dubView.setState({ track: ORIGINAL });
 
 /** Takes the place of an interrupted job, too: whoever asks for that has been asked. */
-export async function startUpload(file: File): Promise<void> {
+export async function startUpload(file: File, subtitles?: File): Promise<void> {
   discardDubRecovery();
   if (dubLocked()) return;
   playOriginal();
   dubView.setState({ file });
-  await uploadDub(file);
+  await uploadDub(file, subtitles);
 }
 
 /** Dubs a film of the demo, unless another one has come in the meantime. */
@@ -39,41 +39,52 @@ export async function startDemo({ video }: DemoFilm): Promise<void> {
   }
 }
 
-export async function startLink(link: string, cookieFile: File | null, withCaptions: boolean): Promise<void> {
+export async function startLink(
+  link: string,
+  cookieFile: File | null,
+  withCaptions: boolean,
+  subtitles?: File,
+): Promise<void> {
   if (dubLocked() || !isDubUrl(link)) return;
   playOriginal();
-  await ingestDubUrl(link, cookieFile, withCaptions);
+  await ingestDubUrl(link, cookieFile, withCaptions, subtitles);
 }
 
 /** Brings in once more what came to no lines, where it is still at hand: a film on its way when the connection broke. */
-export function sourceAgain(
-  { phase, recovery, segments, filename }: DubSession,
-  file: File | null,
-): (() => Promise<void>) | null {
-  if (phase !== 'idle' || recovery || segments.length > 0) return null;
-  if (file?.name === filename) return () => startUpload(file);
-  return isDubUrl(filename) ? () => startLink(filename, null, false) : null;
+function sourceAgain({ filename, subtitles }: DubSession, file: File | null): (() => Promise<void>) | null {
+  if (file?.name === filename) return () => startUpload(file, subtitles);
+  return isDubUrl(filename) ? () => startLink(filename, null, false, subtitles) : null;
 }
 
-/** Listens to the source once more. One that was cancelled before it was ready is brought in anew. */
+/** The way to lines that a source came to none on, where it can be gone once more. */
+export function linesAgain(session: DubSession, file: File | null): (() => Promise<void>) | null {
+  const { phase, recovery, segments, subtitles } = session;
+  if (phase !== 'idle' || recovery || segments.length > 0) return null;
+  return subtitles ? () => startSubtitles(subtitles) : sourceAgain(session, file);
+}
+
+/** A film that was cancelled before it was ready is gone from the backend, and brought in anew. */
+async function bringAgain(): Promise<void> {
+  patch({ recovery: null });
+  const session = dubSession.getState();
+  if (session.segments.length > 0) return;
+  const again = sourceAgain(session, dubView.getState().file);
+  if (again) await again();
+  else patch({ subtitles: undefined });
+}
+
+/** Listens to the source once more. */
 export async function transcribeAgain(): Promise<void> {
   const { jobId } = dubSession.getState();
   if (!jobId || dubLocked()) return;
-  let isGone = false;
-  await run('transcribing', (signal) =>
-    transcribeJob(jobId, signal).catch((error: unknown) => {
-      isGone = error instanceof ApiError && (error.status === 404 || error.status === 409);
-      throw error;
-    }),
-  );
-  if (!isGone) return;
-  patch({ recovery: null });
-  await sourceAgain(dubSession.getState(), dubView.getState().file)?.();
+  patch({ subtitles: undefined });
+  if ((await runOnFilm('transcribing', (signal) => transcribeJob(jobId, signal))) === 'gone') await bringAgain();
 }
 
+/** Takes the lines from a file. */
 export async function startSubtitles(file: File): Promise<void> {
   playOriginal();
-  await importDubSubtitles(file);
+  if ((await importDubSubtitles(file)) === 'gone') await bringAgain();
 }
 
 export async function removeFilm(): Promise<void> {

@@ -11,35 +11,40 @@ import { patchLine } from '../line-changes.ts';
 import { sentLines } from '../sent-lines.ts';
 import { returnToPhase } from '../session-settings.ts';
 import { incomingLines } from './incoming-lines.ts';
-import { run, type StepEnd } from './run.ts';
+import { type FilmStepEnd, run, runOnFilm, type StepEnd } from './run.ts';
 
 /** Steps that work on the lines that are there. */
 type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
 
 const counts = soundValues(v.number());
 
-/** Takes a subtitle file for the lines. Those that were there can be had back. */
-export async function importDubSubtitles(file: File): Promise<void> {
+/** Takes a subtitle file for the lines. Those that were there, with what was `made` of them, can be had back. */
+export async function takeSubtitles(jobId: string, file: File, signal: AbortSignal, made = madeOfLines()) {
+  patch({ phase: 'importing', taskId: null });
+  const answer = await apiJson(lineRoutes.importSubtitles, { path: { id: jobId }, form: { file }, signal });
+  signal.throwIfAborted();
+  const segments = incomingLines(answer?.segments);
+  if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
+  const stats = readSound(counts, answer?.stats);
+  const taken: Partial<DubSession> = {
+    segments,
+    phase: 'editing',
+    tracks: [],
+    fingerprintsByLang: {},
+    ...(answer?.source_lang && { sourceLang: answer.source_lang }),
+    subtitles: undefined,
+    subtitleImport: { file: file.name, stats },
+  };
+  if (dubSession.getState().segments.length > 0) commitStep(taken, undefined, made);
+  else patch(taken);
+}
+
+export async function importDubSubtitles(subtitles: File): Promise<FilmStepEnd> {
   const { jobId } = dubSession.getState();
-  if (!jobId || dubLocked()) return;
+  if (!jobId || dubLocked()) return 'cancelled';
   const made = madeOfLines();
-  await run('importing', async (signal) => {
-    const answer = await apiJson(lineRoutes.importSubtitles, { path: { id: jobId }, form: { file }, signal });
-    signal.throwIfAborted();
-    const segments = incomingLines(answer?.segments);
-    if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
-    const stats = readSound(counts, answer?.stats);
-    const taken: Partial<DubSession> = {
-      segments,
-      phase: 'editing',
-      tracks: [],
-      fingerprintsByLang: {},
-      ...(answer?.source_lang && { sourceLang: answer.source_lang }),
-      subtitleImport: { file: file.name, stats },
-    };
-    if (dubSession.getState().segments.length > 0) commitStep(taken, undefined, made);
-    else patch(taken);
-  });
+  patch({ subtitles });
+  return runOnFilm('importing', (signal) => takeSubtitles(jobId, subtitles, signal, made));
 }
 
 type Unfinished = Exclude<StepEnd, 'complete'>;

@@ -13,6 +13,7 @@ import type { DubSession } from '../session-fields.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
 import { _cookieTransportAllowed, MAX_COOKIE_EXPORT_BYTES } from '../cookie-files.ts';
 import { beginSession } from '../new-session.ts';
+import { takeSubtitles } from './in-place.ts';
 import { run, taskEvent } from './run.ts';
 import { takeDownloadedCaptions, transcribeJob } from './transcribe.ts';
 
@@ -43,6 +44,8 @@ export async function finishPreparation(jobId: string, taskId: string, signal: A
     hasCaptions ||= Array.isArray(captions) && captions.length > 0;
     return taskEvent(event, 'ready');
   });
+  const { subtitles } = dubSession.getState();
+  if (subtitles) return await takeSubtitles(jobId, subtitles, signal);
   if (hasCaptions) {
     try {
       return await takeDownloadedCaptions(jobId, signal);
@@ -66,12 +69,13 @@ function beginSource(fields: Partial<DubSession>): string {
   return jobId;
 }
 
-export async function uploadDub(file: File): Promise<void> {
+/** With `subtitles` these are taken for the lines, and nobody listens to the source. */
+export async function uploadDub(file: File, subtitles?: File): Promise<void> {
   if (dubLocked()) return;
   recordActionBreadcrumb('dub:upload');
   const inputType = isSound(file) ? 'audio' : 'video';
   const empty = file.size === 0;
-  const jobId = beginSource({ filename: file.name, inputType, inputIssue: empty ? 'empty' : null });
+  const jobId = beginSource({ filename: file.name, inputType, inputIssue: empty ? 'empty' : null, subtitles });
   if (empty) return;
   await run('preparing', async (signal) => {
     const { sourceLanguage } = dubSession.getState();
@@ -93,11 +97,16 @@ async function readCookies(file: File): Promise<string> {
 }
 
 /** With `fetchSubs` the link's own captions are taken for the lines, where there are any. */
-export async function ingestDubUrl(link: string, cookieFile?: File | null, fetchSubs = false): Promise<void> {
+export async function ingestDubUrl(
+  link: string,
+  cookieFile?: File | null,
+  fetchSubs = false,
+  subtitles?: File,
+): Promise<void> {
   if (dubLocked() || !isDubUrl(link)) return;
   recordActionBreadcrumb('dub:ingest-url');
   const url = link.trim();
-  const jobId = beginSource({ filename: url, inputType: 'video' });
+  const jobId = beginSource({ filename: url, inputType: 'video', subtitles });
   await run('preparing', async (signal) => {
     const json = {
       url,

@@ -1,4 +1,4 @@
-import { describeError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { publicFailureFromEvent } from '#page/lib/failure/public-failure.ts';
 import type { TaskEvent } from '#page/lib/tasks/event-stream.ts';
@@ -73,6 +73,20 @@ export async function run(phase: StepPhase, work: (signal: AbortSignal) => Promi
   } finally {
     if (stepController() === controller) setStepController(null);
   }
+}
+
+export type FilmStepEnd = StepEnd | 'gone';
+
+/** The same for a film that may be gone: the backend drops one that was cancelled before it was ready. */
+export async function runOnFilm(phase: StepPhase, work: (signal: AbortSignal) => Promise<void>): Promise<FilmStepEnd> {
+  let isGone = false;
+  const end = await run(phase, (signal) =>
+    work(signal).catch((error: unknown) => {
+      isGone = error instanceof ApiError && (error.status === 404 || error.status === 409);
+      throw error;
+    }),
+  );
+  return isGone ? 'gone' : end;
 }
 
 /** Takes in one event of the running step. True for the last one; an event that tells of an end without result throws. */
