@@ -15,6 +15,9 @@ import { SOUND } from './prepare.ts';
 export const CAST = { name: 'cast.json', form: soundValues(v.string()) };
 export type Cast = v.InferOutput<typeof CAST.form>;
 
+/** Where in the film those were learnt that it didn't begin with. */
+export const LEARNT = { name: 'learnt.json', form: soundValues(v.object({ start: v.number(), end: v.number() })) };
+
 /** Who speaks when, as far as an engine has told them apart. */
 const SPEAKERS = {
   name: 'speakers.json',
@@ -61,6 +64,7 @@ export async function castFilm(
   const names = heard.voices.map((_, speaker) => saySpeaker(speaker));
   const cast: Cast = Object.fromEntries(heard.voices.map((voice, speaker) => [autoProfileId(names[speaker]!), voice]));
   await dub.change(CAST, () => cast);
+  await dub.change(LEARNT, () => ({}));
   return {
     segments: heard.lines.map(({ speaker, ...line }, at) => ({
       id: String(at + 1),

@@ -8,7 +8,7 @@ import type { Dub } from './dubs.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
 import { SOUND } from './prepare.ts';
-import { CAST, type Cast } from './cast-film.ts';
+import { CAST, type Cast, LEARNT } from './cast-film.ts';
 
 const OWN = 'auto:';
 /** The synthesizer's steps for an octave. */
@@ -84,21 +84,26 @@ export const measure = async (service: Service, dub: Dub, stretches: readonly Du
       )) ?? [])
     : [];
 
+type Heard = Pick<DubSegment, 'profile_id' | 'start' | 'end'>;
+
 /** People whom the user has added speak in the film as well: their voices are learnt from their lines. */
-async function completeCast(service: Service, dub: Dub, lines: readonly DubSegment[], signal: AbortSignal) {
+export async function completeCast(service: Service, dub: Dub, lines: readonly Heard[], signal: AbortSignal) {
   const cast = dub.read(CAST) ?? {};
-  const longest = new Map<string, DubSegment>();
-  for (const line of lines) {
-    const id = line.profile_id ?? '';
-    if (!id.startsWith(OWN) || id in cast || line.end <= line.start) continue;
-    const other = longest.get(id);
-    if (!other || line.end - line.start > other.end - other.start) longest.set(id, line);
-  }
-  if (longest.size === 0 || !dub.has(SOUND)) return cast;
-  const path = dub.pathOf(SOUND);
+  const learnt = dub.read(LEARNT) ?? {};
   const added: Cast = {};
-  for (const [id, { start, end }] of longest)
-    added[id] = (await service.workshop.run('learnVoice', { path, start, end }, signal)) ?? '';
+  for (const id of new Set(lines.map((line) => line.profile_id ?? ''))) {
+    const theirs = lines.filter((line) => line.profile_id === id);
+    const at = learnt[id];
+    // Somebody else may have had the name before, and all that they say.
+    const isKnown = id in cast && (!at || theirs.some(({ start, end }) => start < at.end && end > at.start));
+    const [longest] = theirs.toSorted((one, other) => other.end - other.start - (one.end - one.start));
+    if (!id.startsWith(OWN) || isKnown || !longest || longest.end <= longest.start || !dub.has(SOUND)) continue;
+    const { start, end } = longest;
+    added[id] = (await service.workshop.run('learnVoice', { path: dub.pathOf(SOUND), start, end }, signal)) ?? '';
+    learnt[id] = { start, end };
+  }
+  if (Object.keys(added).length === 0) return cast;
+  await dub.change(LEARNT, () => learnt);
   await dub.change(CAST, (known) => ({ ...known, ...added }));
   return { ...cast, ...added };
 }

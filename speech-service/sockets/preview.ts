@@ -1,8 +1,7 @@
 import { AsyncResource } from 'node:async_hooks';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { speech } from '#shared/wire/routes/sockets.ts';
-import { voiceFor } from '../dubbing/line-voices.ts';
-import { CAST } from '../dubbing/cast-film.ts';
+import { completeCast, voiceFor } from '../dubbing/line-voices.ts';
 import { readValues } from '../http/read-values.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
@@ -18,7 +17,9 @@ export const preview: Talk<typeof speech> = (service, { socket, tell }) => {
     const speak = async () => {
       const wanted = readValues(speech.wish, fieldsOf(JSON.parse(message.toString('utf8'))));
       // Speakers have their own voices only in the film that they speak in.
-      const cast = service.dubs.find(wanted.job_id ?? '')?.read(CAST) ?? {};
+      const dub = service.dubs.find(wanted.job_id ?? '');
+      const heard = (wanted.heard ?? []).map((at) => ({ ...at, profile_id: wanted.voice }));
+      const cast = dub ? await completeCast(service, dub, heard, hangUp.signal) : {};
       const voice = await voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
       if (!voice) throw new Refusal(422, say('This voice is gone. Choose another one'));
       tell({ type: 'start', sample_rate: OUTPUT_RATE });

@@ -11,7 +11,7 @@ import { shortCaptions } from '#speech/dubbing/short-captions.ts';
 import { writeSrt } from '#speech/dubbing/write-subtitles.ts';
 import { findTool } from '#speech/media/tools.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
-import { generate, hear, type Line, takeIn } from '#tests/support/dub.ts';
+import { generate, hear, type Line, upload } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe } from '#tests/support/recording.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
@@ -118,7 +118,10 @@ test('of a line that another program sends counts whatever fits', () => {
 test('the words of a subtitle file become lines, and stand in an export as they were imported', async () => {
   const speech = await startSpeech();
   const { film } = await makeFilm(speech, TALK);
-  const { id } = await takeIn(speech, film);
+  // Nobody has listened to the film, and yet it is known who says what.
+  const { job_id: id, task_id: preparing } = await upload(speech, film);
+  expect((await speech.post(`/dub/import-srt/${id}`, formOf({ file: new File(['Early'], 'a.srt') }))).status).toBe(409);
+  await hear(speech, `/tasks/stream/${preparing}`);
   const subtitles =
     '1\r\n00:00:00,500 --> 00:00:02,500\r\n<i>Good morning.</i>\r\nDid you sleep?\r\n\r\n' +
     '2\r\n00:00:03,200 --> 00:09:00,000\r\nNo.\r\n\r\n3\r\nLost.\r\n';

@@ -1,6 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openZip } from '#node/zip/open-zip.ts';
+import { pitchOf } from '#speech/speech/sound.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { fingerprint } from '#speech/dubbing/fingerprint.ts';
 import { mannerOf } from '#speech/dubbing/manner.ts';
@@ -110,6 +111,20 @@ test('a dub speaks only what has changed anew', async () => {
   await generate(speech, id, louder, { regen_only: ['2'] });
   expect([...(await clipsOf(speech, id)).keys()].toSorted()).toEqual([...again.keys()].toSorted());
   expect((await mix()).equals(loud)).toBe(false);
+});
+
+test('a speaker whom somebody has added is heard in their own voice, also after somebody else had the name', async () => {
+  const speech = await startSpeech();
+  const { id, lines } = await filmInSpanish(speech);
+  const hear = async ({ start, end }: Line) => {
+    const wish = { segment_id: '1', text: SPANISH[1], language: 'es', profile_id: 'auto:speaker_3' };
+    const answer = await speech.post(`/dub/preview-segment/${id}`, { ...wish, heard: [{ start, end }] });
+    const sound = new Uint8Array(await answer.arrayBuffer());
+    const wav = readWav(sound)!;
+    return pitchOf(readSamples(sound.subarray(wav.start, wav.start + wav.length), wav), wav.sampleRate);
+  };
+  expect(await hear(lines[1]!)).toBeLessThan(130);
+  expect(await hear(lines[0]!)).toBeGreaterThan(160);
 });
 
 test('a new order of speech ends the one that runs, and subtitles say what the lines say now', async () => {

@@ -15,6 +15,7 @@ import { mirrorDelivery } from '../../dubbing/mirror.ts';
 import { nameSpeakers } from '../../dubbing/name-speakers.ts';
 import { SPEECH } from '../../dubbing/prepare.ts';
 import { linesHeard, sourceLanguageOf } from '../../dubbing/transcribe.ts';
+import type { Call } from '../../http/route.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { commonCode } from '../../speech/languages.ts';
@@ -23,11 +24,16 @@ import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
 
-async function takeSubtitles(
-  dub: Dub,
-  bytes: Uint8Array,
-  heard: readonly DubSegment[] = linesHeard(dub),
-): Promise<ImportedSubtitles> {
+/** Who speaks when. Where nobody has listened to the words, the voices alone are told apart. */
+async function speakersOf({ service, signal }: Call, dub: Dub): Promise<readonly DubSegment[]> {
+  const heard = linesHeard(dub);
+  if (heard.length > 0) return heard;
+  const speech = (dub.read(SPEECH) ?? []).map((stretch) => ({ ...stretch, text: '' }));
+  const told = await service.activity.during('transcribe', () => castFilm(service, dub, speech, { signal }));
+  return told.segments;
+}
+
+async function takeSubtitles(call: Call, dub: Dub, bytes: Uint8Array): Promise<ImportedSubtitles> {
   const content = readTextBytes(bytes, languageInUse());
   if (content === undefined)
     throw new Refusal(
@@ -45,16 +51,18 @@ async function takeSubtitles(
           )
         : say('No subtitles were found in this file. It has to be an SRT or WebVTT file'),
     );
+  const speakers = await speakersOf(call, dub);
   await dub.change(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
-  return { ...lines, segments: nameSpeakers(lines.segments, heard) };
+  return { ...lines, segments: nameSpeakers(lines.segments, speakers) };
 }
 
 export const lines = serve(routes, {
   importSubtitles: async (call, { file }) => {
     if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, say('This file is too large for subtitles'));
     const dub = dubOf(call);
-    const taken = await takeSubtitles(dub, await file.bytes());
+    if (dub.facts.hasBackground === undefined) throw new Refusal(409, say('This video is not prepared yet'));
+    const taken = await takeSubtitles(call, dub, await file.bytes());
     const text = taken.segments.map((line) => line.text).join(' ');
     return { ...taken, source_lang: dub.facts.language || commonCode('Auto', text, sourceLanguageOf(dub)) };
   },
@@ -63,10 +71,7 @@ export const lines = serve(routes, {
     const dub = dubOf(call);
     const { captions, language } = dub.facts;
     if (!captions) throw new Refusal(404, say('No captions came with this video'));
-    // Captions say what is spoken, but not by whom.
-    const speech = (dub.read(SPEECH) ?? []).map((stretch) => ({ ...stretch, text: '' }));
-    const heard = await castFilm(call.service, dub, speech, { signal: call.signal });
-    const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)), heard.segments);
+    const { segments } = await takeSubtitles(call, dub, await readFile(dub.pathOf(captions.file)));
     return { segments, source_lang: language ?? captions.language.split('-', 1)[0]!, caption_lang: captions.language };
   },
 

@@ -48,16 +48,20 @@ export const speech = serve(routes, {
     return { task_id: job.id };
   },
 
-  preview: async (call, { segment_id: id, text, language, instruct = '', profile_id = '', speed, duration }) => {
+  preview: async (
+    call,
+    { segment_id: id, text, language, instruct = '', profile_id = '', heard = [], speed, duration },
+  ) => {
     const { service, signal } = call;
     const line = { id, start: 0, end: 0, text, profile_id, instruct };
+    const told = heard.map((at) => ({ ...line, ...at }));
     const manner = { instruct, follow: false };
     const dub = dubOf(call);
-    const { voice } = await (await castLines(service, dub, [line], manner, signal))(line);
+    const { voice } = await (await castLines(service, dub, [...told, line], manner, signal))(line);
     const path = join(await call.folder(), 'line.wav');
     const recorded = isRecorded(dub, commonCode(language) ?? '') ?? false;
-    const heard = linesHeard(dub).map((one) => ({ ...one, profile_id: autoProfileId(one.speaker_id ?? '') }));
-    const clip = clipOfSpeaker(dub, heard, line);
+    const known = linesHeard(dub).map((one) => ({ ...one, profile_id: autoProfileId(one.speaker_id ?? '') }));
+    const clip = clipOfSpeaker(dub, told.length > 0 ? told : known, line);
     const spoken = { text, language, speaker: profile_id, voice, clip, recorded, speed: clamp(speed ?? 1, 0.25, 4) };
     const time = { slot: duration ?? 0, gap: 0, timing: 'strict_slot' as const, fit: {} };
     await (duration ? speakInto(service, spoken, time, path, signal) : speak(service, spoken, path, signal));

@@ -31,6 +31,9 @@ export const speechManner = {
   voice_match: /* @__PURE__ */ optional(oneOf('per_line', 'consistent')),
 };
 
+/** Where a speaker of the film is heard, whose voice may still have to be learnt there. */
+export const heard = /* @__PURE__ */ optional(v.array(v.object({ start: number, end: number })));
+
 /** A line that is to be translated. */
 export const sourceLine = /* @__PURE__ */ v.object({
   id: text,

@@ -1,3 +1,4 @@
+import { heard } from '../dubbing.ts';
 import { number, oneOf, optional, text } from '../fields.ts';
 import { gives } from '../route.ts';
 import { socket } from '../socket.ts';
@@ -15,6 +16,7 @@ export const speech = socket('/ws/tts', {
     voice: optional(text),
     /** The dub whose speakers these are. */
     job_id: optional(text),
+    heard,
     instruct: optional(text),
     language: optional(text),
   },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
@@ -87,6 +88,26 @@ test('a source whose recognition was cancelled can be listened to again', async 
   await expect.element(button('One')).toBeVisible();
 });
 
+test('subtitles bring a film in anew that was cancelled before it was ready, and are not lost on the way', async () => {
+  const answers = [{ status: 500, body: { detail: 'Not now' } }, { body: { segments: [line('1', 'Cue')], stats: {} } }];
+  const made = await show(
+    { phase: 'idle', filename: 'https://film.invalid/1' },
+    {
+      'POST /dub/import-srt/film': { status: 404, body: { detail: 'Dub not found' } },
+      'POST /dub/ingest-url': { body: { job_id: 'anew', task_id: 'task' } },
+      'GET /tasks/stream/task': report({ type: 'ready' }),
+      'POST /dub/import-srt/anew': () => answers.shift()!,
+    },
+  );
+  await page
+    .getByLabelText(tr('dub.import_srt'))
+    .first()
+    .upload(new File(['1'], 'Good.srt'));
+  await button(tr('common.retry')).click();
+  await expect.element(button('Cue')).toBeVisible();
+  expect(made.filter((request) => /transcribe|ingest/.test(request))).toEqual(['POST /dub/ingest-url']);
+});
+
 const lines = [line('1', 'One'), line('2', 'Two', { speaker_id: 'Speaker 2' }), line('3', 'Three')];
 const segments = () => dubSession.getState().segments;
 
@@ -98,7 +119,10 @@ test('ticked lines change together, in one step', async () => {
     await button(menu).click();
     await page.getByRole('menuitem', { name: item }).click();
   };
+  await expect.element(button(joinFacts(['Speaker 2', tr('dub.default')]))).toBeVisible();
   await choose(tr('dub.set_speaker'), tr('dub.new_speaker'));
+  await choose(tr('dub.set_voice'), tr('dub.clear_voice'));
+  expect(segments().map((one) => one.profile_id)).toEqual(['auto:speaker_3', undefined, 'auto:speaker_3']);
   await choose(tr('dub.set_voice'), 'Ida');
   expect(segments().map((one) => [one.speaker_id, one.profile_id])).toEqual([
     ['Speaker 3', 'Ida'],
@@ -114,7 +138,7 @@ test('ticked lines change together, in one step', async () => {
 
 test('a line’s options keep to their limits, and its times to the neighbours', async () => {
   await show({ segments: lines, duration: 16 });
-  await button(`Speaker 2 · ${tr('clone.auto')}`).click();
+  await button(joinFacts(['Speaker 2', tr('dub.default')])).click();
   const field = (name: string) => page.getByRole('spinbutton', { name, exact: true });
   const enter = (name: string, text: string) => field(name).fill(text);
 

@@ -22,6 +22,7 @@ import {
   restoreDubSegments,
   setDubSegmentsSpeaker,
   skipFailedDubTranslations,
+  speakInOwnVoice,
   splitDubSegment,
 } from '#page/lib/dubbing/line-edits.ts';
 import {
@@ -134,13 +135,20 @@ test('lines that go to another speaker take that voice, except where one was pic
   const cast = () => lines().map(({ speaker_id: speaker, profile_id: voice }) => [speaker, voice]);
   setDubSegmentsSpeaker(new Set(['1', '2', '3']), ' Speaker 4 ');
   expect(cast()).toEqual([
-    ['Speaker 4', undefined],
-    ['Speaker 4', undefined],
+    ['Speaker 4', 'auto:speaker_4'],
+    ['Speaker 4', 'auto:speaker_4'],
     ['Speaker 4', 'picked'],
   ]);
   undoDubEdit();
   setDubSegmentsSpeaker(new Set(['1']), 'Ann');
   expect(cast()[0]).toEqual(['Ann', 'ann']);
+  speakInOwnVoice(new Set(['1', '3']));
+  expect(cast().map(([, voice]) => voice)).toEqual(['auto:ann', 'ann', 'auto:ann']);
+  // Whom somebody has cast with the default voice keeps it, and so do lines that join them.
+  assignDubSpeakerProfile('Ann', '');
+  setDubSegmentsSpeaker(new Set(['2']), 'Bo');
+  setDubSegmentsSpeaker(new Set(['2']), 'Ann');
+  expect(cast()[1]).toEqual(['Ann', undefined]);
 });
 
 test('translations can be replaced, pasted, skipped or given up for the words of the source', () => {

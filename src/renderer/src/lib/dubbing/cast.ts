@@ -29,6 +29,12 @@ export function castVoices(lines: readonly DubLine[]): ReadonlyMap<string, strin
   return new Map(castSpeakers(lines).map((speaker) => [speaker, own.get(speaker) || within.get(speaker) || '']));
 }
 
+/** Where the speaker is heard whose voice from the source a line is spoken in. */
+export const heardWith = (lines: readonly DubLine[], { profile_id: voice }: DubLine) =>
+  voice?.startsWith('auto:')
+    ? lines.filter((line) => line.profile_id === voice).map(({ start, end }) => ({ start, end }))
+    : undefined;
+
 /** The speaker's voice everywhere, also within merged lines. "" is the session's own voice. */
 export function assignSpeakerProfile(lines: readonly DubLine[], speaker: string, voice: string): DubLine[] {
   const recast = (parts: MergePart[] | undefined) =>

@@ -60,17 +60,30 @@ export function assignDubSpeakerProfile(speaker: string, voice: string): void {
   if (next.some((line, index) => line !== lines[index])) commitSegmentEdit(next);
 }
 
-/** Gives lines to another speaker. A voice that was picked for a line itself stays. */
+const ownVoice = (speaker: string | undefined) => (speaker ? autoProfileId(speaker) : undefined);
+
+/** Has lines spoken by the voice that their speaker has in the source, whatever they were cast with. */
+export const speakInOwnVoice = (ids: ReadonlySet<string>): void =>
+  void commitEach((line) => {
+    const profile_id = ownVoice(line.speaker_id);
+    return ids.has(line.id) && differs(line, { profile_id }) ? patchLine(line, { profile_id }) : line;
+  });
+
+/**
+ * Gives lines to another speaker, whose cast voice they take, or that from the source if the speaker is new. A voice that was
+ * picked for a line itself stays.
+ */
 export function setDubSegmentsSpeaker(ids: ReadonlySet<string>, speaker: string): void {
   const name = speaker.trim();
   if (!name) return;
   const voices = castVoices(currentLines());
+  const voice = (voices.get(name) ?? ownVoice(name)) || undefined;
   commitEach((line) => {
     if (!ids.has(line.id) || line.speaker_id === name) return line;
     const before = line.speaker_id || 'Speaker 1';
     const own = line.profile_id ?? '';
     const follows = !own || own === autoProfileId(before) || own === voices.get(before);
-    return patchLine(line, { speaker_id: name, ...(follows && { profile_id: voices.get(name) || undefined }) });
+    return patchLine(line, { speaker_id: name, ...(follows && { profile_id: voice }) });
   });
 }
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { SentLine } from '../../dub-line.ts';
-import { type DubIntake, type FittedLines, type Misfit, type QcAnswer, speechManner } from '../../dubbing.ts';
+import { type DubIntake, type FittedLines, heard, type Misfit, type QcAnswer, speechManner } from '../../dubbing.ts';
 import { flag, number, optional, text, unread } from '../../fields.ts';
 import { type Bytes, gives, route } from '../../route.ts';
 
@@ -45,6 +45,7 @@ export const preview = route('POST /dub/preview-segment/{id}', {
     language: text,
     instruct: optional(text),
     profile_id: optional(text),
+    heard,
     speed: optional(number),
     duration: optional(number),
   },

@@ -101,7 +101,9 @@ function Speaker({ line, expanded }: { line: DubLine; expanded: boolean }) {
   const named = voices.find(({ id }) => id === voice)?.name;
   const preset = PRESETS.find(({ id }) => voice === `preset:${id}`);
   const designed = preset && t(`clone.preset_${preset.id}`);
-  const voiceName = named ?? designed ?? (!voice || voice.startsWith('auto:') ? t('clone.auto') : voice);
+  const voiceName = !voice
+    ? t('dub.default')
+    : (named ?? designed ?? (voice.startsWith('auto:') ? t('clone.auto') : voice));
   const label = joinFacts([speaker || t('clone.voice_source'), voiceName]);
   return (
     <button

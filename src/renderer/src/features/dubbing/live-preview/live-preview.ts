@@ -6,6 +6,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { supportsStreamingPreview } from '#page/lib/audio/streaming-preview.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { heardWith } from '#page/lib/dubbing/cast.ts';
 import { dubLocked, useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { segmentGenInputs } from '#page/lib/dubbing/generation-inputs.ts';
@@ -49,16 +50,18 @@ function tellOnce(what: string, message: string): void {
 
 /** All that a dub's speech is made from, so that the line sounds as it will there. */
 function requestOf(line: DubLine): SpeechRequest | null {
-  const { target, jobId } = dubSession.getState();
+  const { segments, target, jobId } = dubSession.getState();
   const code = translationTargetCode(target);
   const { text, speed, profile_id: voice, instruct, target_lang: own } = segmentGenInputs(line, code);
   if (!voice && !instruct) return null;
   const language = own || target;
+  const heard = heardWith(segments, line);
   return {
     text,
     speed: speed || 1,
     ...(voice && { voice }),
     ...(jobId && { job_id: jobId }),
+    ...(heard && { heard }),
     ...(instruct && { instruct }),
     ...(language && language !== 'Auto' && { language }),
   };

@@ -10,7 +10,7 @@ import { nextDubSpeakerId } from '#page/lib/dubbing/cast.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
-import { editDubSegments, setDubSegmentsSpeaker } from '#page/lib/dubbing/line-edits.ts';
+import { editDubSegments, setDubSegmentsSpeaker, speakInOwnVoice } from '#page/lib/dubbing/line-edits.ts';
 import { translationTargetCode, TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useSpeakers } from '../view/line-facts.ts';
@@ -33,7 +33,6 @@ export function SelectionBar() {
   const locked = useDubLocked();
   const { data: voices } = useProfiles();
   const clear = () => dubView.setState({ checked: new Set() });
-  const setVoice = (profile_id: string | undefined) => editDubSegments(checked, { profile_id });
   const setLanguage = (target_lang: string | undefined) => editDubSegments(checked, { target_lang });
   const chevron = <ChevronDown aria-hidden className="text-icon-muted" />;
   return (
@@ -50,10 +49,10 @@ export function SelectionBar() {
           {chevron}
         </MenuTrigger>
         <MenuContent className={list}>
-          <MenuItem onClick={() => setVoice(undefined)}>{t('dub.clear_voice')}</MenuItem>
+          <MenuItem onClick={() => speakInOwnVoice(checked)}>{t('dub.clear_voice')}</MenuItem>
           {voices && voices.length > 0 && <MenuSeparator />}
           {voices?.map(({ id, name, image_url }) => (
-            <MenuItem key={id} onClick={() => setVoice(id)}>
+            <MenuItem key={id} onClick={() => editDubSegments(checked, { profile_id: id })}>
               <ProfileAvatar name={name} imageUrl={image_url} className="size-5" />
               <bdi className="truncate">{name}</bdi>
             </MenuItem>

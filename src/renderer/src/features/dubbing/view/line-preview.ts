@@ -3,6 +3,7 @@ import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { heardWith } from '#page/lib/dubbing/cast.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { segmentGenInputs } from '#page/lib/dubbing/generation-inputs.ts';
 import { MIN_SEG_DUR } from '#page/lib/dubbing/timeline.ts';
@@ -26,7 +27,7 @@ export function abortLinePreview(): void {
 }
 
 function wishFor(line: DubLine): AskedOf<typeof speechRoutes.preview>['json'] {
-  const { target, timingStrategy, instruct, speed } = dubSession.getState();
+  const { segments, target, timingStrategy, instruct, speed } = dubSession.getState();
   const code = translationTargetCode(target);
   const inputs = segmentGenInputs(line, code);
   return {
@@ -35,6 +36,7 @@ function wishFor(line: DubLine): AskedOf<typeof speechRoutes.preview>['json'] {
     language: inputs.target_lang || code || target,
     instruct: inputs.instruct || instruct || undefined,
     profile_id: inputs.profile_id || undefined,
+    heard: heardWith(segments, line),
     speed: inputs.speed || speed || 1,
     // The other strategies let a line last as long as it takes.
     duration: timingStrategy === 'strict_slot' ? Math.max(MIN_SEG_DUR, line.end - line.start) : undefined,
