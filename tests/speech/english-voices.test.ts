@@ -161,8 +161,8 @@ test('a book and a dub that an earlier version has begun go on in their old voic
     isRecorded({ read: ({ name }: { name: string }) => kept[name] } as unknown as Dub, 'en');
   expect(recorded({})).toBe(true);
   expect(recorded({ 'order.json': { code: 'es' } })).toBe(true);
-  expect(recorded({ 'order.json': { code: 'en' } })).toBe(false);
-  expect(recorded({ 'order.json': { code: 'en', recorded: true }, 'track-en.json': {} })).toBe(false);
+  expect(recorded({ 'order.json': { code: 'en' } })).toBeUndefined();
+  expect(recorded({ 'order.json': { code: 'en', recorded: true }, 'track-en.json': {} })).toBeUndefined();
   expect(recorded({ 'track-en.json': { recorded: true } })).toBe(true);
 });
 
