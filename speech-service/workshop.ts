@@ -2,6 +2,7 @@ import { statSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
 import { NARRATORS } from './narration/narrators.ts';
 import { Refusal } from './refusal.ts';
+import { spendOn } from './state/work-times.ts';
 import type { Tasks } from './tasks.ts';
 import { languageInUse, say } from './texts.ts';
 import type { Fault, Order } from './worker.ts';
@@ -102,12 +103,15 @@ class Bench {
 
   /** Whose work is no longer wanted leaves the queue at once. */
   #wait(signal: AbortSignal | undefined) {
+    const endWait = spendOn('waiting');
     return new Promise<Thread>((resolve, reject) => {
       const leave = () => {
+        endWait();
         this.#waiting.delete(begin);
         reject(signal?.reason);
       };
       const begin = (thread: Thread) => {
+        endWait();
         this.#waiting.delete(begin);
         signal?.removeEventListener('abort', leave);
         resolve(thread);

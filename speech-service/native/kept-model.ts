@@ -2,6 +2,7 @@ import { fileMissingReason } from '#shared/utils/engine-reasons.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
+import { spendOn } from '../state/work-times.ts';
 import { phrase, sayPhrase } from '../texts.ts';
 import { EngineEnd, EngineProcess } from './engine-process.ts';
 import type { Order, Weights } from './program.ts';
@@ -85,10 +86,14 @@ export class KeptModel {
 
   /** An aborted `signal` ends the wait at once, and the process unless it is done in a moment. */
   #whenFree<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {
+    const endWait = spendOn('waiting');
     return new Promise((resolve, reject) => {
       const leave = () => reject(signal.reason as Error);
       signal.addEventListener('abort', leave, { once: true });
-      void this.#inTurn(() => this.#run(signal, work))
+      void this.#inTurn(() => {
+        endWait();
+        return this.#run(signal, work);
+      })
         .then(resolve, reject)
         .finally(() => signal.removeEventListener('abort', leave));
     });
@@ -108,8 +113,9 @@ export class KeptModel {
     clearTimeout(this.#idle);
     this.#working = true;
     let isLoading = true;
+    const endLoading = spendOn('loading');
     try {
-      await current.loaded;
+      await current.loaded.finally(endLoading);
       isLoading = false;
       return await work(current);
     } catch (error) {

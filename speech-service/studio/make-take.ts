@@ -2,6 +2,7 @@ import type { Service } from '../service.ts';
 import type { Hear } from '../speech/recital.ts';
 import { writeVoice } from '../speech/voice.ts';
 import type { Take } from '../state/takes.ts';
+import { withTimes } from '../state/work-times.ts';
 import { speak, type Wish } from './studio.ts';
 
 type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe'> & {
@@ -9,33 +10,42 @@ type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_re
   began: number;
 };
 
+const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
+
 /** Speaks a text and keeps it among the takes. Its sound can be heard while it is made. */
-export async function makeTake(
+export const makeTake = (
   service: Service,
   wish: Wish,
   { began, ...about }: About,
   signal: AbortSignal,
   hear?: Hear,
-): Promise<Take> {
-  const { takes } = service;
-  const id = takes.newId();
-  const audio_path = `${id}.wav`;
-  const said = { ...wish, speaker: about.profile_id ?? undefined };
-  const { seconds, language } = await speak(service, said, takes.pathOf(audio_path), signal, hear);
-  const take: Take = {
-    ...about,
-    id,
-    text: wish.text,
-    language,
-    chosen_language: wish.language || 'Auto',
-    created_at: Date.now() / 1000,
-    duration_seconds: seconds,
-    generation_time: (performance.now() - began) / 1000,
-    audio_path,
-    starred: false,
-    voice: writeVoice(wish.voice),
-  };
-  await takes.add(take);
-  service.announce('generation_history');
-  return take;
-}
+): Promise<Take> =>
+  withTimes(async (times) => {
+    const { takes, journal } = service;
+    const id = takes.newId();
+    const audio_path = `${id}.wav`;
+    const said = { ...wish, speaker: about.profile_id ?? undefined };
+    const spoken = await speak(service, said, takes.pathOf(audio_path), signal, hear);
+    // Whoever waited for others has no slow machine.
+    const made = performance.now() - began - times.waiting;
+    const take: Take = {
+      ...about,
+      id,
+      text: wish.text,
+      language: spoken.language,
+      chosen_language: wish.language || 'Auto',
+      created_at: Date.now() / 1000,
+      duration_seconds: spoken.seconds,
+      generation_time: made / 1000,
+      audio_path,
+      starred: false,
+      voice: writeVoice(wish.voice),
+    };
+    await takes.add(take);
+    service.announce('generation_history');
+    journal.write(
+      `Take ${id}: ${seconds(times.waiting)} waiting, ${seconds(times.loading)} loading the model, ` +
+        `${seconds(made - times.loading)} speaking ${seconds(spoken.seconds * 1000)} in ${spoken.language}`,
+    );
+    return take;
+  });

@@ -12,6 +12,7 @@ import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
+import { spendOn } from '../state/work-times.ts';
 import { say } from '../texts.ts';
 import { lineSpeaker } from './line-speaker.ts';
 import { pauseFillOf } from './pause-fill.ts';
@@ -120,6 +121,7 @@ export async function loadModel(service: Service, signal: AbortSignal) {
   requireVoiceModel(service);
   if (service.loaded) return;
   service.loadFailure = undefined;
+  const endLoading = spendOn('loading');
   try {
     if (conditions.loadStageMs > 0)
       for (const [i, stage] of STAGES.entries()) {
@@ -133,6 +135,7 @@ export async function loadModel(service: Service, signal: AbortSignal) {
     }
     service.loaded = true;
   } finally {
+    endLoading();
     service.loading = undefined;
     service.announce('model_status');
   }

@@ -9,7 +9,7 @@ import { TEXT_NOTE, writeVoice } from '#speech/speech/voice.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { once } from 'node:events';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -97,6 +97,20 @@ test('speaks what was written, in the format asked for', async () => {
   const { length } = new Uint8Array(await mp3.arrayBuffer());
   expect(length / 16_000).toBeCloseTo(slow.seconds, 0);
   expect(await speech.json('/history')).toHaveLength(6);
+});
+
+test('a take that waits for another one isn’t called slow, and the log tells what each spent its time on', async () => {
+  const speech = await startSpeech();
+  const text = 'The train is late today, so please wait in the hall until it comes. '.repeat(12);
+  const began = performance.now();
+  await Promise.all([text, text].map((same) => speech.post('/generate', formOf({ text: same }))));
+  const all = (performance.now() - began) / 1000;
+  const takes = await speech.json<{ generation_time: number }[]>('/history');
+  // They take turns on one thread.
+  expect(takes.map(({ generation_time }) => generation_time < all * 0.8)).toEqual([true, true]);
+  const log = await readFile(join(speech.dataDir, 'kestrane.log'), 'utf8');
+  const waits = [...log.matchAll(/Take \S+: ([\d.]+) s waiting, [\d.]+ s loading the model, [\d.]+ s speaking/g)];
+  expect(waits.map(([, seconds]) => Number(seconds) > all * 0.2)).toEqual([true, true]);
 });
 
 test('never calls half a take done', async () => {

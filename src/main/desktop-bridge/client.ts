@@ -2,6 +2,7 @@ import { spawn, type ChildProcessWithoutNullStreams } from 'node:child_process';
 import { OWN_GROUP, signalTree } from '#node/programs/process-tree.ts';
 import { failureFrom } from '#shared/utils/known-failure.ts';
 import type { Reason } from '#shared/wire/reason.ts';
+import type { Hindrance } from './desktop.ts';
 
 /** The largest number that both sides hold exactly counts the sessions. */
 export const isSession = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) > 0;
@@ -23,6 +24,8 @@ const REQUEST_MS = 30_000;
 const PATIENCE_MS: Record<string, number> = { watch_enqueue: 3_600_000, set_shortcut: 300_000 };
 const LONGEST_LINE = 1_048_576;
 const CLOSING_MS = 1000;
+/** Enough for the last words of a program that breaks down. */
+const LAST_WORDS = 4000;
 
 /**
  * The application's line to the desktop bridge. One client stands for one run of that program: after any
@@ -32,6 +35,7 @@ export class DesktopBridgeClient {
   readonly #command: readonly [string, ...string[]];
   readonly #ownerPid: number;
   readonly #onShortcut: (event: ShortcutEvent) => void;
+  readonly #onHindrance: (hindrance: Hindrance) => void;
   readonly #pending = new Map<number, Pending>();
   #child: ChildProcessWithoutNullStreams | undefined;
   #closed = false;
@@ -45,14 +49,17 @@ export class DesktopBridgeClient {
     command,
     ownerPid = process.pid,
     onShortcut = () => {},
+    onHindrance = () => {},
   }: {
     command: readonly [string, ...string[]];
     ownerPid?: number;
     onShortcut?: (event: ShortcutEvent) => void;
+    onHindrance?: (hindrance: Hindrance) => void;
   }) {
     this.#command = command;
     this.#ownerPid = ownerPid;
     this.#onShortcut = onShortcut;
+    this.#onHindrance = onHindrance;
   }
 
   get closed(): boolean {
@@ -91,9 +98,11 @@ export class DesktopBridgeClient {
     });
     const fail = (error: Error) => this.#fail(error);
     for (const source of [child, child.stdin, child.stdout, child.stderr]) source.on('error', fail);
-    child.stderr.resume();
+    let said = '';
+    child.stderr.setEncoding('utf8').on('data', (text: string) => (said = (said + text).slice(-LAST_WORDS)));
     child.stdout.setEncoding('utf8').on('data', (text: string) => this.#read(text));
-    child.once('exit', () => this.#end(new Error('Native output helper exited')));
+    // Only by then all of its last words are here.
+    child.once('close', () => this.#end(new Error('Native output helper exited', { cause: said.trim() })));
     return child;
   }
 
@@ -111,7 +120,9 @@ export class DesktopBridgeClient {
     if (this.#unread.length > LONGEST_LINE) this.#fail(new Error('Invalid native output response'));
   }
 
-  #receive({ event, pressed, session, id, error, reason, result }: Record<string, unknown>): void {
+  #receive({ event, ...said }: Record<string, unknown>): void {
+    if (event === 'not_typed') return this.#onHindrance(said as unknown as Hindrance);
+    const { pressed, session, id, error, reason, result } = said;
     if (event === 'shortcut') {
       if (typeof pressed !== 'boolean' || !isSession(session)) throw new Error('Invalid shortcut event');
       return this.#onShortcut({ pressed, session });

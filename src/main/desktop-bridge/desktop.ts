@@ -19,14 +19,27 @@ export interface Desktop<Target = unknown> {
   close(): Promise<void>;
 }
 
-export type OpenDesktop = (onShortcut: (pressed: boolean) => void) => Promise<Desktop>;
+/** Why the words of a dictation were only copied. Nobody sees it happen, so it has to be told; the words never are. */
+export interface Hindrance {
+  /** The names by which the system knows the program. */
+  window: string;
+  way: string;
+  reason: string;
+}
+
+export interface DesktopEvents {
+  onShortcut: (pressed: boolean) => void;
+  onHindrance: (hindrance: Hindrance) => void;
+}
+
+export type OpenDesktop = (events: DesktopEvents) => Promise<Desktop>;
 
 /** The only desktop known so far. Others join here. */
-export const openDesktop: OpenDesktop = async (onShortcut) => {
+export const openDesktop: OpenDesktop = async (events) => {
   if (process.platform !== 'linux')
     throw new KnownFailure('Dictation into other programs is not available on this system yet', {
       kind: 'dictation_unavailable',
     });
   const { X11Desktop } = await import('./x11/x11-desktop.ts');
-  return X11Desktop.open(onShortcut);
+  return X11Desktop.open(events);
 };

@@ -3,7 +3,7 @@ import type { Readable, Writable } from 'node:stream';
 import { dictationSeparator } from '#shared/utils/capture-protocol.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { reasonOf } from '#shared/utils/known-failure.ts';
-import type { Desktop, OpenDesktop, Outcome } from './desktop.ts';
+import type { Desktop, Hindrance, OpenDesktop, Outcome } from './desktop.ts';
 import { WatchedFolders, type WatchedUpload } from './watched-folders.ts';
 
 /** In a terminal they would be commands. */
@@ -24,7 +24,7 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
 
   let opened: Promise<Desktop> | undefined;
   const desktop = () =>
-    (opened ??= openDesktop(onShortcut).catch((error: unknown) => {
+    (opened ??= openDesktop({ onShortcut, onHindrance }).catch((error: unknown) => {
       opened = undefined;
       throw error;
     }));
@@ -45,6 +45,8 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
       () => {},
     );
   }
+
+  const onHindrance = (hindrance: Hindrance) => write({ event: 'not_typed', ...hindrance });
 
   // One text after the other, whoever sends them.
   const inTurn = createTurns();

@@ -19,7 +19,10 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
 
   const desktop = new LastingDesktopBridge(desktopBridgeCommand(build), {
     onShortcut: (event) => void onShortcut(event).catch(() => captures.cancel()),
+    // "Dictation types nothing there" is asked long after; who typed what is nobody's business.
+    onHindrance: (hindrance) => host.journal.record({ dictation: 'only copied', ...hindrance }, 'unhandledRejection'),
     onLost(reason) {
+      host.journal.record(reason, 'unhandledRejection');
       shortcut.lost(reason);
       captures.bridgeLost();
       refresh();

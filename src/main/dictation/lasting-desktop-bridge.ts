@@ -1,4 +1,5 @@
 import { DesktopBridgeClient, type DesktopCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
+import type { Hindrance } from '#main/desktop-bridge/desktop.ts';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 60_000;
@@ -7,6 +8,7 @@ const STEADY_MS = 10_000;
 
 interface Callbacks {
   onShortcut: (event: ShortcutEvent) => void;
+  onHindrance: (hindrance: Hindrance) => void;
   /** The program has ended; whatever it had registered is gone. */
   onLost: (reason: Error) => void;
   /** Another run of it can be asked. */
@@ -38,7 +40,8 @@ export class LastingDesktopBridge {
 
   #connect(): DesktopBridgeClient {
     const began = Date.now();
-    const client = new DesktopBridgeClient({ command: this.#command, onShortcut: this.#callbacks.onShortcut });
+    const { onShortcut, onHindrance } = this.#callbacks;
+    const client = new DesktopBridgeClient({ command: this.#command, onShortcut, onHindrance });
     void client.ended.then((reason) => {
       if (this.#closed) return;
       if (Date.now() - began > STEADY_MS) this.#pause = FIRST_PAUSE_MS;

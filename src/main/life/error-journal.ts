@@ -17,7 +17,11 @@ const MAX_RECORDS = 20;
 const MAX_DETAIL = 20_000;
 
 function detailOf(failure: unknown): string {
-  if (failure instanceof Error) return failure.stack || `${failure.name}: ${failure.message}`;
+  if (failure instanceof Error) {
+    const { stack, name, message, cause } = failure;
+    // What a program of ours has said before its end.
+    return [stack || `${name}: ${message}`, ...(typeof cause === 'string' && cause ? [cause] : [])].join('\n');
+  }
   try {
     return JSON.stringify(failure) ?? String(failure);
   } catch {

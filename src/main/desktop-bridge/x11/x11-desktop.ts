@@ -1,7 +1,7 @@
 import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Display } from '#x11/display.ts';
-import type { Desktop, Outcome } from '../desktop.ts';
+import type { Desktop, DesktopEvents, Outcome } from '../desktop.ts';
 import { Clipboard } from './clipboard.ts';
 import { Keyboard } from './keyboard.ts';
 import { pasteWay } from './paste-way.ts';
@@ -16,6 +16,7 @@ const LOOK_MS = 5;
 const FINGERS_MS = 1000;
 /** Holding the key while speaking shows the words on letting go, unless that takes very long. */
 const HOLDING_MS = 15_000;
+
 /** Linux with an X server. A target is the window that had the keyboard. */
 export class X11Desktop implements Desktop<number> {
   readonly #display: Display;
@@ -24,6 +25,7 @@ export class X11Desktop implements Desktop<number> {
   readonly #selected: Clipboard;
   readonly #shortcut: Shortcut;
   readonly #touches: Touches;
+  readonly #onHindrance: DesktopEvents['onHindrance'];
   #primed = 0;
   /** The person has let go of a key that had to be lifted for the words. */
   #released = { wait: Promise.resolve() };
@@ -35,6 +37,7 @@ export class X11Desktop implements Desktop<number> {
     selected: Clipboard,
     shortcut: Shortcut,
     touches: Touches,
+    onHindrance: DesktopEvents['onHindrance'],
   ) {
     this.#display = display;
     this.#keyboard = keyboard;
@@ -42,9 +45,10 @@ export class X11Desktop implements Desktop<number> {
     this.#selected = selected;
     this.#shortcut = shortcut;
     this.#touches = touches;
+    this.#onHindrance = onHindrance;
   }
 
-  static async open(onShortcut: (pressed: boolean) => void): Promise<X11Desktop> {
+  static async open({ onShortcut, onHindrance }: DesktopEvents): Promise<X11Desktop> {
     const name = process.env['DISPLAY'];
     if (!name) throw new KnownFailure('This desktop has no X server', { kind: 'no_x_server' });
     const display = await Display.connect(name);
@@ -56,7 +60,8 @@ export class X11Desktop implements Desktop<number> {
       Clipboard.open(display, 'PRIMARY'),
       Touches.open(display),
     ]);
-    return new X11Desktop(display, keyboard, clipboard, selected, new Shortcut(display, onShortcut), touches);
+    const shortcut = new Shortcut(display, onShortcut);
+    return new X11Desktop(display, keyboard, clipboard, selected, shortcut, touches, onHindrance);
   }
 
   setShortcut(accelerator: string | null): Promise<void> {
@@ -72,7 +77,7 @@ export class X11Desktop implements Desktop<number> {
   }
 
   async insert(target: number, text: string): Promise<Outcome> {
-    if (!target) return 'copied';
+    if (!target) return this.#leaveCopied(target, 'no window had the keyboard when it began');
     const deadline = Date.now() + HOLDING_MS;
     do {
       const outcome = await this.#withFreeKeys(deadline, () => this.#insertNow(target, text));
@@ -80,7 +85,7 @@ export class X11Desktop implements Desktop<number> {
       await this.#touches.forget();
       return outcome;
     } while (Date.now() < deadline);
-    return 'copied';
+    return this.#leaveCopied(target, 'keys stayed down');
   }
 
   isUntouched(): boolean {
@@ -101,7 +106,8 @@ export class X11Desktop implements Desktop<number> {
   async #insertNow(target: number, text: string): Promise<Outcome | 'held'> {
     // Only now: the person may have gone elsewhere while the key was held.
     const before = await this.#display.activeWindow();
-    if (before !== target && !(await this.#giveKeyboardTo(target))) return 'copied';
+    if (before !== target && !(await this.#giveKeyboardTo(target)))
+      return this.#leaveCopied(target, 'it did not take the keyboard');
     try {
       return await this.#write(target, text);
     } finally {
@@ -113,15 +119,27 @@ export class X11Desktop implements Desktop<number> {
     const { heldKey } = this.#shortcut;
     const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
     if (!keys) {
-      const names = (await this.#display.property(target, 'WM_CLASS'))?.data.toString('latin1') ?? '';
-      const way = pasteWay(names);
+      const way = pasteWay(await this.#namesOf(target));
       const clipboard = way.from === 'selection' ? this.#selected : this.#clipboard;
-      return clipboard.paste(text, target, () => this.#keyboard.pressPaste(way.keys, heldKey));
+      const outcome = await clipboard.paste(text, target, () => this.#keyboard.pressPaste(way.keys, heldKey));
+      return outcome === 'copied' ? this.#leaveCopied(target, 'it pasted nothing', way.keys) : outcome;
     }
     const pressed = await this.#keyboard.type(keys, heldKey);
     if (pressed === 'held') return 'held';
+    if (pressed === 'disturbed') return this.#leaveCopied(target, 'somebody pressed a key meanwhile', 'typed');
     // The window manager may not have noticed yet that a program has closed its window.
-    return pressed === 'alone' && (await this.#display.exists(target)) ? 'inserted' : 'copied';
+    if (!(await this.#display.exists(target))) return this.#leaveCopied(target, 'its window was gone', 'typed');
+    return 'inserted';
+  }
+
+  async #namesOf(window: number): Promise<string> {
+    return (await this.#display.property(window, 'WM_CLASS'))?.data.toString('latin1') ?? '';
+  }
+
+  async #leaveCopied(target: number, reason: string, way = 'none yet'): Promise<'copied'> {
+    const names = target ? await this.#namesOf(target).catch(() => '') : '';
+    this.#onHindrance({ window: names.split('\0').filter(Boolean).join(' '), way, reason });
+    return 'copied';
   }
 
   /** With Ctrl still down from the shortcut, words would be commands. */
