@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import type { AnalyticsConsent } from '#shared/wire/analytics-consent.ts';
 import * as reportRoutes from '#shared/wire/routes/usage-reports.ts';
+import { keepAnswer } from './api/backend-setting.ts';
 import { apiJson } from './api/client.ts';
-import { queryClient } from './api/query-client.ts';
 import { queryKeys } from './api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from './backend/status.ts';
 import { isGuest } from './guest.ts';
@@ -34,9 +34,7 @@ export function useAnalyticsConsent() {
 /** Has the backend keep an answer; the page follows it from then on. */
 export async function answerAnalytics(enabled: boolean): Promise<void> {
   const answer: Partial<AnalyticsConsent> = await apiJson(reportRoutes.answer, { json: { enabled } });
-  // One that was asked for before would bring the old state back.
-  await queryClient.cancelQueries({ queryKey: queryKeys.analyticsConsent });
-  queryClient.setQueryData<AnalyticsConsent>(
+  await keepAnswer<AnalyticsConsent>(
     queryKeys.analyticsConsent,
     (known) => known && { ...known, opted_in: enabled, prompted: true, ...answer },
   );

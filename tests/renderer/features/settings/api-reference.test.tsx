@@ -1,11 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { onlineManager } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ApiReferenceSettings } from '#page/features/settings/api-reference/api-reference-settings.tsx';
 import ApiReferenceViewer from '#page/features/settings/api-reference/api-reference-viewer.tsx';
 import { ownDescription } from '#page/features/settings/api-reference/own-description.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { answerRequests } from '#tests/support/page/requests.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 beforeEach(() => queryClient.clear());
@@ -80,5 +81,18 @@ test('a backend that doesn’t describe itself is asked again', async () => {
   await expect.element(page.getByRole('alert')).toHaveTextContent('The API description is not available');
   failing = false;
   await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(page.getByRole('region', { name: 'Ondrelle API' })).toBeVisible();
+});
+
+test('while the backend is away the reference says so at once, and is read when it is back', async () => {
+  const answers: Answer[] = [{ status: 503 }, { status: 503 }, { body: { openapi: '3.1.0', paths: {} } }];
+  const made = answerRequests({ 'GET /openapi.json': () => answers.shift()! });
+  onlineManager.setOnline(false);
+  onTestFinished(() => onlineManager.setOnline(true));
+  await showStudio({ pages: { '/': () => null }, frame: ApiReferenceSettings });
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(page.getByRole('button', { name: 'Retry' })).toBeEnabled();
+  expect(made).toHaveLength(2);
+  onlineManager.setOnline(true);
   await expect.element(page.getByRole('region', { name: 'Ondrelle API' })).toBeVisible();
 });

@@ -71,6 +71,8 @@ test('a mirror counts as chosen whatever its slash; what cannot be saved leaves 
   await auto.click();
   await expect.element(page.getByRole('alert')).toBeVisible();
   await expect.element(near).toBeChecked();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await auto.click();
   await expect.element(auto).toBeChecked();
   expect(asked).toEqual([

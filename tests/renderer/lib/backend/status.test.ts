@@ -39,7 +39,7 @@ test('pushes win over the older snapshot, and requests go out only while they ca
   expect(host.subscribers('backend:status')).toBe(0);
 });
 
-test('a remote backend pauses the queries while the machine is offline and wakes them afterwards', async () => {
+test('a remote backend counts as away while the machine is offline', async () => {
   const host = bridgeDouble({ backend: { getStatus: () => new Promise(() => {}) } });
   const { subscribeBackendStatus } = await import('#page/lib/backend/status.ts');
   const { onlineManager } = await import('@tanstack/react-query');

@@ -37,8 +37,6 @@ function StarLink({ home, facts }: { home: string; facts: string }) {
     refetchInterval: REFRESH_MS,
     refetchIntervalInBackground: false,
     retry: false,
-    // The count lies on the net, not with the speech backend.
-    networkMode: 'always',
   });
   const label = t('support.star_github');
   return (

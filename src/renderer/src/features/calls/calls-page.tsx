@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { PhoneIncoming, Workflow } from 'lucide-react';
 import { useState } from 'react';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -6,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { isGuest } from '#page/lib/guest.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -22,7 +22,6 @@ const INCOMING = 'incoming';
 /** Phone calls that an agent makes and answers, in a voice that the person has chosen. */
 export function CallsPage() {
   const { t } = useTranslation();
-  const client = useQueryClient();
   const calls = useCalls();
   const { readiness, settings, failure, unavailable, recheck } = calls;
   const [inboundOpen, setInboundOpen] = useState(useAddressedPart().hash === INCOMING);
@@ -64,7 +63,7 @@ export function CallsPage() {
         open={inboundOpen}
         onOpenChange={setInboundOpen}
         settings={settings.data ?? undefined}
-        onSaved={(saved) => void client.setQueryData(queryKeys.callSettings, saved)}
+        onSaved={(saved) => void keepAnswer(queryKeys.callSettings, saved)}
       />
     </>
   );

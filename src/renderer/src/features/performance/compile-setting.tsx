@@ -4,11 +4,11 @@ import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import * as performanceRoutes from '#shared/wire/routes/performance.ts';
-import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 /** A way out for engines that don't start. */
 export function CompileSetting() {

@@ -6,11 +6,11 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import * as performanceRoutes from '#shared/wire/routes/performance.ts';
-import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 /** What the engines run on, and on which card where there are several. */
 export function ComputeDevice() {

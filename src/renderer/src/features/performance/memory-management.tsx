@@ -10,6 +10,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { sizeIn } from '#page/lib/format/size-in.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendWorking } from '#page/lib/backend/activities.ts';
@@ -20,7 +21,6 @@ import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
 import type { LoadedModel } from '#shared/wire/models.ts';
 import * as performanceRoutes from '#shared/wire/routes/performance.ts';
-import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>
   joinFacts([checkpoint, device, memory && sizeIn('MB', Math.round(memory))]);

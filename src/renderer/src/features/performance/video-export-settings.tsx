@@ -6,11 +6,11 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import type { VideoExportState } from '#shared/wire/performance.ts';
 import * as performanceRoutes from '#shared/wire/routes/performance.ts';
-import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 type Change = Partial<Pick<VideoExportState, 'encoder' | 'max_resolution'>>;
 

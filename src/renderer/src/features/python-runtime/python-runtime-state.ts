@@ -9,6 +9,4 @@ export const usePythonRuntimeState = () =>
     queryFn: () => getBridge()!.backend.getPythonRuntime(),
     enabled: getBridge() !== null,
     retry: false,
-    // The host answers, whatever the network and the backend do.
-    networkMode: 'always',
   });

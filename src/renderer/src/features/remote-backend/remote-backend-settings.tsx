@@ -32,8 +32,6 @@ export function RemoteBackendSettings({ reload = () => location.reload() }: { re
     queryKey: queryKeys.backendConnection,
     queryFn: () => getBridge()!.backend.getConnection(),
     enabled: getBridge() !== null,
-    // The host answers, whatever the network and the backend do.
-    networkMode: 'always',
   });
   const remote = connection?.remote === true;
   const [typed, setTyped] = useState<string | null>(null);

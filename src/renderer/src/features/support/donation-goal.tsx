@@ -20,8 +20,6 @@ export function DonationGoal() {
     initialData: BUNDLED_PROGRESS,
     initialDataUpdatedAt: 0,
     staleTime: FRESH_MS,
-    // It comes with the page, not from the speech backend.
-    networkMode: 'always',
   });
   const percent = Math.round(progressPct(progress) * 100);
   const [raised, goal] = [progress.raised, progress.goal].map((amount) => formatMoney(amount, progress.currency));

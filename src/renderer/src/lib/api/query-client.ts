@@ -25,8 +25,11 @@ export const queryClient = new ListClient({
     queries: {
       retry: (failures, error) => failures < 1 && !(error instanceof ApiError && HOPELESS.has(error.status)),
       refetchOnWindowFocus: false,
+      // A backend that is away is told at once, and whoever waits is free again; all is read anew when it is back.
+      networkMode: 'always',
+      refetchOnReconnect: true,
     },
-    // Without a backend a list may wait, but what a person asks for fails at once: it must not happen minutes later.
+    // What a person asks for must not happen minutes later.
     mutations: { networkMode: 'always' },
   },
 });

@@ -18,8 +18,6 @@ export const useNativeShortcut = (enabled = true) =>
   useQuery({
     queryKey: queryKeys.nativeShortcut,
     queryFn: () => getBridge()!.capture.getShortcut(),
-    // The host's own knowledge needs no backend.
-    networkMode: 'always',
     // It goes on trying to get keys that another program has.
     refetchInterval: ({ state }) => (state.data?.error ? REFETCH_MS : false),
     enabled: enabled && Boolean(getBridge()?.capture),

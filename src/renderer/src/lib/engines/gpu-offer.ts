@@ -3,6 +3,7 @@ import * as ggufRoutes from '#shared/wire/routes/gguf-engine.ts';
 import { toast } from '../toast.ts';
 import { tr } from '../../i18n/index.ts';
 import { ApiError } from '../api/api-error.ts';
+import { keepAnswer } from '../api/backend-setting.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -26,7 +27,7 @@ export function useGpuOffer() {
   async function answer(accept: boolean): Promise<boolean> {
     const failed = await run(async () => {
       const next = await apiJson(ggufRoutes.answerGpuOffer, { json: { accept } });
-      client.setQueryData(queryKeys.gpuOffer, next);
+      await keepAnswer(queryKeys.gpuOffer, next);
       if (!accept) return;
       if (!next.active) throw new Error('The graphics card is still not in use');
       for (const queryKey of CHANGED_BY_SWITCH) client.invalidateQueries({ queryKey }).catch(() => undefined);

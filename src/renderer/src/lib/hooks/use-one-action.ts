@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 
-interface Action<Name> {
+export interface Action<Name> {
   /** Tells it from the others, where there are several. */
   name: Name | undefined;
 }

@@ -109,11 +109,9 @@ export const projectLibrary = createProjectLibrary(
 );
 saveBeforeQuit(projectLibrary.flush);
 
-/** They are there without a backend, too. */
 export const longformProjectsQuery = queryOptions({
   queryKey: queryKeys.longformProjects,
   queryFn: projectLibrary.list,
-  networkMode: 'always',
 });
 
 /** The saved projects for a page. */

@@ -19,6 +19,4 @@ export const usePreflight = ({ enabled = false } = {}) =>
     },
     enabled,
     retry: false,
-    // Without a backend the answer is just that, at once.
-    networkMode: 'always',
   });

@@ -5,6 +5,7 @@ import { anyRecord } from '#shared/utils/stored.ts';
 import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import type { ModelFamily } from '#shared/wire/models.ts';
 import * as profileRoutes from '#shared/wire/routes/performance-profile.ts';
+import { keepAnswer } from '../api/backend-setting.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
@@ -65,7 +66,7 @@ function adoptIfChanged(before: PerformanceProfileState | undefined, now: Perfor
 export async function adoptProfileForTakes(): Promise<void> {
   const state = await apiJson(profileRoutes.state);
   adoptIfChanged(knownState(), state);
-  queryClient.setQueryData(queryKeys.performanceProfile, state);
+  await keepAnswer(queryKeys.performanceProfile, state);
 }
 
 /** The performance profile, and the one way to change it. Changes go out one after the other, in their order. */
@@ -88,10 +89,8 @@ export function usePerformanceProfile() {
     scope: { id: queryKeys.performanceProfile[0] },
     mutationFn: (json: TierChoice) => apiJson(profileRoutes.choose, { json }),
     async onSuccess(state) {
-      // An answer from before the change must not come after it.
-      await client.cancelQueries({ queryKey: queryKeys.performanceProfile });
       adoptForTakes(state);
-      client.setQueryData(queryKeys.performanceProfile, state);
+      await keepAnswer(queryKeys.performanceProfile, state);
     },
     onSettled() {
       // Whether the engines have taken the new settings is learnt only by reading them again.

@@ -11,7 +11,5 @@ export function useOpenProject() {
   return useMutation({
     mutationFn: (link: ProjectLink) => openProject(link, (request.current = new AbortController()).signal),
     onSuccess: (_, { kind }) => navigate(workspaceOf(kind)),
-    // The projects of one kind are there without a backend.
-    networkMode: 'always',
   });
 }

@@ -38,6 +38,7 @@ export function confirmDeletion(id: string): void {
         queryKey,
         queryFn: ({ signal }) => listProfiles(signal),
         staleTime: 0,
+        networkMode: 'online',
       });
       if (!profiles.some((profile) => profile.id === id)) forgetProfile(id);
     } finally {

@@ -1,8 +1,9 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { useMutation } from '@tanstack/react-query';
 import { Field, FieldHint, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useCallSettings } from '#page/lib/calls/call-setup.ts';
 import { saveCallSettings } from '#page/lib/calls/calls-api.ts';
@@ -13,16 +14,11 @@ import { toast } from '#page/lib/toast.ts';
 /** For whom the agent calls. It is the same on every call, and kept once the field is left. */
 export function ClientName() {
   const { t } = useTranslation();
-  const client = useQueryClient();
   const saved = useCallSettings().data?.user_name;
   const [typed, setTyped] = useStatePer(saved ?? '', saved ?? '');
   const save = useMutation({
     mutationFn: (user_name: string) => saveCallSettings({ user_name }),
-    onSuccess: async (settings) => {
-      // What was asked for before may answer later, with the old name.
-      await client.cancelQueries({ queryKey: queryKeys.callSettings });
-      client.setQueryData(queryKeys.callSettings, settings);
-    },
+    onSuccess: (settings) => keepAnswer(queryKeys.callSettings, settings),
     onError: (error) => void toast.error(describeError(error)),
   });
   // Not every backend keeps a name, and that of the owner is not for guests to change.

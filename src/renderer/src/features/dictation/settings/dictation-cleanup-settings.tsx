@@ -5,6 +5,7 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain } from '#page/lib/api/backend-setting.ts';
 import { useRefinement } from './refinement.ts';
 
 const PUNCTUATION = 'dictation-spoken-punctuation';
@@ -12,12 +13,12 @@ const PUNCTUATION = 'dictation-spoken-punctuation';
 /** What is done to dictated text without a language model. */
 export function DictationCleanupSettings() {
   const { t } = useTranslation();
-  const { query, change, busy, failure } = useRefinement();
-  const { data, isError, refetch } = query;
+  const setting = useRefinement();
+  const { state: data, error, busy, failure } = setting;
   return (
     <SettingsSection title={t('dictation.cleanup_title')} icon={<Eraser />}>
-      {isError ? (
-        <SettingsRetry onRetry={refetch} />
+      {error ? (
+        <SettingsRetry onRetry={() => readAgain(setting)} />
       ) : (
         <>
           {failure && (
@@ -34,7 +35,7 @@ export function DictationCleanupSettings() {
               aria-labelledby={PUNCTUATION}
               checked={data?.spoken_punctuation ?? false}
               disabled={!data || busy}
-              onCheckedChange={(on) => change('spoken_punctuation', on)}
+              onCheckedChange={(on) => void setting.change({ spoken_punctuation: on })}
             />
           </SettingsRow>
         </>

@@ -6,17 +6,18 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain } from '#page/lib/api/backend-setting.ts';
 import { flags, refineFailureNoteKey, useRefinement } from './refinement.ts';
 
 /** What a language model does to dictated text. */
 export function RefinementSettings() {
   const { t } = useTranslation();
-  const { query, change, busy, failure } = useRefinement();
-  const { data, isError, refetch } = query;
+  const setting = useRefinement();
+  const { state: data, error, busy, failure } = setting;
   const note = refineFailureNoteKey(data?.last_refine_status);
   return (
     <SettingsSection title={t('settings.llmskills_dictation_refinement_name')} icon={<Sparkles />}>
-      {isError && <SettingsRetry onRetry={refetch} />}
+      {error && <SettingsRetry onRetry={() => readAgain(setting)} />}
       {failure && (
         <Callout asRow tone="error" title={t('common.error')}>
           {failure.reason}
@@ -29,7 +30,7 @@ export function RefinementSettings() {
         description={data?.llm_ready === false && t('settings.llmskills_needs_setup')}
         to="/settings/models/llm"
       />
-      {!isError &&
+      {!error &&
         flags.map((flag) => {
           const id = `refine-${flag}`;
           const isMaster = flag === 'auto';
@@ -44,7 +45,7 @@ export function RefinementSettings() {
                 aria-labelledby={id}
                 checked={data?.[flag] ?? false}
                 disabled={!data || busy || (!isMaster && !data.auto)}
-                onCheckedChange={(on) => change(flag, on)}
+                onCheckedChange={(on) => void setting.change({ [flag]: on })}
               />
             </SettingsRow>
           );

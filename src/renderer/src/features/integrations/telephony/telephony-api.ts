@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import type { CallSettings } from '#shared/wire/calls.ts';
 import * as telephonyRoutes from '#shared/wire/routes/telephony.ts';
 import type { TwilioConfig, TwilioTest } from '#shared/wire/telephony.ts';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -19,10 +20,8 @@ export const useTelephony = () =>
     enabled: useBackendReachable(),
   });
 
-/** What was asked for before a change may answer after it, with what was. */
 async function keep<Answer>(key: typeof queryKeys.telephony | typeof queryKeys.callSettings, answer: Answer) {
-  await queryClient.cancelQueries({ queryKey: key });
-  queryClient.setQueryData(key, answer);
+  await keepAnswer(key, answer);
   void queryClient.invalidateQueries({ queryKey: queryKeys.callReadiness });
 }
 

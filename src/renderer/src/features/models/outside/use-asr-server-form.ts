@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
@@ -44,7 +45,7 @@ export function useAsrServerForm() {
 
   async function write() {
     const answer = await saveServer(baseUrl, model, apiKey);
-    queryClient.setQueryData(queryKeys.asrServer, answer);
+    await keepAnswer(queryKeys.asrServer, answer);
     setEdits({});
     setSaved(true);
     await queryClient.invalidateQueries({ queryKey: queryKeys.engines });

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { AudioWaveform, RefreshCw } from 'lucide-react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -9,31 +8,23 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import * as archetypeRoutes from '#shared/wire/routes/archetypes.ts';
-import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 import { describePreviews } from './voice-previews.ts';
 
 /** Whether samples of the gallery's voices are downloaded. */
 export function VoicePreviewsSettings() {
   const { t, i18n } = useTranslation();
-  const status = useQuery({
-    queryKey: queryKeys.voicePreviews,
-    queryFn: ({ signal }) => apiJson(archetypeRoutes.previews, { signal }),
-    enabled: useBackendReachable(),
+  const setting = useBackendSetting(queryKeys.voicePreviews, {
+    read: (asked) => apiJson(archetypeRoutes.previews, asked),
+    write: (wish: { enabled: boolean } | 'check') =>
+      wish === 'check' ? apiJson(archetypeRoutes.checkPreviews) : apiJson(archetypeRoutes.keepPreviews, { json: wish }),
   });
-  const action = useOneAction();
-  const { busy } = action;
-  const enabled = status.data?.enabled === true;
-  const failure =
-    action.failure?.reason || status.data?.last_error || (status.isError ? describeError(status.error) : '');
-
-  const send = (change: () => Promise<VoicePreviewStatus>) =>
-    void action.run(async () => queryClient.setQueryData(queryKeys.voicePreviews, await change()));
+  const { state, error, busy } = setting;
+  const enabled = state?.enabled === true;
+  const failure = setting.failure?.reason || state?.last_error || (error ? describeError(error) : '');
 
   return (
     <SettingsSection title={t('models.voice_previews')} icon={<AudioWaveform />}>
@@ -41,10 +32,10 @@ export function VoicePreviewsSettings() {
         id="voice-previews"
         title={t('models.voice_previews')}
         titleHidden
-        description={`${t('models.voice_previews_desc')} ${describePreviews(status.data, i18n.language)}`}
+        description={`${t('models.voice_previews_desc')} ${describePreviews(state, i18n.language)}`}
       >
         {enabled && (
-          <Button variant="outline" disabled={busy} onClick={() => send(() => apiJson(archetypeRoutes.checkPreviews))}>
+          <Button variant="outline" disabled={busy} onClick={() => void setting.change('check')}>
             <RefreshCw aria-hidden className={busy ? 'animate-spin motion-reduce:animate-none' : undefined} />
             {t('models.voice_previews_check')}
           </Button>
@@ -53,16 +44,16 @@ export function VoicePreviewsSettings() {
         <Switch
           aria-labelledby="voice-previews"
           checked={enabled}
-          disabled={busy || status.isPending}
-          onCheckedChange={(next) => send(() => apiJson(archetypeRoutes.keepPreviews, { json: { enabled: next } }))}
+          disabled={busy || setting.isPending}
+          onCheckedChange={(next) => void setting.change({ enabled: next })}
         />
       </SettingsRow>
       {failure && (
         <div className="p-3">
           <PipelineFailure
             fallback={t('models.voice_previews_rejected', { message: failure })}
-            onDismiss={action.failure && action.dismiss}
-            action={status.isError && <RetryButton onClick={status.refetch} />}
+            onDismiss={setting.failure && setting.dismiss}
+            action={error && <RetryButton onClick={() => readAgain(setting)} />}
           />
         </div>
       )}

@@ -8,6 +8,7 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -23,7 +24,7 @@ const DEPENDENTS = [queryKeys.translationEngines, queryKeys.dictationRefinement,
 
 async function changeSkill({ id }: LlmSkill, change: SkillChange): Promise<void> {
   const skills = await apiJson(languageRoutes.changeSkill, { path: { id }, json: change });
-  queryClient.setQueryData(queryKeys.llmSkills, skills);
+  await keepAnswer(queryKeys.llmSkills, skills);
   await Promise.all(DEPENDENTS.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }
 

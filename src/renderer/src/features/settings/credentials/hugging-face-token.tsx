@@ -9,6 +9,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { keepAnswer, readAgain } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -24,15 +25,15 @@ const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.hfToke
 /** The account at the model hub that guarded models are downloaded with. */
 export function HuggingFaceToken() {
   const { t } = useTranslation();
-  const { data: state, isPending, isError } = useTokenState();
+  const { data: state, isPending, isError, refetch } = useTokenState();
   const reading = useIsFetching({ queryKey: queryKeys.hfTokenState }) > 0;
   const [token, setToken] = useState('');
-  const { run, running, failure, done, forget, ...action } = useOneAction<'check' | 'save'>();
+  const { run, running, failure, done, forget, dismiss, ...action } = useOneAction<'check' | 'save'>();
   const busy = action.busy || reading;
   const checking = running === 'check';
   const removable = state?.sources.some(({ source, set }) => set && source !== 'env');
 
-  const check = () => run(async () => queryClient.setQueryData(queryKeys.hfTokenState, await checkTokens()), 'check');
+  const check = () => run(async () => keepAnswer(queryKeys.hfTokenState, await checkTokens()), 'check');
 
   function save(event: FormEvent) {
     event.preventDefault();
@@ -87,7 +88,9 @@ export function HuggingFaceToken() {
         </Button>
         {removable && <ClearToken disabled={busy} onClear={clear} />}
       </form>
-      {(failure || isError) && <SettingsRetry reason={failure?.reason} onRetry={refresh} />}
+      {(failure || isError) && (
+        <SettingsRetry reason={failure?.reason} onRetry={() => readAgain({ refetch, dismiss })} />
+      )}
     </SettingsSection>
   );
 }

@@ -33,8 +33,6 @@ export function useLog(source: LogSource) {
     queryKey: queryKeys.log(source),
     queryFn: ({ signal }) => readers[source](signal),
     refetchInterval: () => relaxWhenBackendBusy(POLL_MS),
-    // A backend that is gone is most often why somebody looks: its last words come from the host.
-    networkMode: 'always',
   });
   const gone = source === 'backend' && !isBackendReachable(stage);
   const lastWords = source === 'backend' ? logTail.map((line) => `${line}\n`) : NO_LINES;

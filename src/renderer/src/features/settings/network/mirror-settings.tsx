@@ -12,52 +12,46 @@ import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { RadioCard, RadioCards } from '#page/components/ui/radio-card.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
+import { readAgain } from '#page/lib/api/backend-setting.ts';
 import type { MirrorState } from '#shared/wire/outside.ts';
-import { chooseMirror, hostOf, isChosen, namesUser, testMirror, useMirror } from './mirror.ts';
-
-const adopt = (state: MirrorState) => queryClient.setQueryData(queryKeys.hfMirror, state);
+import { hostOf, isChosen, namesUser, useMirror } from './mirror.ts';
 
 /** Where models are downloaded from. */
 export function MirrorSettings() {
   const { t } = useTranslation();
-  const { data: mirror, isPending, isError, refetch } = useMirror();
+  const setting = useMirror();
+  const { state: mirror, busy } = setting;
   const [typed, setTyped] = useState<string | null>(null);
-  const action = useOneAction<'choose' | 'test'>();
 
-  const choose = (url: string, mode: 'auto' | 'manual') =>
-    action.run(async () => {
-      adopt(await chooseMirror(url, mode));
-      setTyped(null);
-    }, 'choose');
+  async function choose(url: string, mode: 'auto' | 'manual') {
+    if (!(await setting.change({ url, mode }, 'choose'))) setTyped(null);
+  }
 
   return (
     <SettingsSection title={t('models.mirror_title')} icon={<Globe />}>
       <div className="flex flex-wrap items-center justify-between gap-x-6 px-4 py-3 text-xs text-muted-foreground">
         <p>{t('models.mirror_description')}</p>
-        <SavedNote>{action.done?.name === 'choose' && t('models.mirror_saved')}</SavedNote>
+        <SavedNote>{setting.done?.name === 'choose' && t('models.mirror_saved')}</SavedNote>
       </div>
       {mirror && (
         <>
           <div className="px-4 py-3">
-            <MirrorChoice mirror={mirror} disabled={action.busy} onChoose={choose} />
+            <MirrorChoice mirror={mirror} disabled={busy} onChoose={choose} />
           </div>
           {mirror.mode === 'auto' && (
             <AutoTest
               mirror={mirror}
-              busy={action.busy}
-              testing={action.running === 'test'}
-              onTest={() => void action.run(async () => adopt(await testMirror()), 'test')}
+              busy={busy}
+              testing={setting.running === 'test'}
+              onTest={() => void setting.change('test', 'test')}
             />
           )}
           <CustomMirror
             address={typed ?? mirror.configured}
-            busy={action.busy}
+            busy={busy}
             onType={(next) => {
               setTyped(next);
-              action.forget();
+              setting.forget();
             }}
             onSave={(url) => void choose(url, 'manual')}
           />
@@ -66,8 +60,8 @@ export function MirrorSettings() {
           )}
         </>
       )}
-      {!mirror && isPending && <SettingsRowsSkeleton label={t('preferences.loading')} />}
-      {(action.failure || isError) && <SettingsRetry reason={action.failure?.reason} onRetry={refetch} />}
+      {!mirror && setting.isPending && <SettingsRowsSkeleton label={t('preferences.loading')} />}
+      {setting.failed && <SettingsRetry reason={setting.failure?.reason} onRetry={() => readAgain(setting)} />}
     </SettingsSection>
   );
 }

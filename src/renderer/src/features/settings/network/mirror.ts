@@ -1,21 +1,23 @@
-import { useQuery } from '@tanstack/react-query';
+import { useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { MirrorState } from '#shared/wire/outside.ts';
 import * as mirrorRoutes from '#shared/wire/routes/hub-mirror.ts';
 
+interface Choice {
+  url: string;
+  mode: 'auto' | 'manual';
+}
+
+/** `test`: has the backend look which server the automatic choice comes to. */
 export const useMirror = () =>
-  useQuery({
-    queryKey: queryKeys.hfMirror,
-    queryFn: ({ signal }) => apiJson(mirrorRoutes.state, { signal }),
-    enabled: useBackendReachable(),
+  useBackendSetting(queryKeys.hfMirror, {
+    read: (asked) => apiJson(mirrorRoutes.state, asked),
+    write: (wish: Choice | 'test') =>
+      wish === 'test'
+        ? apiJson(mirrorRoutes.test)
+        : apiJson(mirrorRoutes.choose, { json: { ...wish, url: wish.url.trim() } }),
   });
-
-export const chooseMirror = (url: string, mode: 'auto' | 'manual'): Promise<MirrorState> =>
-  apiJson(mirrorRoutes.choose, { json: { url: url.trim(), mode } });
-
-export const testMirror = (): Promise<MirrorState> => apiJson(mirrorRoutes.test);
 
 const withoutSlash = (url: string) => url.replace(/\/$/, '');
 

@@ -6,6 +6,7 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain } from '#page/lib/api/backend-setting.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
@@ -17,7 +18,7 @@ export function ProxyRow() {
   const { data: system, isPending, isError, refetch } = useSystemInfo();
   const stored = system?.proxy_url ?? '';
   const [typed, setTyped] = useState<string | null>(null);
-  const { run, busy, failure, done, forget } = useOneAction();
+  const { run, busy, failure, done, forget, dismiss } = useOneAction();
   const shown = maskProxy(stored);
   const address = typed ?? shown;
   const whole = unmaskProxy(address.trim(), stored);
@@ -67,7 +68,9 @@ export function ProxyRow() {
       >
         <SavedNote>{done && t(address ? 'settings.proxy_saved' : 'settings.proxy_cleared')}</SavedNote>
       </SettingsRow>
-      {(failure || isError) && <SettingsRetry reason={failure?.reason} onRetry={refetch} />}
+      {(failure || isError) && (
+        <SettingsRetry reason={failure?.reason} onRetry={() => readAgain({ refetch, dismiss })} />
+      )}
     </>
   );
 }

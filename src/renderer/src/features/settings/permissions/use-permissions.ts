@@ -15,7 +15,6 @@ export function usePermissions() {
       return { ...state, hasMicrophone: inputs.length > 0 };
     },
     enabled: permissions !== undefined,
-    networkMode: 'always',
     refetchOnMount: 'always',
     retry: false,
   });

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { History } from 'lucide-react';
 import { useState, type FormEvent } from 'react';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
@@ -10,11 +9,9 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { HIGHEST_HISTORY_CAP } from '#shared/wire/history-cap.ts';
 import * as historyCapRoutes from '#shared/wire/routes/history-cap.ts';
@@ -23,29 +20,26 @@ import { readCap, removesTakes, surplusOf } from './history-cap.ts';
 /** How many takes are kept. Whatever deletes some of them asks first. */
 export function HistoryRetention() {
   const { t } = useTranslation();
-  const { data, isError, refetch } = useQuery({
-    queryKey: queryKeys.historyRetention,
-    queryFn: ({ signal }) => apiJson(historyCapRoutes.read, { signal }),
-    enabled: useBackendReachable(),
+  const setting = useBackendSetting(queryKeys.historyRetention, {
+    read: (asked) => apiJson(historyCapRoutes.read, asked),
+    write: (json: { cap: number }) => apiJson(historyCapRoutes.change, { json }),
   });
+  const { state, busy, done, forget } = setting;
   /** Null while the field shows what the backend has. */
   const [typed, setTyped] = useState<string | null>(null);
   const [asking, setAsking] = useState(false);
-  const { run, busy, failure, done, forget, dismiss } = useOneAction();
-  const cap = readCap(typed ?? String(data?.cap ?? ''));
-  const canSave = data !== undefined && !busy && cap !== undefined && cap !== data.cap;
+  const cap = readCap(typed ?? String(state?.cap ?? ''));
+  const canSave = state !== undefined && !busy && cap !== undefined && cap !== state.cap;
 
-  const save = (chosen: number) =>
-    run(async () => {
-      const kept = await apiJson(historyCapRoutes.change, { json: { cap: chosen } });
-      queryClient.setQueryData(queryKeys.historyRetention, kept);
-      setAsking(false);
-      setTyped(null);
-    });
+  async function save(chosen: number) {
+    if (await setting.change({ cap: chosen })) return;
+    setAsking(false);
+    setTyped(null);
+  }
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!canSave) return;
-    if (removesTakes(cap, data.cap)) setAsking(true);
+    if (removesTakes(cap, state.cap)) setAsking(true);
     else void save(cap);
   };
 
@@ -60,7 +54,7 @@ export function HistoryRetention() {
             <SavedNote>{done && t('settings.history_retention_saved')}</SavedNote>
           </span>
         }
-        description={data && t('settings.history_retention_cap_hint', { count: data.default })}
+        description={state && t('settings.history_retention_cap_hint', { count: state.default })}
       >
         <form className="flex gap-2" noValidate onSubmit={submit}>
           <Input
@@ -71,9 +65,9 @@ export function HistoryRetention() {
             className="w-28 tabular-nums"
             aria-label={t('settings.history_retention_cap')}
             aria-invalid={typed !== null && cap === undefined}
-            disabled={!data}
+            disabled={!state}
             readOnly={busy}
-            value={typed ?? String(data?.cap ?? '')}
+            value={typed ?? String(state?.cap ?? '')}
             onValueChange={(next) => {
               setTyped(next);
               setAsking(false);
@@ -88,15 +82,7 @@ export function HistoryRetention() {
       {asking && cap !== undefined && (
         <RemovalQuestion cap={cap} busy={busy} onConfirm={() => void save(cap)} onCancel={() => setAsking(false)} />
       )}
-      {(failure || isError) && (
-        <SettingsRetry
-          reason={failure?.reason}
-          onRetry={() => {
-            dismiss();
-            return refetch();
-          }}
-        />
-      )}
+      {setting.failed && <SettingsRetry reason={setting.failure?.reason} onRetry={() => readAgain(setting)} />}
     </SettingsSection>
   );
 }

@@ -1,6 +1,7 @@
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readAgain } from '#page/lib/api/backend-setting.ts';
 import { answerAnalytics, useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { setWatermark, useWatermark } from './watermark.ts';
@@ -12,18 +13,14 @@ interface PrivacyToggleProps {
   enabled: boolean | undefined;
   failed: boolean;
   onChange: (enabled: boolean) => Promise<unknown>;
-  onRetry: () => unknown;
+  refetch: () => Promise<{ isSuccess: boolean }>;
 }
 
 /** A switch that goes away where the backend has nothing to switch. */
-function PrivacyToggle({ kind, available, enabled, failed, onChange, onRetry }: PrivacyToggleProps) {
+function PrivacyToggle({ kind, available, enabled, failed, onChange, refetch }: PrivacyToggleProps) {
   const { t } = useTranslation();
   const { run, busy, failure, dismiss } = useOneAction();
   if (available === false) return null;
-  const retry = () => {
-    dismiss();
-    return onRetry();
-  };
   return (
     <>
       <SwitchRow
@@ -34,7 +31,9 @@ function PrivacyToggle({ kind, available, enabled, failed, onChange, onRetry }: 
         disabled={busy || available === undefined}
         onChange={(next) => run(() => onChange(next))}
       />
-      {(failure || failed) && <SettingsRetry reason={failure?.reason} onRetry={retry} />}
+      {(failure || failed) && (
+        <SettingsRetry reason={failure?.reason} onRetry={() => readAgain({ refetch, dismiss })} />
+      )}
     </>
   );
 }
@@ -48,7 +47,7 @@ export function WatermarkToggle() {
       enabled={data?.invisible_enabled}
       failed={isError}
       onChange={setWatermark}
-      onRetry={refetch}
+      refetch={refetch}
     />
   );
 }
@@ -62,7 +61,7 @@ export function AnalyticsToggle() {
       enabled={data?.opted_in}
       failed={isError}
       onChange={answerAnalytics}
-      onRetry={refetch}
+      refetch={refetch}
     />
   );
 }

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import * as foreignRoutes from '#shared/wire/foreign-routes.ts';
@@ -9,7 +9,7 @@ import type { Watermark } from '#shared/wire/watermark.ts';
 
 export async function setWatermark(enabled: boolean): Promise<void> {
   const changed = await apiJson(foreignRoutes.setWatermark, { query: { invisible: enabled } });
-  queryClient.setQueryData<Watermark>(queryKeys.watermark, (known) => known && { ...known, ...changed });
+  await keepAnswer<Watermark>(queryKeys.watermark, (known) => known && { ...known, ...changed });
 }
 
 /** The search in the settings asks for it with every visit. */

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -31,7 +32,7 @@ export const useShareCheck = () =>
 
 /** Whatever was found out about the sharing before holds no longer. */
 function adopt(state: ShareState): void {
-  queryClient.setQueryData(queryKeys.networkShare, state);
+  void keepAnswer(queryKeys.networkShare, state);
   void queryClient.resetQueries({ queryKey: queryKeys.networkShareCheck });
 }
 

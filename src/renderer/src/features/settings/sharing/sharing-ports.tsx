@@ -6,7 +6,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
@@ -59,10 +59,7 @@ function SharePort({ saved }: { saved: number | undefined }) {
       const { shadowed } = await setBackendEnv('KESTRANE_SHARE_PORT', String(port));
       if (shadowed) throw new Error(t('settings.generate_timeout_shadowed_note'));
       return () => {
-        queryClient.setQueryData<SystemInfo>(
-          queryKeys.systemInfo,
-          (info) => info && { ...info, share_port_base: port },
-        );
+        void keepAnswer<SystemInfo>(queryKeys.systemInfo, (info) => info && { ...info, share_port_base: port });
         toast.success(t('sharing.port_saved'));
       };
     });

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { FolderOpen } from 'lucide-react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -6,40 +5,39 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import * as modelSettingsRoutes from '#shared/wire/routes/model-settings.ts';
 import { FolderPath } from './folder-path.tsx';
 
 /** Where the backend keeps models. The page only carries the host's leave for a folder, never a path. */
 export function ModelsDirectorySettings() {
   const { t } = useTranslation();
-  const { data, isPending, isError, error, refetch } = useQuery({
-    queryKey: queryKeys.modelsDirectory,
-    queryFn: ({ signal }) => apiJson(modelSettingsRoutes.folder, { signal }),
-    enabled: useBackendReachable(),
-  });
-  const { run, busy, failure } = useOneAction();
   const { remote } = useBackendStatus();
   const authorize = remote ? undefined : getBridge()?.files.authorizeModelsDirectory;
-  const folder = data?.configured || data?.effective || data?.default;
-  const trouble = failure?.reason ?? (isError ? describeError(error) || t('common.error') : '');
-
-  const move = (reset: boolean) =>
-    run(async () => {
+  const setting = useBackendSetting(queryKeys.modelsDirectory, {
+    read: (asked) => apiJson(modelSettingsRoutes.folder, asked),
+    async write(reset: boolean) {
       const granted = await authorize?.(reset);
-      if (!granted) return;
+      if (!granted) return undefined;
       const { authorization } = granted;
-      const changed = await apiJson(modelSettingsRoutes.changeFolder, { json: { authorization } });
-      queryClient.setQueryData(queryKeys.modelsDirectory, changed);
-      // What a reset or an uninstall would take lies elsewhere now, too.
-      void queryClient.invalidateQueries({ queryKey: queryKeys.storageReport });
-      await queryClient.invalidateQueries({ queryKey: queryKeys.modelsDirectory });
-    });
+      return await apiJson(modelSettingsRoutes.changeFolder, { json: { authorization } });
+    },
+  });
+  const { state: data, isPending, error, busy, failure } = setting;
+  const folder = data?.configured || data?.effective || data?.default;
+  const trouble = failure?.reason ?? (error ? describeError(error) || t('common.error') : '');
+
+  async function move(reset: boolean) {
+    if (await setting.change(reset)) return;
+    // What a reset or an uninstall would take lies elsewhere now, too.
+    for (const queryKey of [queryKeys.modelsDirectory, queryKeys.storageReport])
+      void queryClient.invalidateQueries({ queryKey });
+  }
 
   return (
     <>
@@ -66,7 +64,14 @@ export function ModelsDirectorySettings() {
           </>
         )}
       </SettingsRow>
-      {trouble && <Callout asRow tone="error" title={trouble} actions={isError && <RetryButton onClick={refetch} />} />}
+      {trouble && (
+        <Callout
+          asRow
+          tone="error"
+          title={trouble}
+          actions={error && <RetryButton onClick={() => readAgain(setting)} />}
+        />
+      )}
       {data?.away && (
         <Callout asRow tone="warning" title={t('settings.models_dir_away')}>
           <p>{t('settings.models_dir_away_hint', { path: data.effective ?? '' })}</p>

@@ -19,7 +19,6 @@ export function useOtherLibraries() {
     queryKey: queryKeys.otherLibraries,
     queryFn: () => maintenance!.otherLibraries(),
     enabled: maintenance !== undefined && !remote,
-    networkMode: 'always',
     refetchInterval: ({ state }) => (state.data?.some(({ missed, there }) => missed && !there) ? LOOK_EVERY_MS : false),
   });
   return data;

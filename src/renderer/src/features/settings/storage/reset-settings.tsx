@@ -30,7 +30,6 @@ export function ResetSettings({ reload = () => location.reload() }: { reload?: (
     queryFn: () => getBridge()!.maintenance.scanReset(),
     // Of a backend that won't start the host knows the folders by itself.
     enabled: (isBackendReachable(stage) || isBackendFailed(stage)) && resetsBackend,
-    networkMode: 'always',
   });
   const hostResets = resetsBackend && entries.length > 0;
 

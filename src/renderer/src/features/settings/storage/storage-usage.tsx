@@ -7,8 +7,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Meter } from '#page/components/ui/meter.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { keepAnswer, readAgain } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
@@ -27,7 +27,7 @@ export function StorageUsage() {
   const [asksToClear, setAsksToClear] = useState(false);
   const [freed, setFreed] = useState<number>();
 
-  const refresh = async () => queryClient.setQueryData(queryKeys.storageReport, await measureAgain());
+  const refresh = async () => keepAnswer(queryKeys.storageReport, await measureAgain());
   async function clearTemporaryFiles() {
     setFreed(undefined);
     const cleared = await apiJson(storageRoutes.clearTemporary);
@@ -46,13 +46,7 @@ export function StorageUsage() {
         </Button>
       </div>
       {(isError || failure) && (
-        <SettingsRetry
-          reason={failure?.reason}
-          onRetry={() => {
-            dismiss();
-            return refetch();
-          }}
-        />
+        <SettingsRetry reason={failure?.reason} onRetry={() => readAgain({ refetch, dismiss })} />
       )}
       {isPending && !isError && <SettingsRowsSkeleton label={t('common.loading')} rows={4} />}
       {visibleStorageWarnings(report?.warnings).map((warning) => (

@@ -29,8 +29,6 @@ const useReleases = () =>
         abortableDelay(ANSWER_MS).then(() => Promise.reject(TOO_LATE)),
       ]),
     retry: (failures, error) => failures < 1 && error !== TOO_LATE,
-    // The host asks for them, and needs no backend.
-    networkMode: 'always',
     staleTime: FRESH_MS,
   });
 
