@@ -8,13 +8,23 @@ import * as localStore from '#page/lib/storage/local-store.ts';
  * tests that spy on the local store (`vi.mock`); `here` runs what this page does.
  */
 export async function openStorageWindow(database: Database) {
-  const journal = createJournal({ database });
+  const journal = createJournal({ database, otherWindows: new BroadcastChannel('test windows') });
   await journal.playBack();
   const here = <Result>(work: () => Result): Result => {
     vi.mocked(localStore.readDraft).mockImplementation(journal.readDraft);
     vi.mocked(localStore.partsOfDraft).mockImplementation(journal.partsOf as typeof localStore.partsOfDraft);
     vi.mocked(localStore.writeDraft).mockImplementation(journal.writeDraft);
-    return work();
+    vi.mocked(localStore.onOthersDrafts).mockImplementation((callback) =>
+      journal.onOthersDrafts((keys) => here(() => callback(keys))),
+    );
+    const { setTimeout } = globalThis;
+    globalThis.setTimeout = ((callback: () => void, ms: number) =>
+      setTimeout(() => here(callback), ms)) as typeof setTimeout;
+    try {
+      return work();
+    } finally {
+      globalThis.setTimeout = setTimeout;
+    }
   };
   return { here, flush: journal.flush };
 }

@@ -5,6 +5,7 @@ import { keptDocument } from '#page/lib/storage/kept-document.ts';
 import * as localStore from '#page/lib/storage/local-store.ts';
 import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { PART_SIZE } from '#page/lib/storage/parts.ts';
+import { sameJson } from '#shared/utils/same-json.ts';
 import { openStorageWindow } from '#tests/support/page/storage-window.ts';
 
 vi.mock('#page/lib/storage/local-store.ts', { spy: true });
@@ -82,41 +83,70 @@ test('what was cleared away isn’t written again by a page that still holds it'
   expect(keptDocument('stories').read()).toBeUndefined();
 });
 
+interface Draft {
+  title: string;
+  script: string;
+}
+
 async function openWindow(database: Database) {
   const { here, flush } = await openStorageWindow(database);
-  const kept = here(() => keptDocument<{ script: string }>('stories'));
-  const opened = here(kept.read);
-  await flush();
+  const kept = here(() => keptDocument<Draft>('stories'));
+  let draft = { title: '', script: '', ...(here(kept.read) as Draft | undefined) };
+  kept.follow((next) => void (draft = next as Draft));
   return {
-    opened,
-    async write(script: string) {
-      here(() => {
-        kept.save(() => ({ script }));
-        kept.flush();
-      });
+    draft: () => draft,
+    type(change: Partial<Draft>) {
+      draft = { ...draft, ...change };
+      here(() => kept.save(() => draft));
+    },
+    async write(change: Partial<Draft> = {}) {
+      this.type(change);
+      here(kept.flush);
       await flush();
     },
   };
 }
 
-test('of two windows that write the same document, the last one’s is whole, and the other’s doesn’t stay behind', async () => {
+/** In these windows, and in one that opens now. A failed comparison of whole texts would never end. */
+const expectEverywhere = (database: Database, draft: Draft, ...windows: Awaited<ReturnType<typeof openWindow>>[]) =>
+  expect
+    .poll(async () => [...windows, await openWindow(database)].every((window) => sameJson(window.draft(), draft)))
+    .toBe(true);
+
+const long = (sign: string) => sign.repeat(5 * PART_SIZE.text);
+
+test('what one window writes the other one has, and builds on it', async () => {
   const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
-  const text = (sign: string) => sign.repeat(5 * PART_SIZE.text);
-  // Opened last, it hears of a write after both of them.
   const [one, other] = [await openWindow(database), await openWindow(database)];
-  const heard = new BroadcastChannel('ondrelle.kept.stories');
-  const write = async (window: typeof one, script: string) => {
-    const told = new Promise((resolve) => (heard.onmessage = resolve));
-    await window.write(script);
-    await told;
-    expect((await openWindow(database)).opened).toEqual({ script });
-  };
-  await write(one, text('a'));
-  await write(other, `x${text('a')}`);
-  await write(one, `${text('a')}y`);
-  await write(other, `x${text('a')}z`);
-  await write(one, 'Short');
-  heard.close();
+  await one.write({ script: long('a') });
+  await expectEverywhere(database, { title: '', script: long('a') }, one, other);
+  await other.write({ title: 'Night' });
+  await expectEverywhere(database, { title: 'Night', script: long('a') }, one, other);
+
+  // What isn't written yet stays on top of what comes.
+  other.type({ title: 'Nights' });
+  await one.write({ script: `${long('a')}b` });
+  await expect.poll(() => other.draft().script.length).toBe(long('a').length + 1);
+  await other.write();
+  await expectEverywhere(database, { title: 'Nights', script: `${long('a')}b` }, one, other);
+
+  await one.write({ script: 'Short' });
+  await expectEverywhere(database, { title: 'Nights', script: 'Short' }, one, other);
   const left = await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys());
   expect(left.filter((key) => typeof key === 'string' && key.startsWith('stories'))).toEqual(['stories']);
+});
+
+test('words that two windows write at the same moment are in both, and on the disk', async () => {
+  const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
+  const [one, other] = [await openWindow(database), await openWindow(database)];
+  await one.write({ title: 'A book' });
+  await expect.poll(() => other.draft().title).toBe('A book');
+  for (const [title, script] of [
+    ['Night', long('a')],
+    [long('n'), `b${long('a')}`],
+    ['Day', 'Short'],
+  ] as const) {
+    await Promise.all([one.write({ title }), other.write({ script })]);
+    await expectEverywhere(database, { title, script }, one, other);
+  }
 });

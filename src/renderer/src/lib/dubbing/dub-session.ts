@@ -1,12 +1,13 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { keepDubDraft, readDubDraft } from './dub-draft.ts';
+import { followDubDraft, keepDubDraft, readDubDraft } from './dub-draft.ts';
 import { noteUnsavedChanges } from './saved-fields.ts';
 import type { DubSession } from './session-fields.ts';
 
 export const dubSession = createStore<DubSession>(() => readDubDraft());
 noteUnsavedChanges(dubSession);
 keepDubDraft(dubSession);
+followDubDraft(dubSession);
 
 /** Whether a cancel waits for the backend's answer. Not part of the session: no reload may leave the page locked. */
 export const dubCancelling = createStore<boolean>(() => false);

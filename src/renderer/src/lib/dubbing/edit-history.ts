@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { translationTargetCode } from '../languages/language-codes.ts';
+import { onLinesFromElsewhere } from './dub-draft.ts';
 import { dubLocked } from './dub-lock.ts';
 import { dubSession, patch } from './dub-session.ts';
 import type { DubSession } from './session-fields.ts';
@@ -125,6 +126,8 @@ export function clearDubEditHistory(): void {
   burst = null;
   publish();
 }
+
+onLinesFromElsewhere(clearDubEditHistory);
 
 export function deleteDubSegments(ids: ReadonlySet<string>): void {
   const { segments } = dubSession.getState();

@@ -24,3 +24,11 @@ export function loadDraft(mode: ProjectMode): LongformDraft {
     writeDraft('unreadable-longform', { ...readSound(documents, readDraft('unreadable-longform')), [mode]: stored });
   return draft ?? blankLongformDraft();
 }
+
+/** Calls back with the document when another window has changed it, or cleared it away. */
+export function followDraft(mode: ProjectMode, show: (draft: LongformDraft) => void): void {
+  kept[mode].follow((stored) => {
+    const draft = stored === undefined ? blankLongformDraft() : restoreLongformDraft(stored);
+    if (draft) show(draft);
+  });
+}

@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
 import { createStore } from 'zustand/vanilla';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import { saveTroubleStore } from '../storage/save-trouble.ts';
@@ -8,7 +9,7 @@ import {
   type ProjectMode,
   type RenderChapter,
 } from './draft.ts';
-import { keepDraft, loadDraft } from './longform-drafts.ts';
+import { followDraft, keepDraft, loadDraft } from './longform-drafts.ts';
 
 /** How far a book is, by the backend's last word. */
 export interface RenderProgress {
@@ -72,6 +73,16 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   startedAt: null,
   lastActivityAt: null,
 }));
+
+for (const mode of ['stories', 'audiobook'] as const)
+  followDraft(mode, (draft) => {
+    const { drafts, documents } = longformSession.getState();
+    const isOther = draft.projectId !== drafts[mode].projectId;
+    longformSession.setState({
+      drafts: { ...drafts, [mode]: replaceEqualDeep(drafts[mode], draft) },
+      documents: isOther ? { ...documents, [mode]: documents[mode] + 1 } : documents,
+    });
+  });
 
 saveTroubleStore.subscribe((storageError) => longformSession.setState({ storageError }));
 

@@ -156,12 +156,13 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
   const draft = longformSession.getState().drafts[mode];
   const { title } = unfinished ?? draft;
   const book = unfinished ? begunBook(mode, unfinished) : draft;
-  const isOpen = isOpenBook(mode, { title }, book, draft);
+  // Another window may open another one meanwhile.
+  const isOpen = () => isOpenBook(mode, { title }, book, longformSession.getState().drafts[mode]);
   patch({
     active: mode,
     spoken: mode,
     activeName: bookName(mode, title, book),
-    activeIsOpen: isOpen,
+    activeIsOpen: isOpen(),
     stage: 'starting',
     completed: 0,
     total: 0,
@@ -183,7 +184,7 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
     },
     onFinish: (finished) => {
       if (!finished.outputFailedChapters) forgetBegun(mode, title, finished.outputChapters.length);
-      if (isOpen) updateDraft(mode, finished);
+      if (isOpen()) updateDraft(mode, finished);
       else aside = finished;
     },
   });

@@ -12,7 +12,8 @@ import type { StoredKey } from './stored-keys.ts';
  * Every write has a number, kept beside the text here and in local storage: the newer copy of a key is the one with
  * the higher number. Texts and numbers lie apart, since a start looks at all numbers and hardly ever at a text.
  *
- * Drafts are in the database alone: unsaved work that may hold files. Those of "key/part" go when "key" goes.
+ * Drafts are in the database alone: unsaved work that may hold files. Those of "key/part" go when "key" goes. Each window
+ * has them in memory, and hears from the others what they have written, so that it goes on from there.
  */
 export const JOURNAL_STORES = ['numbers', 'texts', 'drafts'] as const;
 type StoreName = (typeof JOURNAL_STORES)[number];
@@ -26,6 +27,12 @@ const SLOW_MS = 5000;
 /** A long recording may take longer: so much of it a poor disk takes in a millisecond. */
 const SLOW_BYTES = 10_000;
 
+/** A recording belongs to the window that makes it, for as long as that takes. */
+const isOfOneWindow = (key: string) => key.startsWith('recorded-');
+
+/** Drafts as they lie on the disk now; undefined: gone. */
+type WrittenDrafts = readonly (readonly [key: string, value: unknown])[];
+
 interface Options {
   database: Database;
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
@@ -33,6 +40,8 @@ interface Options {
   onAttempt?: (failed: boolean) => void;
   /** The browser has begun its database anew, as it does with a damaged one: what was only there is gone. */
   onLoss?: () => void;
+  /** Leads to the other windows. */
+  otherWindows?: BroadcastChannel;
   warn?: (text: string) => void;
 }
 
@@ -41,6 +50,7 @@ export function createJournal({
   storage = () => localStorage,
   onAttempt = () => {},
   onLoss = () => {},
+  otherWindows,
   warn = (text) => console.warn(text),
 }: Options) {
   const report = createPersistenceWarnings(warn);
@@ -49,6 +59,7 @@ export function createJournal({
   /** What local storage had no room for: it lives here, and in the database. */
   const homeless = new Map<string, string>();
   const drafts = new Map<string, unknown>();
+  const followers = new Set<(keys: ReadonlySet<string>) => void>();
   let running: Promise<void> | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -80,6 +91,20 @@ export function createJournal({
       for (const [id, write] of batch) if (!waiting.has(id)) waiting.set(id, write);
       throw error;
     }
+    // Not before: another window that writes on top of it would have its words overwritten by these.
+    const written: WrittenDrafts = batch.flatMap(([, { store, key, value }]) =>
+      store === 'drafts' && !isOfOneWindow(key) ? [[key, (value as [string, unknown] | undefined)?.[1]] as const] : [],
+    );
+    if (written.length > 0) otherWindows?.postMessage(written);
+  }
+
+  function hear(written: WrittenDrafts): void {
+    for (const [key, value] of written) {
+      if (value === undefined) drafts.delete(key);
+      else drafts.set(key, value);
+    }
+    const keys = new Set(written.map(([key]) => key));
+    for (const tell of followers) tell(keys);
   }
 
   /** Of the files that wait by themselves. */
@@ -158,8 +183,7 @@ export function createJournal({
     for (const [key, value] of kept) if (!drafts.has(key)) drafts.set(key, value);
   }
 
-  /** Ends only when all has been read: whatever is written before counts as newer than the work that is missing. */
-  async function playBack(): Promise<void> {
+  async function readUntilDone(): Promise<void> {
     for (;;) {
       try {
         return await readJournal();
@@ -168,6 +192,14 @@ export function createJournal({
         await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
       }
     }
+  }
+
+  /** Ends only when all has been read: whatever is written before counts as newer than the work that is missing. */
+  function playBack(): Promise<void> {
+    const done = readUntilDone();
+    // What others write while this one reads comes on top.
+    if (otherWindows) otherWindows.onmessage = ({ data }) => void done.then(() => hear(data as WrittenDrafts));
+    return done;
   }
 
   return {
@@ -182,6 +214,11 @@ export function createJournal({
     readDraft: (key: string): unknown => drafts.get(key),
     writeDraft,
     partsOf,
+    /** Calls back with the keys of the drafts that another window has written. Returns the way to stop. */
+    onOthersDrafts: (callback: (keys: ReadonlySet<string>) => void): (() => void) => {
+      followers.add(callback);
+      return () => void followers.delete(callback);
+    },
     flush,
     playBack,
   };

@@ -2,10 +2,11 @@ import * as v from 'valibot';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { sameJson } from '#shared/utils/same-json.ts';
 import { anyRecord, readAs, soundEntries, soundValues } from '#shared/utils/stored.ts';
-import { partsOfDraft, readDraft, writeDraft } from './local-store.ts';
+import { onOthersDrafts, partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
+import { changedFields, joinVersions, nextVersion, stillTyped, type Version } from './versions.ts';
 
 /** Together with the disk's own time less than a second. */
 const QUIET_MS = 250;
@@ -19,8 +20,18 @@ const longField = v.object({
 });
 type LongField = v.InferOutput<typeof longField>;
 /** What lies under the document's own key. */
-const documentIndex = v.object({ fields: anyRecord, parts: soundValues(longField) });
+const documentIndex = v.object({
+  fields: anyRecord,
+  parts: soundValues(longField),
+  /** When each field was changed last, in whichever window. Older versions kept no times. */
+  times: soundValues(v.number()),
+});
 type Index = v.InferOutput<typeof documentIndex>;
+
+/** Before anything was read or written. */
+const NOTHING: Version = { fields: {}, times: {} };
+/** Among the times: when the document was written anew as a whole, since the disk had parts of two versions. */
+const ANEW = '';
 
 const isLong = (value: unknown): value is Long =>
   (typeof value === 'string' || Array.isArray(value)) && value.length > partSize(value);
@@ -28,32 +39,40 @@ const isLong = (value: unknown): value is Long =>
 /** A piece of a text keeps all of that text in memory; its copy doesn't. `structuredClone` takes five times as long. */
 const copyOf = (piece: string): string => JSON.parse(JSON.stringify(piece)) as string;
 
-const isSame = (one: object, other: object = {}) =>
-  Object.keys({ ...one, ...other }).every((field) => one[field as keyof object] === other[field as keyof object]);
-
 const isSameField = (one: LongField, other: LongField) =>
   one.isText === other.isText && one.ids.length === other.ids.length && one.ids.every((id, at) => id === other.ids[at]);
+
+/** Is given a document as another window has changed it, or undefined for one that was cleared away. False refuses it. */
+type Follower = (document: unknown) => boolean | void;
 
 /**
  * A document of any size that changes with every key press. It is written a little later, and of its long texts and
  * lists only the parts that have changed: what is typed costs the same in a note and in a novel. Whatever is in its
  * lists is replaced, never changed in place.
+ *
+ * Several windows may have it open: whoever follows it takes over what another one has written, so that the next letter
+ * builds on that. `isWhole`: its fields make sense only together.
  */
-export function keptDocument<Document extends object>(key: DraftKey) {
+export function keptDocument<Document extends object>(key: DraftKey, { isWhole = false } = {}) {
   const onDisk = new Map<string, Parted & { field: LongField }>();
   let lastId = 0;
   let isKept = false;
-  let waiting: (() => Document) | null = null;
+  let current: (() => Document) | undefined;
+  let isWaiting = false;
   let quiet: ReturnType<typeof setTimeout> | undefined;
   let latest: ReturnType<typeof setTimeout> | undefined;
   const partKey = (id: number): PartKey => `${key}/${id}`;
   // No two windows may give out the same.
   const nextId = () => (lastId = Math.max(lastId + 1, Date.now()));
 
-  /** Another window has written this document since: its parts are no longer those that are known here. */
-  let isForeign = false;
-  const otherWindows = new BroadcastChannel(`ondrelle.kept.${key}`);
-  otherWindows.onmessage = () => void (isForeign = true);
+  const fieldsNow = () => ({ ...current!() }) as Version['fields'];
+  /** As the disk has it. */
+  let known = NOTHING;
+  let show: Follower | undefined;
+  /** Another window has written since. */
+  let isBehind = false;
+  /** Two windows have written at the same moment: the disk may have parts of both. */
+  let isMixed = false;
 
   /** As it was last written; undefined before that. What isn't in parts comes as it is. */
   function read(): unknown {
@@ -61,8 +80,12 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     const index = readAs(documentIndex, stored);
     // A damaged index doesn't tell which parts it needs.
     if (sameJson(index?.parts, fieldsOf(stored)['parts'])) removeLeftParts(Object.values(index?.parts ?? {}));
-    if (!index) return stored;
+    return index ? assemble(index) : stored;
+  }
+
+  function assemble(index: Index): Version['fields'] {
     isKept = true;
+    onDisk.clear();
     const document = { ...index.fields };
     for (const [name, field] of Object.entries(index.parts)) {
       const { isText, ids } = field;
@@ -73,6 +96,7 @@ export function keptDocument<Document extends object>(key: DraftKey) {
       lastId = Math.max(lastId, ...ids);
       document[name] = value;
     }
+    known = { fields: document, times: index.times };
     return document;
   }
 
@@ -83,18 +107,18 @@ export function keptDocument<Document extends object>(key: DraftKey) {
   }
 
   function writeLong(name: string, value: Long): LongField {
-    const known = onDisk.get(name);
-    if (known?.value === value) return known.field;
-    const parts = cutIntoParts(known ?? { value: '', parts: [] }, value, nextId);
-    const same = new Set(known?.parts);
+    const written = onDisk.get(name);
+    if (written?.value === value) return written.field;
+    const parts = cutIntoParts(written ?? { value: '', parts: [] }, value, nextId);
+    const same = new Set(written?.parts);
     let start = 0;
     for (const part of parts) {
       const content = value.slice(start, (start += part.length));
       if (!same.has(part)) writeDraft(partKey(part.id), typeof content === 'string' ? [copyOf(content)] : content);
     }
-    const written = { isText: typeof value === 'string', ids: parts.map(({ id }) => id) };
-    const field = known && isSameField(known.field, written) ? known.field : written;
-    if (known && field !== known.field) removeParts(known.field.ids.filter((id) => !field.ids.includes(id)));
+    const next = { isText: typeof value === 'string', ids: parts.map(({ id }) => id) };
+    const field = written && isSameField(written.field, next) ? written.field : next;
+    if (written && field !== written.field) removeParts(written.field.ids.filter((id) => !field.ids.includes(id)));
     onDisk.set(name, { value, parts, field });
     return field;
   }
@@ -102,25 +126,24 @@ export function keptDocument<Document extends object>(key: DraftKey) {
   const removeParts = (ids: readonly number[]) => ids.forEach((id) => writeDraft(partKey(id), null));
 
   function flush(): void {
+    catchUp();
     clearTimeout(quiet);
     clearTimeout(latest);
     latest = undefined;
-    const document = waiting?.();
-    waiting = null;
-    let written = readDraft(key) as Index | undefined;
     // Work that was cleared away since stays away: the page is about to be loaded anew.
-    if (!document || (isKept && !written)) return;
+    if (!isWaiting || (isKept && !readDraft(key))) return;
+    isWaiting = false;
     isKept = true;
-    if (isForeign) {
+    const fields = fieldsNow();
+    const changed = isWhole ? Object.keys(fields) : changedFields(known.fields, fields);
+    known = nextVersion(known, fields, isMixed ? [...changed, ANEW] : changed);
+    if (isMixed) {
       writeDraft(key, null);
-      // The other window does the same before it writes again: nobody needs these any more.
-      for (const { field } of onDisk.values()) removeParts(field.ids);
       onDisk.clear();
-      written = undefined;
-      isForeign = false;
+      isMixed = false;
     }
-    const index: Index = { fields: {}, parts: {} };
-    for (const [name, value] of Object.entries(document) as [string, unknown][]) {
+    const index: Index = { fields: {}, parts: {}, times: { ...known.times } };
+    for (const [name, value] of Object.entries(fields)) {
       if (isLong(value)) index.parts[name] = writeLong(name, value);
       else {
         removeParts(onDisk.get(name)?.field.ids ?? []);
@@ -128,19 +151,56 @@ export function keptDocument<Document extends object>(key: DraftKey) {
         index.fields[name] = value;
       }
     }
-    // Most key presses change nothing but the contents of a part.
-    if (!isSame(index.fields, written?.fields) || !isSame(index.parts, written?.parts)) writeDraft(key, index);
-    otherWindows.postMessage(null);
+    writeDraft(key, index);
   }
 
-  /** `current` is asked when it is written. */
-  function save(current: () => Document): void {
+  /** `now` is asked when it is written. */
+  function save(now: () => Document): void {
     openDocuments.add(flush);
-    waiting = current;
+    current = now;
+    isWaiting = true;
     clearTimeout(quiet);
     quiet = setTimeout(flush, QUIET_MS);
     latest ??= setTimeout(flush, MAXIMUM_MS);
   }
 
-  return { read, save, flush };
+  /** Takes over what another window has written, under what was typed here and isn't written yet. */
+  function catchUp(): void {
+    if (!isBehind) return;
+    isBehind = false;
+    const mine = known;
+    const typed = isWaiting ? fieldsNow() : {};
+    const index = readAs(documentIndex, readDraft(key));
+    if (!index) {
+      // It was cleared away: what is written from now on is another one.
+      known = NOTHING;
+      isKept = isWaiting = false;
+      show?.(undefined);
+      return;
+    }
+    assemble(index);
+    const theirs = known;
+    const stays = stillTyped(typed, mine, theirs);
+    known = joinVersions(mine, theirs);
+    const isAnew = (theirs.times[ANEW] ?? 0) > (mine.times[ANEW] ?? 0);
+    // Or they hadn't heard of this window's last words when they wrote.
+    isMixed = (isMixed && !isAnew) || !sameJson(known.times, theirs.times);
+    const isRefused = show?.({ ...known.fields, ...stays }) === false;
+    isWaiting = Object.keys(stays).length > 0 || (current !== undefined && (isMixed || isRefused));
+    if (!isWaiting) return;
+    clearTimeout(quiet);
+    // The other window may be about to do the same: whoever is first spares both of them the next round.
+    quiet = setTimeout(flush, Math.random() * QUIET_MS);
+  }
+
+  onOthersDrafts((keys) => {
+    isBehind ||= keys.has(key);
+    // Nobody sees it: a novel is worth the work only once somebody does, or something here is written.
+    if (!globalThis.document.hidden) catchUp();
+  });
+  globalThis.document.addEventListener('visibilitychange', catchUp);
+
+  const follow = (follower: Follower): void => void (show = follower);
+
+  return { read, save, flush, follow };
 }

@@ -7,6 +7,7 @@ const journal = createJournal({
   database: openDatabase('ondrelle.kept', JOURNAL_STORES),
   onAttempt: (failing) => saveTroubleStore.setState(failing, true),
   onLoss: () => lossStore.setState(true, true),
+  otherWindows: new BroadcastChannel('ondrelle.kept'),
 });
 
 /** The page's one way to local storage. What is written here is on the disk at once, whatever ends the browser. */
@@ -25,6 +26,8 @@ export const readDraft: (key: DraftKey | PartKey) => unknown = journal.readDraft
 export const partsOfDraft = journal.partsOf as (key: DraftKey | PartKey) => PartKey[];
 /** null forgets it. */
 export const writeDraft: (key: DraftKey | PartKey, value: object | null) => void = journal.writeDraft;
+/** Calls back with the keys of the drafts that another window has written, which can be read by then. Returns the way to stop. */
+export const onOthersDrafts: (callback: (keys: ReadonlySet<string>) => void) => () => void = journal.onOthersDrafts;
 
 /** Ends when all of this is safe; fails when it can't be made safe now. */
 export const flushLocalStore = journal.flush;

@@ -1,3 +1,5 @@
+import { sameJson } from '#shared/utils/same-json.ts';
+
 /** A long text or list as it lies on the disk: in parts, so that a change needs to write only those it touches. */
 export type Long = string | readonly unknown[];
 
@@ -15,11 +17,11 @@ export interface Parted {
 export const PART_SIZE = { text: 32_768, list: 32 };
 export const partSize = (value: Long): number => (typeof value === 'string' ? PART_SIZE.text : PART_SIZE.list);
 
-/** Lists share the items that no change has replaced. */
+/** Lists share the items that no change has replaced, but for one that was just read. */
 function isSame(old: Long, oldStart: number, value: Long, start: number, length: number): boolean {
   if (typeof old === 'string' || typeof value === 'string')
     return old.slice(oldStart, oldStart + length) === value.slice(start, start + length);
-  for (let index = 0; index < length; index++) if (old[oldStart + index] !== value[start + index]) return false;
+  for (let index = 0; index < length; index++) if (!sameJson(old[oldStart + index], value[start + index])) return false;
   return true;
 }
 

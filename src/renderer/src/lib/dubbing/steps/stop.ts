@@ -7,7 +7,8 @@ import { dubCancelling, dubSession, patch } from '../dub-session.ts';
 import { isSettled, type DubRecovery, type DubSession } from '../session-fields.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
 import { beginSession } from '../new-session.ts';
-import { stepController, stepRunning } from '../step-state.ts';
+import { onStopAsked, stopStepElsewhere } from '../step-elsewhere.ts';
+import { stepController, stepElsewhere, stepRunning } from '../step-state.ts';
 import { endBatch } from './batch.ts';
 import { finishPreparation } from './intake.ts';
 import { watchGeneration } from './render.ts';
@@ -37,6 +38,7 @@ async function confirmStop(request: Promise<unknown>): Promise<boolean> {
 /** Stops what runs or was interrupted, here at once and on the backend as soon as it answers. */
 export async function cancelDub(): Promise<void> {
   if (dubCancelling.getState()) return;
+  if (stepElsewhere()) return stopStepElsewhere();
   const session = dubSession.getState();
   const { jobId, taskId, batchProgress } = session;
   const recovery = interrupted(session);
@@ -55,6 +57,8 @@ export async function cancelDub(): Promise<void> {
     dubCancelling.setState(false, true);
   }
 }
+
+onStopAsked(() => void cancelDub());
 
 /** A task that the backend has forgotten can't be gone on with. */
 async function requireTask(taskId: string, signal: AbortSignal): Promise<void> {
