@@ -1,6 +1,6 @@
 /** Arabic is written without its short vowels, and the synthesizer's dictionary doesn't have them for every word. */
 
-const PARTS = /\[\[.*?\]\]|\p{Script=Arabic}+/gu;
+const PARTS = /\[\[.*?\]\]|\p{Script=Arabic}[\p{Script=Arabic}\p{M}]*/gu;
 const isWord = (part: string) => !part.startsWith('[');
 
 export const arabicWords = (text: string): string[] => [...new Set((text.match(PARTS) ?? []).filter(isWord))];

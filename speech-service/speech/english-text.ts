@@ -7,8 +7,6 @@ const SIGNS: readonly (readonly [RegExp, string])[] = [
   [/[“”„«»]/g, '"'],
   [/\s*[–—―]\s*/g, ', '],
   [/…/g, '...'],
-  [/£\s?(\d[\d.,]*\d|\d)/g, '$1 pounds'],
-  [/€\s?(\d[\d.,]*\d|\d)/g, '$1 euros'],
   [/ß/g, 'ss'],
   [/[æÆ]/g, 'ae'],
   [/[œŒ]/g, 'oe'],

@@ -60,7 +60,8 @@ async function soundsOfEach(words: readonly string[], language: string): Promise
   return new Map(said.length === words.length ? words.map((word, at) => [word, said[at]!]) : []);
 }
 
-async function readable(text: string, language: string) {
+/** A text as the synthesizer itself needs it. */
+export async function readable(text: string, language: string): Promise<string> {
   if (language === 'th') return readThai(text);
   if (language === 'my') return readBurmese(text);
   if (language === 'ar') return readArabic(text, await soundsOfEach(arabicWords(text), language));

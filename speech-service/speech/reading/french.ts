@@ -1,4 +1,4 @@
-import { fromRoman, ROMAN } from './roman.ts';
+import { fromRoman, numberedBy, ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre'.split(' ');
@@ -39,13 +39,9 @@ export const french: Table = {
     [find(String.raw`(\d{1,2})\s?h\s?([0-5]\d)(?:\s?min)?`), (_, hour, minute) => `${hour} h ${Number(minute) || ''}`],
     [find(String.raw`(\d{1,3})${ENDING}`), (_, number, ending) => ordinal(Number(number), ending!)],
     [find(`(${ROMAN})${ENDING}`), (_, roman, ending) => ordinal(fromRoman(roman!), ending!)],
-    // A single letter is a number only behind what is numbered.
-    [
-      /(?<=(?:chapitre|tome|livre|acte|scène|partie|Charles|Henri|Philippe|Georges|Pie)\s)[IVX](?![\p{L}\d'’.-])/giu,
-      (roman) => String(fromRoman(roman)),
-    ],
+    // A single letter is a number only there.
+    numberedBy('chapitre|tome|livre|acte|scène|partie|Charles|Henri|Philippe|Georges|Pie'),
     [find(`(?=[IVX]{2})(${ROMAN})`), (roman) => String(fromRoman(roman))],
-    [/(?<=[1-9]\d*),(\d\d)\s?€/g, (_, cents) => ` € ${Number(cents) || ''}`],
   ],
   minus: 'moins',
   units: {
@@ -66,6 +62,8 @@ export const french: Table = {
     $: money('dollar'),
     '£': money('livre'),
   },
+  cents: { '€': count('centime'), $: count('cent'), '£': 'pence' },
+  leading: { 'c.-à-d.': "c'est-à-dire", 'p. ex.': 'par exemple', 'env.': 'environ' },
   beforeNames: {
     'M.': 'monsieur',
     'MM.': 'messieurs',
@@ -76,14 +74,11 @@ export const french: Table = {
     'Pr.': 'professeur',
     Ste: 'sainte',
   },
-  beforeNumbers: { 'n°': 'numéro', 'n os': 'numéros', 'p.': 'page', 'pp.': 'pages', '§': 'paragraphe' },
+  beforeNumbers: { '~': 'environ', 'n°': 'numéro', 'n os': 'numéros', 'p.': 'page', 'pp.': 'pages', '§': 'paragraphe' },
   words: {
     'av. J.-C.': 'avant Jésus-Christ',
     'apr. J.-C.': 'après Jésus-Christ',
     'J.-C.': 'Jésus-Christ',
-    'c.-à-d.': "c'est-à-dire",
-    'p. ex.': 'par exemple',
-    'env.': 'environ',
     'tél.': 'téléphone',
     // Its full stop would end the sentence.
     'etc.': 'etc',

@@ -17,3 +17,8 @@ export function cutOrdinal(
   const last = [number, number % 1000, number % 100, number % 10].find((part) => words.has(part));
   return last === undefined ? undefined : { rest: number - last, word: words.get(last)! };
 }
+
+/** Which ending a number gets by a word beside it; the first one that fits counts. */
+export type Endings = readonly (readonly [word: RegExp, ending: string])[];
+
+export const endingBy = (endings: Endings, word: string): string => endings.find(([end]) => end.test(word))?.[1] ?? '';

@@ -1,5 +1,5 @@
 import type { LanguageCode } from '../languages.ts';
-import { dateReader, joinGroups, unitReader } from './numbers.ts';
+import { dateReader, inFigures, joinGroups, unitReader } from './numbers.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
 import { markEnds, unmarkEnds, wordReader } from './words.ts';
@@ -34,8 +34,8 @@ function readerFor(language: LanguageCode): Reader {
 }
 
 /** Whatever begins with a capital where the language has any. A taught name is one, too. */
-const NAME = String.raw`(?=[\p{Lu}\p{Lo}${PLACE}])`;
-const NUMBER = String.raw`(?=\d)`;
+const NAME = String.raw`[\p{Lu}\p{Lo}${PLACE}][\p{L}\p{M}]*`;
+const NUMBER = String.raw`\d`;
 
 const ruleReader =
   ([written, said]: Rule): Reader =>
@@ -43,16 +43,18 @@ const ruleReader =
     text.replaceAll(written, said as string);
 
 function stepsOf(table: Table, code: string): Reader[] {
-  const { date, first = [], beforeNames = {}, beforeNumbers = {}, words = {}, last = [] } = table;
+  const { first = [], leading = {}, beforeNames = {}, beforeNumbers = {}, words = {}, last = [] } = table;
   return [
     markEnds,
+    inFigures,
     joinGroups,
-    ...(date ? [dateReader(date)] : []),
+    dateReader(table),
     ...first.map(ruleReader),
     unitReader(table, code),
-    wordReader(beforeNames, NAME),
-    wordReader(beforeNumbers, NUMBER),
-    wordReader(words),
+    wordReader(leading),
+    wordReader(beforeNames, { next: NAME }),
+    wordReader(beforeNumbers, { next: NUMBER }),
+    wordReader(words, { ends: true }),
     ...last.map(ruleReader),
     unmarkEnds,
   ];

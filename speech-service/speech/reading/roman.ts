@@ -1,3 +1,5 @@
+import type { Rule } from './table.ts';
+
 const VALUES: Readonly<Record<string, number>> = { I: 1, V: 5, X: 10 };
 
 /** Of centuries, kings and chapters: no higher than 39, so that no abbreviation is taken for one. */
@@ -8,3 +10,19 @@ export const fromRoman = (roman: string): number =>
     (sum, value, at, values) => sum + (value < (values[at + 1] ?? 0) ? -value : value),
     0,
   );
+
+/** Behind the name of a ruler, which is found first. A single X follows other names, too. */
+export const AFTER_NAME = new RegExp(
+  String.raw`(?<=(?<!\p{L})(\p{Lu}\p{Ll}+)\s)(?!X(?!\p{L}))(${ROMAN})(?![\p{L}\d:'’])`,
+  'gu',
+);
+
+/** Reads them as plain numbers behind what is numbered, such as chapters. */
+export const numberedBy = (words: string): Rule => [
+  new RegExp(
+    String.raw`(?<=(?<!\p{L})(?:${words.replaceAll(/(?<!\p{L})\p{Ll}/gu, (first) => `[${first}${first.toUpperCase()}]`)})\s)` +
+      String.raw`(${ROMAN})(?![\p{L}\d'’])`,
+    'gu',
+  ),
+  (roman) => String(fromRoman(roman!)),
+];

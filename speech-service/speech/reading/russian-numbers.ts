@@ -1,4 +1,4 @@
-import { cutOrdinal, ordinalWords } from './ordinals.ts';
+import { cutOrdinal, endingBy, type Endings, ordinalWords } from './ordinals.ts';
 
 const ORDINALS = ordinalWords(
   'первый второй третий четвёртый пятый шестой седьмой восьмой девятый десятый одиннадцатый двенадцатый тринадцатый ' +
@@ -31,10 +31,6 @@ export function ordinal(number: number, ending = ''): string {
   // Of a year nobody says "one thousand".
   return `${rest >= 1000 && rest < 2000 ? `тысяча ${rest % 1000 || ''}` : rest} ${said}`;
 }
-
-/** Which ending a number gets by the noun beside it; the first one counts. */
-type Endings = readonly (readonly [noun: RegExp, ending: string])[];
-const endingBy = (endings: Endings, noun: string) => endings.find(([end]) => end.test(noun))?.[1] ?? '';
 
 const BEFORE: Endings = [
   [/^(?:год|век|квартал|этап|тур|съезд|том|раздел|акт)(?:а|ов)$/, 'ого'],

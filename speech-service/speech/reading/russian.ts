@@ -9,6 +9,8 @@ const masculine = (noun: string, more = '') => count(`${noun}${more}`, `${noun}�
 const measure = (adjective: string, noun: string) =>
   count(`${adjective}ый ${noun}`, `${adjective}ых ${noun}а`, `${adjective}ых ${noun}ов`);
 const roubles = count('рубль', 'рубля', 'рублей');
+const kopecks = count('копейка', 'копейки', 'копеек');
+const thousands = count('тысяча', 'тысячи', 'тысяч');
 const minutes = count('минута', 'минуты', 'минут');
 const seconds = count('секунда', 'секунды', 'секунд');
 
@@ -45,14 +47,14 @@ export const russian: Table = {
       find(String.raw`(\d+)-?(й|я|е|го|му|м|х|ю)(?=(?:${NOUN})?)`),
       (_, number, suffix, noun) => ordinalWith(Number(number), suffix!, noun ?? ''),
     ],
+    // Behind a whole number it is "with".
+    [/(?<=\d,\d+)\s?с(?!\p{L})/gu, ' сек'],
     // A time after such a word, elsewhere a full stop parts chapters.
     [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
-    [/(?<=\d),(\d\d)\s?(?:руб\.|₽)/g, ' руб. $1 коп.'],
   ],
   minus: 'минус',
-  magnitudes: {
-    'тыс.': count('тысяча', 'тысячи', 'тысяч'),
-    тыс: count('тысяча', 'тысячи', 'тысяч'),
+  thousands: { 'тыс.': thousands, тыс: thousands },
+  millions: {
     млн: masculine('миллион'),
     'млн.': masculine('миллион'),
     млрд: masculine('миллиард'),
@@ -62,7 +64,7 @@ export const russian: Table = {
   units: {
     'руб.': roubles,
     '₽': roubles,
-    'коп.': count('копейка', 'копейки', 'копеек'),
+    'коп.': kopecks,
     $: masculine('доллар'),
     '€': 'евро',
     '£': masculine('фунт'),
@@ -95,6 +97,14 @@ export const russian: Table = {
     'чел.': count('человек', 'человека', 'человек'),
     'экз.': masculine('экземпляр'),
   },
+  cents: { 'руб.': kopecks, '₽': kopecks, $: masculine('цент'), '€': masculine('цент') },
+  leading: {
+    'т. е.': 'то есть',
+    'т. к.': 'так как',
+    'т. н.': 'так называемый',
+    'напр.': 'например',
+    'см.': 'смотри',
+  },
   beforeNames: {
     'г-н': 'господин',
     'г-на': 'господина',
@@ -119,9 +129,10 @@ export const russian: Table = {
     'р.': 'река',
   },
   beforeNumbers: {
+    '~': 'около',
     'стр.': 'страница',
     'на стр.': 'на странице',
-    'см. стр.': 'смотри страницу',
+    'смотри стр.': 'смотри страницу',
     'с.': 'страница',
     'гл.': 'глава',
     'рис.': 'рисунок',
@@ -133,17 +144,12 @@ export const russian: Table = {
     '§': 'параграф',
   },
   words: {
-    'т. е.': 'то есть',
-    'т. к.': 'так как',
     'и т. д.': 'и так далее',
     'и т. п.': 'и тому подобное',
     'и др.': 'и другие',
     'и пр.': 'и прочее',
-    'т. н.': 'так называемый',
     'до н. э.': 'до нашей эры',
     'н. э.': 'нашей эры',
-    'напр.': 'например',
-    'см.': 'смотри',
     'тел.': 'телефон',
   },
   last: [

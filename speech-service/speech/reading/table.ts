@@ -8,16 +8,28 @@ export type Rule = readonly [written: RegExp, said: string | ((...found: string[
 export interface Table {
   /** A date in figures, as people write it in words. `month` counts from 0. */
   date?: (day: number, month: number, year: number) => string;
-  /** What needs more than a word in the place of another one, before units and abbreviations are read. */
+  /** Whether 3/4/2027 is in March. */
+  monthFirst?: boolean;
+  /**
+   * What needs more than a word in the place of another one, before units and abbreviations are read. `END` stands behind the
+   * full stop of a word that may end its sentence: what leaves it there keeps the sentence's end.
+   */
   first?: readonly Rule[];
   /** Of a number below zero. */
   minus?: string;
-  /** Between a number and what it counts, which then has its form `many`. */
-  magnitudes?: Readonly<Record<string, Counted>>;
+  /** Between a number and what it counts, also as whole words where a sign of money stands before them. */
+  thousands?: Readonly<Record<string, Counted>>;
+  /** The same for larger ones. */
+  millions?: Readonly<Record<string, Counted>>;
   /** After a number. Signs of money are found before it, too. */
   units?: Readonly<Record<string, Counted>>;
-  /** Before a name, such as titles. */
-  beforeNames?: Words;
+  /** The hundredths of money, by its unit, and what joins both. */
+  cents?: Readonly<Record<string, Counted>>;
+  and?: string;
+  /** Anywhere but at the end of a sentence, such as "e.g.". */
+  leading?: Words;
+  /** Before a name, such as titles; some are said as the name asks for. */
+  beforeNames?: Readonly<Record<string, string | ((name: string) => string)>>;
   beforeNumbers?: Words;
   /** Anywhere. */
   words?: Words;

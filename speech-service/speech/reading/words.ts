@@ -1,7 +1,7 @@
-import type { Words } from './table.ts';
+import type { Table } from './table.ts';
 
 /** Stands behind the full stop of a last word, so that its sentence still has an end where the word was abbreviated. */
-const END = '\uE003';
+export const END = '\uE003';
 const LAST_WORD = /(?<=\p{L})\.(?=["\p{Pe}\p{Pf}]*(?:\s+["\p{Ps}\p{Pi}¿¡–—-]*\s*\p{Lu}|\s*$|[^\S\n]*\n))/gu;
 
 export const markEnds = (text: string): string => text.replaceAll(LAST_WORD, `.${END}`);
@@ -32,12 +32,26 @@ export function finder<T>(words: Readonly<Record<string, T>>): (found: string) =
 
 const capitalised = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
-/** Puts words in the place of abbreviations; those that stand before something else, which `next` tells, end no sentence. */
-export function wordReader(words: Words, next = ''): (text: string) => string {
+interface Place {
+  /** What has to follow, as a pattern. */
+  next?: string;
+  /** Whether a sentence may end there. */
+  ends?: boolean;
+}
+
+/** Puts words in the place of abbreviations. */
+export function wordReader(words: NonNullable<Table['beforeNames']>, { next, ends = false }: Place = {}) {
   const capitals = Object.entries(words).map(([word, said]) => [capitalised(word), said]);
-  const all: Words = { ...Object.fromEntries(capitals), ...words };
+  const all: typeof words = { ...Object.fromEntries(capitals), ...words };
   const find = finder(all);
-  const pattern = String.raw`(?<![\p{L}\p{N}\p{M}])(${anyOf(Object.keys(all))})`;
-  const written = new RegExp(next ? String.raw`${pattern}${END}?\s*${next}` : pattern, 'gu');
-  return (text) => text.replaceAll(written, (_, word: string) => find(word) + (next && ' '));
+  const any = anyOf(Object.keys(all));
+  const pattern = String.raw`(?<![\p{L}\p{N}\p{M}]|\p{L}\.)(${any})`;
+  // Titles stand in a row, too.
+  const rest = next ? String.raw`${END}?\s*(?=(${next}|${any}))` : ends ? '()' : `${END}?()`;
+  const written = new RegExp(pattern + rest, 'gu');
+  return (text: string): string =>
+    text.replaceAll(written, (_, word: string, following: string) => {
+      const said = find(word)!;
+      return (typeof said === 'string' ? said : said(following)) + (next ? ' ' : '');
+    });
 }

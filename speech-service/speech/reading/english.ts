@@ -1,0 +1,75 @@
+import type { Table } from './table.ts';
+
+const MONTHS = 'January February March April May June July August September October November December'.split(' ');
+
+const count = (one: string, other = `${one}s`) => ({ one, other });
+const metres = (prefix = '', more = '') => count(`${prefix}meter${more}`, `${prefix}meters${more}`);
+
+export const english: Table = {
+  monthFirst: true,
+  date: (day, month, year) => `${MONTHS[month]} ${day}, ${year}`,
+  first: [
+    // A dash would be a pause.
+    [/(?<=\d)\s?–\s?(?=\d)/g, '-'],
+    [/(?<=[$£€]\d[\d.,]*)\s?m(?!\p{L})/gu, ' million'],
+    [/(?<=[$£€]\d[\d.,]*)\s?bn(?!\p{L})/gu, ' billion'],
+    [/(?<=\d\s?)ft\s(?=\d{1,2}\sin(?!\p{L}))/gu, 'feet '],
+    [/(?<=feet\s\d{1,2}\s)in(?!\p{L})/gu, 'inches'],
+  ],
+  minus: 'minus',
+  thousands: { thousand: 'thousand' },
+  millions: { million: 'million', billion: 'billion', trillion: 'trillion' },
+  units: {
+    $: count('dollar'),
+    US$: count('dollar'),
+    '€': count('euro'),
+    '£': count('pound'),
+    '°C': count('degree Celsius', 'degrees Celsius'),
+    '°F': count('degree Fahrenheit', 'degrees Fahrenheit'),
+    '°': count('degree'),
+    mm: metres('milli'),
+    cm: metres('centi'),
+    m: metres(),
+    km: metres('kilo'),
+    'm²': metres('square '),
+    'km²': metres('square kilo'),
+    'km/h': metres('kilo', ' per hour'),
+    mph: count('mile per hour', 'miles per hour'),
+    ft: { one: 'foot', other: 'feet' },
+    'sq ft': { one: 'square foot', other: 'square feet' },
+    g: count('gram'),
+    kg: count('kilogram'),
+    lb: count('pound'),
+    lbs: count('pound'),
+    oz: count('ounce'),
+    L: count('liter'),
+    min: count('minute'),
+    GB: count('gigabyte'),
+    MB: count('megabyte'),
+    GHz: 'gigahertz',
+  },
+  cents: { $: count('cent'), '€': count('cent'), '£': { one: 'penny', other: 'pence' } },
+  leading: { 'approx.': 'approximately', 'e. g.': 'for example', 'i. e.': 'that is', 'vs.': 'versus' },
+  beforeNames: {
+    'Capt.': 'Captain',
+    'Col.': 'Colonel',
+    'Dr.': 'Doctor',
+    'Gov.': 'Governor',
+    'Lt.': 'Lieutenant',
+    'Mr.': 'Mister',
+    'Mrs.': 'Missis',
+    'Ms.': 'Miz',
+    'Mt.': 'Mount',
+    'Prof.': 'Professor',
+    'Rep.': 'Representative',
+    'Rev.': 'Reverend',
+    'Sen.': 'Senator',
+    'Sgt.': 'Sergeant',
+  },
+  beforeNumbers: { '~': 'about', 'No.': 'number', 'p.': 'page', 'pp.': 'pages', '§': 'section', 'fig.': 'figure' },
+  words: { 'Blvd.': 'Boulevard', 'Rd.': 'Road', '½': 'half' },
+  last: [
+    [/\s?&\s?/g, ' and '],
+    [/(?<=\d)\s?×\s?(?=\d)/g, ' times '],
+  ],
+};

@@ -1,0 +1,170 @@
+import { fromRoman, ROMAN } from './roman.ts';
+import type { Rule, Table } from './table.ts';
+
+const MONTHS = 'Januar Februar März April Mai Juni Juli August September Oktober November Dezember'.split(' ');
+const SMALL = (
+  '- erst zweit dritt viert fünft sechst siebt acht neunt zehnt elft zwölft dreizehnt vierzehnt fünfzehnt sechzehnt ' +
+  'siebzehnt achtzehnt neunzehnt'
+).split(' ');
+const TENS = '- - zwanzigst dreißigst vierzigst fünfzigst sechzigst siebzigst achtzigst neunzigst'.split(' ');
+const ONES = '- einund zweiund dreiund vierund fünfund sechsund siebenund achtund neunund'.split(' ');
+
+/** Without its ending. */
+function ordinal(number: number): string {
+  const rest = number % 100;
+  if (rest === 0) return `${number > 100 ? `${number / 100} ` : ''}hundertst`;
+  const last = SMALL[rest] ?? (rest % 10 ? ONES[rest % 10]! : '') + TENS[Math.floor(rest / 10)]!;
+  return `${number > rest ? `${number - rest} ` : ''}${last}`;
+}
+
+const FEMININE = /(?:(?<!Jung|Kolleg|Kund|Nam|End|Gebäud|Gedank|Aug)e|ung|heit|keit|ion|schaft|tät|liga|klasse|ur)$/;
+const NEUTER = /^(?:Jahrhundert|Jahrtausend|Jahr|Kapitel|Halbjahr|Quartal|Mal|Spiel|Tor|Buch|Lebensjahr|Semester)$/;
+const genderOf = (noun: string) => (NEUTER.test(noun) ? 's' : FEMININE.test(noun) ? '' : 'r');
+
+/** The ending follows from the word before the ordinal, or from the noun behind it where there is none. */
+function endingOf(before: string, noun: string): string {
+  if (/^(?:der|die|das|diese[rs]?|jede[rs]?)$/i.test(before)) return 'e';
+  if (/^(?:ein|kein|mein|sein|ihr|unser)$/i.test(before) || !before) return `e${genderOf(noun)}`;
+  return 'en';
+}
+
+const ARTICLES =
+  '(?:in|an|auf|bei|mit|nach|seit|von|vor|zu|aus|während) der|der|die|das|dem|den|des|am|im|vom|zum|zur|beim|' +
+  '(?:dies|jed|k?ein|mein|sein|ihr|unser)(?:e[mnrs]?)?';
+const NUMBERED =
+  'Jahrhunderts?|Jahrtausends?|Stock|Stockwerk|Etage|Platz|Auflage|Klasse|Runde|Liga|Bundesliga|Kapitel|Halbjahr|Quartal|' +
+  'Spieltag|Geburtstag|Mal|Preis|Teil|Band|Akt|Semester|Weltkrieg|Lesung|Staffel|Folge';
+/** With these a sentence begins, so that a number before them has ended one. */
+const STARTS =
+  'Aber|Als|Am|An|Auch|Auf|Bei|Da|Danach|Dann|Das|Der|Die|Dies|Diese|Doch|Dort|Ein|Eine|Er|Es|Für|Ich|Ihr|Im|In|Mit|Nach|' +
+  'Seit|Sie|So|Und|Von|Vor|Wenn|Wer|Wie|Wir|Zu';
+const BEFORE = String.raw`(?<![\p{L}\d.,])(?:(${ARTICLES}|ab|bis|seit)\s)?`;
+
+const readOrdinal = (_: string, before = '', number = '', noun = '') =>
+  `${before && `${before} `}${ordinal(Number(number))}${endingOf(before, noun)} `;
+const ordinals: readonly Rule[] = [
+  [new RegExp(String.raw`${BEFORE}(\d{1,3})\.\s(?=(${MONTHS.join('|')}|${NUMBERED})(?!\p{L}))`, 'giu'), readOrdinal],
+  [
+    new RegExp(String.raw`(?<!\p{L})(${ARTICLES})\s(\d{1,3})\.\s(?!(?:${STARTS})(?!\p{L}))(?=(\p{L}+))`, 'gu'),
+    readOrdinal,
+  ],
+];
+
+const DATIVE = 'unter|von|mit|bei|nach|seit|zu|vor';
+/** "Ludwig XIV." is one of many, "Kapitel IV." ends a sentence. */
+const rulers: Rule = [
+  new RegExp(
+    String.raw`(?<!(?:Kapitel|Teil|Band|Akt|Klasse|Stufe|Typ|Weltkrieg)\s)` +
+      String.raw`(?<=(?:(?<!\p{L})(${DATIVE})\s)?(\p{Lu}\p{Ll}+)\s)(${ROMAN})\.`,
+    'gu',
+  ),
+  (_, preposition, name, roman) => {
+    const article = name!.endsWith('s') ? 'des' : preposition ? 'dem' : 'der';
+    const word = ordinal(fromRoman(roman!));
+    return `${article} ${word.charAt(0).toUpperCase()}${word.slice(1)}e${article === 'der' ? '' : 'n'}`;
+  },
+];
+
+const feminine = (noun: string) => ({ one: noun, other: `${noun}n` });
+
+export const german: Table = {
+  date: (day, month, year) => `${day}. ${MONTHS[month]} ${year}`,
+  first: [
+    [/(?<=\d)\.\s?Jh(?:dt|s)?\./g, '. Jahrhundert'],
+    // Without its year, a date needs a word before it to be one.
+    [
+      /(?<=(?:am|vom|bis|zum|ab|seit|den|der)\s)([0-3]?\d)\.\s?(1[0-2]|0?[1-9])\.(?!\d)/g,
+      (_, day, month) => `${Number(day)}. ${MONTHS[Number(month) - 1]}`,
+    ],
+    ...ordinals,
+    rulers,
+    [new RegExp(String.raw`(?<!\p{L})(?=[IVX]{2})(${ROMAN})(?![\p{L}\d])`, 'gu'), (roman) => String(fromRoman(roman))],
+    [/(?<![\d.,:])([012]?\d)[.:]([0-5]\d)\sUhr/g, (_, hour, minute) => `${Number(hour)} Uhr ${Number(minute) || ''}`],
+    [/(?<=\p{L})str\.(?=\s\d)/gu, 'straße'],
+  ],
+  minus: 'minus',
+  thousands: { 'Tsd.': 'tausend' },
+  millions: {
+    'Mio.': { one: 'Million', other: 'Millionen' },
+    'Mrd.': { one: 'Milliarde', other: 'Milliarden' },
+  },
+  units: {
+    '€': 'Euro',
+    Euro: 'Euro',
+    $: 'Dollar',
+    '£': 'Pfund',
+    '°C': 'Grad',
+    mm: 'Millimeter',
+    cm: 'Zentimeter',
+    m: 'Meter',
+    km: 'Kilometer',
+    'm²': 'Quadratmeter',
+    qm: 'Quadratmeter',
+    'km²': 'Quadratkilometer',
+    'm³': 'Kubikmeter',
+    'km/h': 'Kilometer pro Stunde',
+    g: 'Gramm',
+    kg: 'Kilogramm',
+    t: feminine('Tonne'),
+    l: 'Liter',
+    ha: 'Hektar',
+    'Std.': feminine('Stunde'),
+    h: feminine('Stunde'),
+    min: feminine('Minute'),
+    'Min.': feminine('Minute'),
+    'Sek.': feminine('Sekunde'),
+    kWh: 'Kilowattstunden',
+  },
+  cents: { '€': 'Cent', Euro: 'Cent' },
+  leading: {
+    'bzw.': 'beziehungsweise',
+    'ca.': 'circa',
+    'd. h.': 'das heißt',
+    'evtl.': 'eventuell',
+    'ggf.': 'gegebenenfalls',
+    'i. d. R.': 'in der Regel',
+    'inkl.': 'inklusive',
+    'vgl.': 'vergleiche',
+    'z. B.': 'zum Beispiel',
+    'zzgl.': 'zuzüglich',
+  },
+  beforeNames: {
+    'Dr.': 'Doktor',
+    'Prof.': 'Professor',
+    'Hr.': 'Herr',
+    'Hrn.': 'Herrn',
+    'Fr.': 'Frau',
+    'St.': 'Sankt',
+  },
+  beforeNumbers: {
+    '~': 'circa',
+    'Nr.': 'Nummer',
+    'S.': 'Seite',
+    's. S.': 'siehe Seite',
+    'Abb.': 'Abbildung',
+    'Abs.': 'Absatz',
+    'Art.': 'Artikel',
+    'Bd.': 'Band',
+    'Kap.': 'Kapitel',
+  },
+  words: {
+    'etc.': 'et zetera',
+    'n. Chr.': 'nach Christus',
+    's. o.': 'siehe oben',
+    's. u.': 'siehe unten',
+    'Str.': 'Straße',
+    'Tel.': 'Telefon',
+    'u. a.': 'unter anderem',
+    'usw.': 'und so weiter',
+    'v. Chr.': 'vor Christus',
+  },
+  last: [
+    // Of a year the hundreds are counted.
+    [
+      /(?<![\d.,:/-])(1[1-9])(\d\d)(?=er\b|[^\d.,:/]|[.,:](?!\d)|$)/g,
+      (_, hundreds, rest) => `${hundreds} hundert ${Number(rest) || ''}`,
+    ],
+    // "One" alone is said otherwise than before a noun, unless it numbers what stands before it.
+    [/(?<!\p{Lu}\p{L}*\s|[\d.,:–-])1(?=\s(\p{Lu}\p{L}+))/gu, (_, noun) => (FEMININE.test(noun!) ? 'eine' : 'ein')],
+  ],
+};

@@ -1,0 +1,148 @@
+import { countingNumbers } from './counted.ts';
+import { ordinal, ordinalBefore, ordinalBehind } from './polish-numbers.ts';
+import { fromRoman, ROMAN } from './roman.ts';
+import type { Table } from './table.ts';
+
+const MONTHS =
+  'stycznia lutego marca kwietnia maja czerwca lipca sierpnia września października listopada grudnia'.split(' ');
+
+const count = (one: string, few: string, many: string, other: string) => ({ one, few, many, other });
+const masculine = (noun: string, more = '') =>
+  count(noun + more, `${noun}y${more}`, `${noun}ów${more}`, `${noun}a${more}`);
+const metres = (prefix = '', more = '') =>
+  count(`${prefix}metr${more}`, `${prefix}metry${more}`, `${prefix}metrów${more}`, `${prefix}metra${more}`);
+const squares = (prefix = '') =>
+  count(
+    `${prefix}metr kwadratowy`,
+    `${prefix}metry kwadratowe`,
+    `${prefix}metrów kwadratowych`,
+    `${prefix}metra kwadratowego`,
+  );
+const zlotys = count('złoty', 'złote', 'złotych', 'złotego');
+const groszes = count('grosz', 'grosze', 'groszy', 'grosza');
+const hours = count('godzina', 'godziny', 'godzin', 'godziny');
+const minutes = count('minuta', 'minuty', 'minut', 'minuty');
+const seconds = count('sekunda', 'sekundy', 'sekund', 'sekundy');
+
+const START = String.raw`(?<![\p{L}\d.,])`;
+const BEFORE = String.raw`(?<=(?:(?<!\p{L})(\p{L}+)\s)?)${START}`;
+const NOUN = String.raw`(?=\s(\p{Ll}+))`;
+
+export const polish: Table = {
+  date: (day, month, year) => `${day} ${MONTHS[month]} ${year} roku`,
+  first: [
+    [/(?<=\d{3})\s?r\.(?!\p{L})/gu, ' roku'],
+    [/(?<=[XVI])\s?w\.(?!\p{L})/gu, ' wieku'],
+    [
+      new RegExp(String.raw`${START}(\d{1,2})(?=\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
+      (_, day) => ordinal(Number(day), 'ego'),
+    ],
+    [
+      new RegExp(String.raw`${BEFORE}(\d{3,4})\s+(?=(rok|roku)(?!\p{L}))`, 'gu'),
+      (_, before, year, noun) => `${ordinalBefore(noun!, Number(year), before)} `,
+    ],
+    [/(?<=(lat|lata|latach)\s)(\d0)\./g, (_, noun, years) => ordinal(Number(years), noun === 'lata' ? 'e' : 'ych')],
+    [
+      new RegExp(String.raw`${BEFORE}(\d{1,3})\.${NOUN}`, 'gu'),
+      (_, before, number, noun) => ordinalBefore(noun!, Number(number), before),
+    ],
+    [
+      new RegExp(
+        String.raw`(?<=(?<!\p{L})(\p{Lu}\p{Ll}+|rozdział\p{L}*|tom\p{L}*|częś\p{L}+)\s)(${ROMAN})(?![\p{L}\d])(?!\s(?:wiek|wojn|kwarta|etap|lig|edycj|miejsc|tur))`,
+        'gu',
+      ),
+      (_, name, roman) => ordinalBehind(name!, fromRoman(roman!)),
+    ],
+    [
+      new RegExp(String.raw`${BEFORE}(${ROMAN})${NOUN}`, 'gu'),
+      (_, before, roman, noun) => ordinalBefore(noun!, fromRoman(roman!), before),
+    ],
+    [/(?<!\p{L})o godz\./giu, 'o godzinie'],
+    [/(?<!\p{L})w godz\./giu, 'w godzinach'],
+  ],
+  minus: 'minus',
+  thousands: { 'tys.': count('tysiąc', 'tysiące', 'tysięcy', 'tysiąca') },
+  millions: { mln: masculine('milion'), mld: masculine('miliard') },
+  units: {
+    zł: zlotys,
+    gr: groszes,
+    '€': 'euro',
+    $: masculine('dolar'),
+    '£': masculine('funt'),
+    '%': 'procent',
+    '°C': count('stopień', 'stopnie', 'stopni', 'stopnia'),
+    mm: metres('mili'),
+    cm: metres('centy'),
+    m: metres(),
+    km: metres('kilo'),
+    'm²': squares(),
+    'm kw.': squares(),
+    'km²': squares('kilo'),
+    'km/h': metres('kilo', ' na godzinę'),
+    g: masculine('gram'),
+    kg: masculine('kilogram'),
+    l: masculine('litr'),
+    ha: masculine('hektar'),
+    'godz.': hours,
+    min: minutes,
+    'min.': minutes,
+    'sek.': seconds,
+  },
+  cents: { zł: groszes, '€': masculine('cent'), $: masculine('cent') },
+  leading: {
+    'm. in.': 'między innymi',
+    'np.': 'na przykład',
+    'ok.': 'około',
+    'tj.': 'to jest',
+    'tzn.': 'to znaczy',
+    'tzw.': 'tak zwany',
+    'zob.': 'zobacz',
+    'tel.': 'telefon',
+  },
+  beforeNames: {
+    'p.': (name) => (name.endsWith('a') ? 'pani' : 'pan'),
+    'dr.': 'doktor',
+    'prof.': 'profesor',
+    'inż.': 'inżynier',
+    'ks.': 'ksiądz',
+    'św.': (name) => (name.endsWith('a') ? 'święta' : 'święty'),
+    'ul.': 'ulica',
+    'al.': 'aleja',
+    'pl.': 'plac',
+    'im.': 'imienia',
+  },
+  beforeNumbers: {
+    '~': 'około',
+    'godz.': 'godzina',
+    nr: 'numer',
+    's.': 'strona',
+    'zobacz s.': 'zobacz stronę',
+    'str.': 'strona',
+    'art.': 'artykuł',
+    'rys.': 'rysunek',
+    'rozdz.': 'rozdział',
+  },
+  words: {
+    'itd.': 'i tak dalej',
+    'itp.': 'i tym podobne',
+    'p. n. e.': 'przed naszą erą',
+    'n. e.': 'naszej ery',
+    '½': 'pół',
+    '1/2': 'pół',
+    '&': 'i',
+  },
+  last: [
+    [
+      /(?<![\d.,:–-])(\d*)2(?=\s(?:godziny|minuty|sekundy|osoby|kobiety|książki|strony|części|tony|noce|córki)(?!\p{L}))/gu,
+      (found, tens) => (tens?.endsWith('1') ? found : `${tens ? `${tens}0 ` : ''}dwie`),
+    ],
+    [
+      countingNumbers('1', {
+        named: 'rozdział|strona|numer|tom|część|artykuł|punkt|grupa|etap|poziom|typ',
+        others: `a|i|do|na|o|w|we|z|za|ze|to|jest|się|${MONTHS.join('|')}`,
+      }),
+      (found, _number, noun) =>
+        noun!.endsWith('a') && noun !== 'mężczyzna' ? 'jedna' : /[oe]$/.test(noun!) ? 'jedno' : found,
+    ],
+  ],
+};

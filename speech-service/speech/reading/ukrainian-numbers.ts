@@ -1,0 +1,134 @@
+import { cutOrdinal, endingBy, type Endings, ordinalWords } from './ordinals.ts';
+
+const ORDINALS = ordinalWords(
+  "перший другий третій четвертий п'ятий шостий сьомий восьмий дев'ятий десятий одинадцятий дванадцятий тринадцятий " +
+    "чотирнадцятий п'ятнадцятий шістнадцятий сімнадцятий вісімнадцятий дев'ятнадцятий",
+  "двадцятий тридцятий сороковий п'ятдесятий шістдесятий сімдесятий вісімдесятий дев'яностий",
+  "сотий двохсотий трьохсотий чотирьохсотий п'ятисотий шестисотий семисотий восьмисотий дев'ятисотий тисячний " +
+    '         двотисячний',
+);
+/** Only the third has them. */
+const SOFT: Readonly<Record<string, string>> = {
+  а: 'я',
+  у: 'ю',
+  е: 'є',
+  ої: 'ьої',
+  ого: 'ього',
+  ому: 'ьому',
+  им: 'ім',
+  их: 'іх',
+};
+
+/** An ordinal with its ending, or as a man has it. */
+export function ordinal(number: number, ending = ''): string {
+  const found = cutOrdinal(number, ORDINALS);
+  if (!found) return String(number);
+  const { rest, word } = found;
+  const said = ending ? word.slice(0, -2) + ((word === 'третій' && SOFT[ending]) || ending) : word;
+  if (rest === 0) return said;
+  // Of a year nobody says "one thousand".
+  return `${rest >= 1000 && rest < 2000 ? `тисяча ${rest % 1000 || ''}` : rest} ${said}`;
+}
+
+const BEFORE: Endings = [
+  [/^(?:року|століття|кварталу|етапу|туру|з'їзду|тому|розділу|місця)$/, 'ого'],
+  [/^(?:році|столітті|кварталі|етапі|турі|з'їзді|томі|розділі|місці)$/, 'ому'],
+  [/[ое]м$/, 'им'],
+  [/(?:роки|[иі]ті|ові)$/, 'і'],
+  [/(?:ах|ях|ів|их)$/, 'их'],
+  [/(?:ої|[иі])$/, 'ої'],
+  [/[ая]$/, 'а'],
+  [/[ую]$/, 'у'],
+  [/[еєо]$/, 'е'],
+];
+/** Each of two years or centuries is one. */
+const SINGLE: Readonly<Record<string, string>> = { роки: 'рік', років: 'року', роках: 'році', століттях: 'столітті' };
+
+/** "XX століття", "II світова", "1941–1945 роки"; "1000 років" are counted. */
+export function ordinalBefore(noun: string, number: number, from?: number): string {
+  if (from === undefined) return SINGLE[noun] ? String(number) : ordinal(number, endingBy(BEFORE, noun));
+  const ending = endingBy(BEFORE, SINGLE[noun] ?? noun);
+  return `${ordinal(from, ending)} – ${ordinal(number, ending)}`;
+}
+
+const BEHIND: Endings = [
+  [/(?:нна|ина|вета|ія|глава|частина|книга|сцена|стаття)$/i, 'а'],
+  [/(?:нни|ини|вети|ії|глави|частини|книги|сцени|статті)$/i, 'ої'],
+  [/[ая]$/, 'ого'],
+  [/[ую]$/, 'ому'],
+  [/[ое]м$/, 'им'],
+];
+/** "Данила I", "Катерина II", "розділ IV". */
+export const ordinalBehind = (noun: string, number: number): string =>
+  ordinal(number, /^(?:Микола|Данило|Петро|Михайло|Ілля)$/.test(noun) ? '' : endingBy(BEHIND, noun));
+
+const SUFFIXES: Readonly<Record<string, string>> = {
+  а: 'а',
+  га: 'а',
+  я: 'а',
+  го: 'ого',
+  му: 'ому',
+  м: 'им',
+  х: 'их',
+  у: 'у',
+  гу: 'у',
+  ю: 'у',
+  ї: 'ої',
+};
+const GENITIVES: Readonly<Record<number, string>> = { 2: 'двох', 3: 'трьох', 4: 'чотирьох' };
+
+/** "5-й поверх", "2-га", "1990-ті роки". */
+export function ordinalWith(number: number, suffix: string): string {
+  if (suffix === 'х' && GENITIVES[number]) return GENITIVES[number];
+  if (/^(?:т?і|ті)$/.test(suffix)) return ordinal(number, 'і');
+  if (/^[ет]?е$/.test(suffix)) return ordinal(number, 'е');
+  return ordinal(number, SUFFIXES[suffix]);
+}
+
+const ONE: Endings = [
+  [/^(?:чоловіка|року|місяця|дня|години|для|коли|тоді|була|.+ся)$/, ''],
+  [/(?:..[ая]|[^г]ість|ніч|частина|річ|область|площа)$/, 'одна'],
+  [/..[ую]$/, 'одну'],
+  [/(?:..[оеє]|ття|ння)$/, 'одне'],
+];
+const TWO: Endings = [
+  [
+    /^(?:години|хвилини|секунди|тисячі|гривні|копійки|книги|особи|жінки|дівчини|сторінки|частини|глави|тонни|доби|країни|дочки|.+[цс]ії|.+ості)$/,
+    'дві',
+  ],
+];
+
+/** One and two, also at the end of a larger number, as the noun behind them has it: "21 главу", "2 книги". */
+export function counted(number: string, noun: string): string {
+  if (!/(?<!1)[12]$/.test(number)) return number;
+  const last = endingBy(number.endsWith('1') ? ONE : TWO, noun);
+  if (!last) return number;
+  return number.length > 1 ? `${number.slice(0, -1)}0 ${last}` : last;
+}
+
+const plural = new Intl.PluralRules('uk');
+const THOUSANDS = { one: 'тисяча', few: 'тисячі', many: 'тисяч' };
+const MILLIONS = { one: 'мільйон', few: 'мільйони', many: 'мільйонів' };
+
+/** The synthesizer has no plural of thousands, and calls millions so, too. */
+export function large(number: number): string {
+  const group = (size: number, forms: typeof THOUSANDS) => {
+    const many = Math.floor(number / size) % 1000;
+    const noun = forms[plural.select(many) as keyof typeof forms];
+    if (many === 0) return '';
+    return many === 1 ? noun : `${counted(String(many), noun)} ${noun}`;
+  };
+  return [group(1_000_000, MILLIONS), group(1000, THOUSANDS), number % 1000 || ''].filter(Boolean).join(' ');
+}
+
+const PARTS = ['десят', 'сот', 'тисячн'];
+
+/** "2,5" has two wholes and five tenths. */
+export function decimal(whole: string, rest: string): string {
+  const feminine = (number: string) => counted(number, number.endsWith('1') ? 'година' : 'години');
+  const isOne = (number: string) => /(?<!1)1$/.test(number);
+  return (
+    `${feminine(whole)} ${isOne(whole) ? 'ціла' : 'цілих'} ` +
+    `${feminine(String(Number(rest)))} ${PARTS[rest.length - 1]}${isOne(rest) ? 'а' : 'их'}`
+  );
+}

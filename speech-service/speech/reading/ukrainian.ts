@@ -1,0 +1,149 @@
+import { fromRoman, ROMAN } from './roman.ts';
+import type { Table } from './table.ts';
+import { counted, decimal, large, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './ukrainian-numbers.ts';
+
+const MONTHS = 'січня лютого березня квітня травня червня липня серпня вересня жовтня листопада грудня'.split(' ');
+
+const count = (one: string, few: string, many: string, other = few) => ({ one, few, many, other });
+const masculine = (noun: string, more = '') =>
+  count(`${noun}${more}`, `${noun}и${more}`, `${noun}ів${more}`, `${noun}а${more}`);
+const squares = (noun: string) =>
+  count(`квадратний ${noun}`, `квадратні ${noun}и`, `квадратних ${noun}ів`, `квадратного ${noun}а`);
+const hryvnias = count('гривня', 'гривні', 'гривень');
+const kopecks = count('копійка', 'копійки', 'копійок');
+const thousands = count('тисяча', 'тисячі', 'тисяч');
+const hours = count('година', 'години', 'годин');
+const minutes = count('хвилина', 'хвилини', 'хвилин');
+const seconds = count('секунда', 'секунди', 'секунд');
+
+const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
+const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
+
+/** Abbreviated years and centuries behind "in". */
+const IN: Readonly<Record<string, string>> = { р: ' році', рр: ' роках', ст: ' столітті' };
+const YEAR = String.raw`(?:рік|рок\p{L}+|році)`;
+/** What is numbered in Roman figures that stand before it. */
+const NUMBERED = String.raw`(?:століт|квартал|етап|тур|з.їзд|груп|ступ|місц|світов)\p{L}*`;
+const numberOf = (written: string | undefined) => (written ? fromRoman(written) || Number(written) : undefined);
+
+export const ukrainian: Table = {
+  date: (day, month, year) => `${day} ${MONTHS[month]} ${year} року`,
+  first: [
+    [/(?<=(?<!\p{L})[уві]\s[\dXVIХІ–-]+)\s?(рр?|ст)\.(?!\p{L})/giu, (_, noun) => IN[noun!]!],
+    [/(?<=\d{3})\s?р\.(?!\p{L})/gu, ' року'],
+    [/(?<=\d{3})\s?рр\./g, ' роки'],
+    [/(?<=[XVIХІ])\s?ст\.(?!\p{L})/gu, ' століття'],
+    // Many type the Cyrillic letters that look like the Roman ones.
+    [/(?<!\p{L})[XVIХІ]+(?=(?:[–-][XVIХІ]+)?\sстоліт)/gu, (found) => found.replaceAll('Х', 'X').replaceAll('І', 'I')],
+    [find(String.raw`(\d{1,2})(?=\s(?:${MONTHS.join('|')}))`), (_, day) => ordinal(Number(day), 'ого')],
+    [
+      find(String.raw`(?:(\d{3,4}|${ROMAN})[–-])?(\d{3,4}(?=\s(?:рік|рок|році))|${ROMAN})\s(${YEAR}|${NUMBERED})`),
+      (_, from, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from))} ${noun}`,
+    ],
+    [
+      find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*)\s(${ROMAN})`),
+      (_, noun, roman) => `${noun} ${ordinalBehind(noun!, fromRoman(roman!))}`,
+    ],
+    [
+      find(String.raw`(\d+)-?(й|г?а|я|т?є|т?е|го|му|м|х|г?у|ю|т?і|ї)`),
+      (_, number, suffix) => ordinalWith(Number(number), suffix!),
+    ],
+    // Behind a whole number it is "with".
+    [/(?<=\d,\d+)\s?с(?!\p{L})/gu, ' сек'],
+    // The synthesizer would name the colon.
+    [/(?<![\d:.,])([012]?\d)[:.]([0-5]\d)(?![\d:.]|,\d)(?=(\s(?:год|ранку|вечора))?)/g, '$1 $2'],
+  ],
+  minus: 'мінус',
+  thousands: { 'тис.': thousands, тис: thousands },
+  millions: {
+    млн: masculine('мільйон'),
+    'млн.': masculine('мільйон'),
+    млрд: masculine('мільярд'),
+    'млрд.': masculine('мільярд'),
+  },
+  units: {
+    грн: hryvnias,
+    'грн.': hryvnias,
+    '₴': hryvnias,
+    'коп.': kopecks,
+    $: masculine('долар'),
+    '€': 'євро',
+    '£': masculine('фунт'),
+    '%': count('відсоток', 'відсотки', 'відсотків', 'відсотка'),
+    '°C': masculine('градус'),
+    '°': masculine('градус'),
+    мм: masculine('міліметр'),
+    см: masculine('сантиметр'),
+    м: masculine('метр'),
+    км: masculine('кілометр'),
+    'м²': squares('метр'),
+    'кв. м': squares('метр'),
+    'км²': squares('кілометр'),
+    'кв. км': squares('кілометр'),
+    'км/год': masculine('кілометр', ' на годину'),
+    'м/с': masculine('метр', ' на секунду'),
+    г: masculine('грам'),
+    кг: masculine('кілограм'),
+    т: count('тонна', 'тонни', 'тонн'),
+    л: masculine('літр'),
+    га: masculine('гектар'),
+    год: hours,
+    'год.': hours,
+    хв: minutes,
+    'хв.': minutes,
+    сек: seconds,
+    'сек.': seconds,
+  },
+  cents: { грн: kopecks, 'грн.': kopecks, '₴': kopecks, $: masculine('цент'), '€': masculine('цент') },
+  leading: { 'т. зв.': 'так званий', 'напр.': 'наприклад', 'див.': 'дивіться', 'тел.': 'телефон' },
+  beforeNames: {
+    'п.': (name) => (/[ая]$/.test(name) ? 'пані' : 'пан'),
+    'д-р': 'доктор',
+    'проф.': 'професор',
+    'акад.': 'академік',
+    'ім.': 'імені',
+    'м.': 'місто',
+    'у м.': 'у місті',
+    'в м.': 'в місті',
+    'вул.': 'вулиця',
+    'на вул.': 'на вулиці',
+    'по вул.': 'по вулиці',
+    'просп.': 'проспект',
+    'пл.': 'площа',
+  },
+  beforeNumbers: {
+    '~': 'приблизно',
+    '№': 'номер',
+    '№№': 'номери',
+    'с.': 'сторінка',
+    'стор.': 'сторінка',
+    'на с.': 'на сторінці',
+    'дивіться с.': 'дивіться сторінку',
+    'розд.': 'розділ',
+    'рис.': 'рисунок',
+    'п.': 'пункт',
+    'ст.': 'стаття',
+    'буд.': 'будинок',
+    'кв.': 'квартира',
+    '§': 'параграф',
+  },
+  words: {
+    'і т. д.': 'і так далі',
+    'і т. п.': 'і таке подібне',
+    'та ін.': 'та інші',
+    'до н. е.': 'до нашої ери',
+    'н. е.': 'нашої ери',
+    '&': 'і',
+    '½': 'половина',
+  },
+  last: [
+    [find(String.raw`(\d+),(\d{1,3})`), (_, whole, rest) => decimal(whole!, rest!)],
+    [find(String.raw`(\d{0,3}[12])(?=${NOUN})`), (_, number, noun) => counted(number!, noun!)],
+    [
+      /(?<![\d.,])(?:[1-9]\d{3,8}|[1-9]\d{0,2}(?:\.\d{3})+)(?![\d.,]\d|\d)/g,
+      (number) => large(Number(number.replaceAll('.', ''))),
+    ],
+    // Any other apostrophe would be heard as the end of a quotation.
+    [/(?<=\p{L})['’](?=\p{L})/gu, 'ʼ'],
+  ],
+};
