@@ -28,7 +28,7 @@ const quitAnyway = () => page.getByRole('button', { name: tr('app.quit_anyway') 
 
 async function show(diskIsFull: boolean) {
   vi.mocked(saveNow).mockResolvedValue(!diskIsFull);
-  saveTroubleStore.setState(diskIsFull, true);
+  saveTroubleStore.setState(diskIsFull ? 'failed' : null, true);
   const install = vi.fn(async () => {});
   let cancelSave = () => {};
   const saveData = () => new Promise<SaveResult>((resolve) => (cancelSave = () => resolve({ canceled: true })));
@@ -91,6 +91,9 @@ test('one answer is enough for what can’t be saved and what is cut off', async
   await ask(false);
   await expect.element(unsaved).toBeVisible();
   expect(named()).toEqual([tr('app.quit_speech')]);
+  await expect.element(unsaved).toHaveTextContent(tr('app.quit_unsaved_body'));
+  saveTroubleStore.setState('slow', true);
+  await expect.element(unsaved).toHaveTextContent(tr('app.quit_slow_body'));
   // Somebody may still stay.
   expect(end).not.toHaveBeenCalled();
   await quitAnyway();

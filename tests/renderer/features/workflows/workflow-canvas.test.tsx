@@ -17,6 +17,7 @@ import { withStore } from '#page/features/workflows/document/artifacts.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { preparedCall } from '#page/lib/calls/prepared-call.ts';
+import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -325,7 +326,7 @@ test('scripts that take long to read don’t land in the step that was chosen me
   await expect.element(field(tr('workflowRun.scripts'))).toHaveValue('Kept');
 });
 
-test('while a workflow runs nothing of it can be changed', async () => {
+test('a workflow runs though the disk is slow, and meanwhile nothing of it can be changed', async () => {
   const workflow = makeSpeechWorkflow('Talks', 'One');
   workflow.steps[1]!.voiceId = 'Ida';
   await show(workflow);
@@ -338,7 +339,12 @@ test('while a workflow runs nothing of it can be changed', async () => {
   });
   await button(tr('workflowRun.run')).click();
   const runner = page.getByRole('complementary', { name: tr('dub.export') });
-  await runner.getByRole('button', { name: tr('workflowRun.run') }).click();
+  const run = runner.getByRole('button', { name: tr('workflowRun.run') });
+  await expect.element(run).toBeEnabled();
+  saveTroubleStore.setState('failed', true);
+  await expect.element(run).toBeDisabled();
+  saveTroubleStore.setState('slow', true);
+  await run.click();
   await expect.element(field(tr('workflows.name_label'))).toBeDisabled();
   await expect.element(button(tr('workflows.from_template'))).toBeDisabled();
   (await card(1).findElement()).focus();
@@ -347,6 +353,7 @@ test('while a workflow runs nothing of it can be changed', async () => {
   expect(shown().steps).toEqual(workflow.steps);
   await runner.getByRole('button', { name: tr('common.cancel') }).click();
   await expect.element(field(tr('workflows.name_label'))).toBeEnabled();
+  saveTroubleStore.setState(null, true);
 });
 
 test('a workflow opens with all steps in view, none larger than life, and a short one at the top', () => {

@@ -38,7 +38,7 @@ test('what the disk had missed is played back, and nothing that it has newer', a
   expect([file.name, await file.text()]).toEqual(['clip.wav', 'sound']);
 });
 
-test('a write that fails is tried again until it works, with the newest text; one that hangs counts as failed', async () => {
+test('a write that fails is tried again until it works, with the newest text; one that hangs is slow', async () => {
   let full = true;
   let hangs = false;
   const written: string[] = [];
@@ -51,7 +51,7 @@ test('a write that fails is tried again until it works, with the newest text; on
   const journal = createJournal({
     database: limited,
     storage: disk().storage,
-    onAttempt: (failed) => written.push(failed ? 'failed' : 'safe'),
+    onAttempt: (trouble) => written.push(trouble ?? 'safe'),
     warn: () => {},
   });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -72,7 +72,7 @@ test('a write that fails is tried again until it works, with the newest text; on
   // A long recording may take its time.
   expect(written.at(-1)).toBe('safe');
   vi.advanceTimersByTime(10);
-  expect(written.at(-1)).toBe('failed');
+  expect(written.at(-1)).toBe('slow');
   vi.useRealTimers();
 
   const next = createJournal({ database, storage: disk().storage });

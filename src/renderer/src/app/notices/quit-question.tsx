@@ -42,17 +42,16 @@ function useRunning(): PlainKey[] {
 export function QuitQuestion() {
   const { t } = useTranslation();
   const running = useRunning();
-  const { held, stay, quit } = useHeldQuit(running.length > 0);
+  const { held, isSlow, stay, quit } = useHeldQuit(running.length > 0);
   // A restart has asked about them.
   const named = held.end === 'restart' ? [] : running;
+  const unsaved = isSlow ? 'app.quit_slow_body' : 'app.quit_unsaved_body';
   return (
     <ConfirmDialog
       open={held.asking}
       onOpenChange={stay}
       title={t(held.unsaved ? 'app.quit_unsaved' : 'app.quit_running')}
-      description={t(
-        held.unsaved ? 'app.quit_unsaved_body' : named.length > 0 ? 'app.quit_running_body' : 'app.quit_running_done',
-      )}
+      description={t(held.unsaved ? unsaved : named.length > 0 ? 'app.quit_running_body' : 'app.quit_running_done')}
       confirmLabel={t('app.quit_anyway')}
       cancelLabel={t('app.quit_stay')}
       onConfirm={quit}

@@ -22,7 +22,7 @@ interface HeldQuit {
  * to answer that. Once all is saved after all, the application goes on to end as it was told to.
  */
 export function useHeldQuit(cutsOffWork: boolean) {
-  const failing = useStore(saveTroubleStore);
+  const trouble = useStore(saveTroubleStore);
   const [held, setHeld] = useState<HeldQuit>({ asking: false, end: 'quit', unsaved: false });
   const stay = () => setHeld((last) => ({ ...last, asking: false }));
   const answered = useRef(false);
@@ -50,11 +50,13 @@ export function useHeldQuit(cutsOffWork: boolean) {
   });
   useEffect(() => getBridge()?.app.onPersistenceFlush((restarts, bySignal) => mayEnd(restarts, bySignal)), []);
   useEffect(() => {
-    if (held.asking && held.unsaved && !failing) endAs(held.end);
-  }, [held, failing, endAs]);
+    if (held.asking && held.unsaved && !trouble) endAs(held.end);
+  }, [held, trouble, endAs]);
 
   return {
     held,
+    /** The disk may still take what is unsaved. */
+    isSlow: trouble === 'slow',
     stay,
     quit: () => {
       answered.current = true;

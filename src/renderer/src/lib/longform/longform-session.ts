@@ -66,7 +66,7 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   failed: 0,
   error: null,
   failure: null,
-  storageError: saveTroubleStore.getState(),
+  storageError: saveTroubleStore.getState() === 'failed',
   chapters: [],
   stopped: false,
   progress: null,
@@ -84,7 +84,7 @@ for (const mode of ['stories', 'audiobook'] as const)
     });
   });
 
-saveTroubleStore.subscribe((storageError) => longformSession.setState({ storageError }));
+saveTroubleStore.subscribe((trouble) => longformSession.setState({ storageError: trouble === 'failed' }));
 
 /** Also while a render runs, which gives the document its output. */
 export function updateDraft(mode: ProjectMode, partial: Partial<LongformDraft>): void {

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { readKept, soundValues } from '#shared/utils/stored.ts';
 import type { Database } from './indexed-db.ts';
 import { createPersistenceWarnings } from './persistence-warnings.ts';
+import type { SaveTrouble } from './save-trouble.ts';
 import type { StoredKey } from './stored-keys.ts';
 
 /**
@@ -22,7 +23,7 @@ type StoreName = (typeof JOURNAL_STORES)[number];
 const MARKS_KEY: StoredKey = 'ondrelle.journal';
 const marksByKey = soundValues(v.number());
 const RETRY_MS = 2000;
-/** A disk that hasn't answered by then counts as one that fails. */
+/** A disk that hasn't answered by then may be gone. */
 const SLOW_MS = 5000;
 /** A long recording may take longer: so much of it a poor disk takes in a millisecond. */
 const SLOW_BYTES = 10_000;
@@ -36,8 +37,8 @@ type WrittenDrafts = readonly (readonly [key: string, value: unknown])[];
 interface Options {
   database: Database;
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
-  /** Told of each attempt to write whether it failed. */
-  onAttempt?: (failed: boolean) => void;
+  /** Told of each attempt to write what keeps it from the disk, or that it is there. */
+  onAttempt?: (trouble: SaveTrouble | null) => void;
   /** The browser has begun its database anew, as it does with a damaged one: what was only there is gone. */
   onLoss?: () => void;
   /** Leads to the other windows. */
@@ -117,13 +118,13 @@ export function createJournal({
     clearTimeout(retry);
     // What is written together is saved together.
     await Promise.resolve();
-    const slow = setTimeout(() => onAttempt(true), SLOW_MS + bytesWaiting() / SLOW_BYTES);
+    const slow = setTimeout(() => onAttempt('slow'), SLOW_MS + bytesWaiting() / SLOW_BYTES);
     try {
       while (waiting.size > 0) await writeWaiting();
-      onAttempt(false);
+      onAttempt(null);
     } catch (error) {
       report('write', 'the journal', error);
-      onAttempt(true);
+      onAttempt('failed');
       retry = setTimeout(() => void flush().catch(() => undefined), RETRY_MS);
       throw error;
     } finally {

@@ -5,7 +5,7 @@ import type { DraftKey, PartKey, StoredKey } from './stored-keys.ts';
 
 const journal = createJournal({
   database: openDatabase('ondrelle.kept', JOURNAL_STORES),
-  onAttempt: (failing) => saveTroubleStore.setState(failing, true),
+  onAttempt: (trouble) => saveTroubleStore.setState(trouble, true),
   onLoss: () => lossStore.setState(true, true),
   otherWindows: new BroadcastChannel('ondrelle.kept'),
 });

@@ -9,21 +9,20 @@ export function useWorkflowLibrary() {
   const { t } = useTranslation();
   const untitled = t('workflows.untitled');
   const { library, cleanupError } = useStore(libraryStore);
-  const failing = useStore(saveTroubleStore);
+  const trouble = useStore(saveTroubleStore);
   useEffect(() => setUntitled(untitled), [untitled]);
   useEffect(removeLostClipsOnce, []);
   // What the last window still had to delete would keep every workflow from running.
   useEffect(() => void retryCleanup(), []);
 
-  const saved = !cleanupError && !failing;
   return {
     untitled,
     library,
     /** Shown with a button for `retryCleanup`. */
     cleanupError,
     retryCleanup,
-    saved,
-    /** A run may begin: nothing is about to be deleted that it writes. */
-    storageReady: saved && !library.cleanup?.length,
+    saved: !cleanupError && !trouble,
+    /** A run may begin: nothing is about to be deleted that it writes. A slow disk will have what it makes. */
+    storageReady: !cleanupError && trouble !== 'failed' && !library.cleanup?.length,
   };
 }
