@@ -64,7 +64,7 @@ export async function castFilm(
   const names = heard.voices.map((_, speaker) => saySpeaker(speaker));
   const cast: Cast = Object.fromEntries(heard.voices.map((voice, speaker) => [autoProfileId(names[speaker]!), voice]));
   await dub.change(CAST, () => cast);
-  await dub.change(LEARNT, () => ({}));
+  if (dub.has(LEARNT.name)) await dub.write(LEARNT, {});
   return {
     segments: heard.lines.map(({ speaker, ...line }, at) => ({
       id: String(at + 1),

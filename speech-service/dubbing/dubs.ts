@@ -46,6 +46,8 @@ const ID = /^[\w-]{1,80}$/;
 const FACTS = 'dub.json';
 /** Stands in the names of files that were made of others, between their kind and what they depend on. */
 export const DERIVED = '~';
+/** How those begin that hold the film's background, before their language. */
+export const MIXES = { film: 'preview-', sound: 'sound-' };
 /** The folder of its spoken lines. */
 export const CLIPS = 'clips';
 
@@ -101,10 +103,11 @@ export class Dub {
     return this.pathOf(source);
   }
 
-  /** Films and sounds for players and exports, which are made again when they are wanted. */
-  async removeDerived() {
+  /** Films and sounds for players and exports, which are made again when they are wanted. `kinds`: how their names begin. */
+  async removeDerived(kinds: readonly string[] = ['']) {
     for (const name of await readdir(this.folder))
-      if (name.includes(DERIVED)) await rm(this.pathOf(name), { force: true });
+      if (name.includes(DERIVED) && kinds.some((kind) => name.startsWith(kind)))
+        await rm(this.pathOf(name), { force: true });
   }
 
   /** A damaged one counts as none. */

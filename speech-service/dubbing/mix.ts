@@ -13,9 +13,9 @@ import { digest } from '../state/digest.ts';
 import { say } from '../texts.ts';
 import { CLIPS, DERIVED, type Dub, type DubFacts } from './dubs.ts';
 import { LONG_RUN_S, SOUND_RATE, TO_TWO_SIDES } from './film-sound.ts';
-import { BED } from './prepare.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import type { Track } from './track.ts';
+import { wholeBackground } from './whole-background.ts';
 
 /** Work on the sound of a dub: whose film, where there is room for drafts, and who waits. */
 export interface Desk {
@@ -75,13 +75,8 @@ export async function layVoices({ service, dub, signal }: Desk, track: Track, ti
 
 /** What sounds behind the speech, as long as the picture lasts. */
 export async function layBackground(desk: Desk, time: StretchedTime): Promise<string> {
-  const { dub } = desk;
-  if (!dub.has(BED))
-    throw new Refusal(409, {
-      code: 'dub_background_unavailable',
-      message: say('The video’s own music and noises could not be kept apart from its speech'),
-    });
-  return time.isPlain ? dub.pathOf(BED) : await slowSound(desk, dub.pathOf(BED), time);
+  const background = await wholeBackground(desk.service, desk.dub, desk.signal);
+  return time.isPlain ? background : await slowSound(desk, background, time);
 }
 
 /** The sound of a file in another time. */

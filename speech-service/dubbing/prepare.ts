@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import * as v from 'valibot';
 import type { PreparationEvent } from '#shared/wire/dub-events.ts';
-import { examineMedia, noSound, pictureSeconds } from '../media/media.ts';
+import { examineMedia, lastSeconds, type MediaFacts, noSound } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { TURN_PAUSE_S } from '../speech/detector.ts';
@@ -79,8 +79,29 @@ async function prepare(service: Service, dub: Dub, job: Job<PreparationEvent>): 
 }
 
 async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
-  const { seconds: told, format, tracks, lyrics = '' } = await examineMedia(dub.source, signal);
+  const film = await examineMedia(dub.source, signal);
+  const { seconds: told, format, tracks, lyrics = '' } = film;
   await keepOwnCaptions(dub, lyrics);
+  await extractParts(dub, film, signal, tell);
+  const heard = await soundSeconds(dub);
+  if (heard === 0) throw unreadable();
+  const hasPicture = tracks.some(({ kind }) => kind === 'video');
+  // A picture may go on in silence.
+  const seconds =
+    hasPicture && told > heard ? Math.max(heard, await lastSeconds(dub.source, 'picture', signal)) : heard;
+  if (seconds > LONG_RUN_S)
+    throw new Refusal(413, say('This video is longer than {{most}} hours. Cut it into parts', { most: LONGEST_H }));
+  await dub.note({ seconds, hasPicture, fullSeconds: isCutOff(seconds, told, format) ? told : undefined });
+  return seconds;
+}
+
+/** Takes those parts of its sound out of the film that aren't there yet. */
+async function extractParts(
+  dub: Dub,
+  { seconds: told, tracks }: MediaFacts,
+  signal: AbortSignal,
+  tell: (percent: number) => void,
+) {
   const sound = tracks.find(({ kind }) => kind === 'audio');
   if (!sound) throw noSound();
   const isStereo = (sound.channels ?? 1) > 1;
@@ -96,15 +117,6 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
         signal,
         tell: (share) => tell(Math.min(99, ((i + share) / parts.length) * 100)),
       });
-  const heard = await soundSeconds(dub);
-  if (heard === 0) throw unreadable();
-  const hasPicture = tracks.some(({ kind }) => kind === 'video');
-  // A picture may go on in silence.
-  const seconds = hasPicture && told > heard ? Math.max(heard, await pictureSeconds(dub.source, signal)) : heard;
-  if (seconds > LONG_RUN_S)
-    throw new Refusal(413, say('This video is longer than {{most}} hours. Cut it into parts', { most: LONGEST_H }));
-  await dub.note({ seconds, hasPicture, fullSeconds: isCutOff(seconds, told, format) ? told : undefined });
-  return seconds;
 }
 
 /** Of recordings without an index the length is a guess. */
@@ -139,4 +151,13 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
   } finally {
     await Promise.all([BED_MIDDLE, SIDES].map((name) => rm(dub.pathOf(name), { force: true })));
   }
+}
+
+/** Makes the film's background once more. `seconds`: how long it was. The film stays, whatever comes of it. */
+export async function separateAgain(service: Service, dub: Dub, seconds: number, signal: AbortSignal) {
+  const film = await examineMedia(dub.source, signal);
+  // What has cut off the one may have cut off the other.
+  if (dub.has(SOUND) && (await soundSeconds(dub)) < seconds - 0.1) await rm(dub.pathOf(SOUND));
+  await extractParts(dub, film, signal, () => {});
+  return await separate(service, dub, signal, () => {});
 }

@@ -3,11 +3,12 @@ import { extname } from 'node:path';
 import type { Service } from '../service.ts';
 import { convertMedia } from '../media/media.ts';
 import { digest } from '../state/digest.ts';
-import { DERIVED, type Dub } from './dubs.ts';
+import { DERIVED, type Dub, MIXES } from './dubs.ts';
 import { ORIGINAL } from './captions.ts';
 import { makeFilm } from './make-film.ts';
 import { type Desk, mixTrack } from './mix.ts';
 import { requireTrack, timeOf } from './track.ts';
+import { wholeBackground } from './whole-background.ts';
 
 /** What browsers play as it is, and how they are told. */
 const PLAYED: Readonly<Record<string, string>> = {
@@ -58,29 +59,29 @@ export async function playableSource(service: Service, dub: Dub, signal: AbortSi
 }
 
 /** The dubbed film, for the player. */
-export const previewFilm = (service: Service, dub: Dub, code: string, signal: AbortSignal) =>
-  derive(
-    service,
-    dub,
-    { kind: `preview-${code}`, ending: '.mp4', facts: requireTrack(dub, code) },
-    signal,
-    (desk, to) =>
-      makeFilm(desk, { tracks: [code], main: code, background: dub.facts.hasBackground === true, level: 1 }, to),
+export async function previewFilm(service: Service, dub: Dub, code: string, signal: AbortSignal) {
+  const facts = requireTrack(dub, code);
+  const background = dub.facts.hasBackground === true;
+  if (background) await wholeBackground(service, dub, signal);
+  return await derive(service, dub, { kind: MIXES.film + code, ending: '.mp4', facts }, signal, (desk, to) =>
+    makeFilm(desk, { tracks: [code], main: code, background, level: 1 }, to),
   );
+}
 
 /** The dubbed sound, for the player and for saving. */
-export const dubbedSound = (
+export async function dubbedSound(
   service: Service,
   dub: Dub,
   { code, background, level }: { code: string; background: boolean; level: number },
   signal: AbortSignal,
-) => {
+) {
   const track = requireTrack(dub, code);
   const facts = [track, background, level];
-  return derive(service, dub, { kind: `sound-${code}`, ending: '.wav', facts }, signal, (desk, to) =>
+  if (background) await wholeBackground(service, dub, signal);
+  return await derive(service, dub, { kind: MIXES.sound + code, ending: '.wav', facts }, signal, (desk, to) =>
     mixTrack(desk, { track, background, level, time: timeOf(track) }, to, ['-c:a', 'pcm_s16le', '-f', 'wav']),
   );
-};
+}
 
 const POSTER_S = 20;
 

@@ -71,8 +71,11 @@ export async function examineMedia(path: string, signal: AbortSignal): Promise<M
   return { seconds: Number(duration) || 0, format: name, tracks, lyrics: tags?.lyrics };
 }
 
-/** When the last picture ends that is really there: a file that broke off still claims the length of the whole. */
-export async function pictureSeconds(path: string, signal: AbortSignal): Promise<number> {
+/**
+ * When the last part of a film's picture or sound ends that is really there: a file that broke off still claims the length of the
+ * whole.
+ */
+export async function lastSeconds(path: string, track: 'picture' | 'sound', signal: AbortSignal): Promise<number> {
   let [last, start, rest] = [0, 0, ''];
   const onOutput = (text: string, stream: OutputStream) => {
     if (stream === 'stderr') return;
@@ -87,7 +90,7 @@ export async function pictureSeconds(path: string, signal: AbortSignal): Promise
     }
   };
   const times = 'packet=pts_time,dts_time,duration_time:format=start_time';
-  const wanted = ['-select_streams', 'V:0', '-show_entries', times];
+  const wanted = ['-select_streams', track === 'picture' ? 'V:0' : 'a:0', '-show_entries', times];
   const args = ['-v', 'error', ...FROM_FILE, ...wanted, '-of', 'csv', path];
   await explained(runTool('ffprobe', args, { signal, onOutput }));
   return last - start;

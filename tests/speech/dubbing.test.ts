@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile, rename, stat, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openZip } from '#node/zip/open-zip.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
@@ -215,6 +215,29 @@ test('every export of a dub opens in other programs', async () => {
   });
   expect(after!.speech).toBeLessThan(before!.speech / 3);
   for (const { hum } of [after!, mixed!]) expect(hum / before!.hum).toBeCloseTo(1, 1);
+});
+
+test('half a background is made anew of the film before anybody hears it, and costs nothing else', async () => {
+  const speech = await startSpeech();
+  const { id, lines } = await filmInSpanish(speech);
+  await generate(speech, id, lines);
+  const folder = join(speech.dataDir, 'dub_jobs', id);
+  const exported = async () => {
+    const answer = await speech.fetch(`/dub/download-audio/${id}?lang=es&preserve_bg=true`);
+    return { status: answer.status, sound: Buffer.from(await answer.arrayBuffer()) };
+  };
+  const whole = await exported();
+  const heard = await readFile(join(folder, 'sound.wav'));
+  for (const name of ['background.flac', 'sound.wav'])
+    await truncate(join(folder, name), Math.round((await stat(join(folder, name))).size / 2));
+  expect((await exported()).sound.equals(whole.sound)).toBe(true);
+  expect((await readFile(join(folder, 'sound.wav'))).equals(heard)).toBe(true);
+
+  await truncate(join(folder, 'background.flac'), 5000);
+  await rename(join(folder, 'film.mp4'), join(folder, 'away.mp4'));
+  expect((await exported()).status).toBeGreaterThanOrEqual(400);
+  await rename(join(folder, 'away.mp4'), join(folder, 'film.mp4'));
+  expect((await exported()).sound.equals(whole.sound)).toBe(true);
 });
 
 test('a film whose sound ends early is as long as its picture, and so is its dub', async () => {
