@@ -108,7 +108,8 @@ export async function acquireInstance(
     // Its owner died. Of all who notice, one may clear the socket away, and only after asking once more.
     try {
       await mkdir(guard);
-    } catch {
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
       const made = await stat(guard).catch(() => undefined);
       // Also one from the future, as of before the clock was set.
       if (made && Math.abs(Date.now() - made.mtimeMs) > GUARD_EXPIRES_MS) await rmdir(guard).catch(() => {});
