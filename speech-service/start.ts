@@ -2,6 +2,7 @@ import { fstatSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
+import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import * as socketRows from '#shared/wire/routes/sockets.ts';
 import { allRoutes } from './routes.ts';
 import { control } from './routes/control.ts';
@@ -16,7 +17,7 @@ import { createApi } from './http/server.ts';
 import { attachSockets, holdTalks } from './http/sockets.ts';
 import { MODELS } from './models/catalogue.ts';
 import { createService, type Programs, type Service } from './service.ts';
-import { becomeUsual, inLanguageOf } from './texts.ts';
+import { becomeUsual, inLanguageOf, plainWords } from './texts.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
@@ -24,6 +25,7 @@ import { prepareDictation } from './studio/live-ear.ts';
 import { speakForPhone } from './studio/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
+import { HeldElsewhere } from './state/hold-among-computers.ts';
 import { holdFolder } from './state/hold-folder.ts';
 import { dictate } from './sockets/dictate.ts';
 import { events } from './sockets/events.ts';
@@ -95,7 +97,6 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   const port = await listen(server, service.settings.port);
   setTimeout(() => void warmUp(service), WARM_UP_MS).unref();
   service.scratch.clear();
-  service.voices.clearStrays();
   void service.halfHeard.removeOld().catch(() => {});
   void takeBackHalfImports(service);
   service.shelf.clearStrays(MODELS.map(({ repo_id }) => repo_id));
@@ -128,11 +129,14 @@ async function warmUp(service: Service) {
 async function open(env: NodeJS.ProcessEnv, programs: Programs): Promise<Service> {
   try {
     const settings = readSettings(env);
-    await holdFolder(settings.dataDir);
+    await holdFolder(settings.dataDir, () => {
+      console.error(`${settings.dataDir} is not the folder any more that was opened.`);
+      process.exit(FOLDER_TAKEN);
+    });
     return createService(settings, programs);
   } catch (error) {
-    console.error(`FATAL: backend startup failed during 'opening the data folder': ${(error as Error).message}`);
-    process.exit(1);
+    console.error(`FATAL: backend startup failed during 'opening the data folder': ${plainWords(error)}`);
+    process.exit(error instanceof HeldElsewhere ? FOLDER_TAKEN : 1);
   }
 }
 

@@ -1,8 +1,9 @@
+import { makeFolder } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { growing, ifSound, soundEntries, soundValues, word } from '#shared/utils/stored.ts';
 import type { BatchJob, BatchProgress } from '#shared/wire/batch.ts';
-import { mkdir, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
@@ -87,7 +88,7 @@ export class BatchFilms {
   async add(video: Upload, film: Omit<BatchFilm, 'film' | 'filename'>): Promise<void> {
     const ending = extname(video.name).toLowerCase();
     const name = `film${/^\.\w{1,5}$/.test(ending) ? ending : ''}`;
-    await mkdir(join(this.#folder, film.id), { recursive: true });
+    await makeFolder(join(this.#folder, film.id));
     try {
       await video.keepAs(this.pathOf(film, name));
       await this.#change((list) => [...list, { ...film, filename: video.name, film: name }]);

@@ -1,5 +1,6 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolder } from '#node/files/make-folder.ts';
 import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
@@ -52,7 +53,7 @@ export async function writeDiagnosticBundle(
   const folder = join(settings.dataDir, 'diagnostics');
   const filename = `ondrelle-diagnostics-${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}.txt`;
   const path = join(folder, filename);
-  await mkdir(folder, { recursive: true });
+  await makeFolder(folder);
   await writeFile(path, clean(text), { mode: 0o600 });
   return { filename, path };
 }

@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolder } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { readJson } from '#node/files/read-json.ts';
@@ -145,7 +146,7 @@ export class Dubs {
   /** `keep` brings the film into the folder. Without it none is left. */
   async create(id: string, facts: DubFacts, keep: (dub: Dub) => Promise<unknown>): Promise<Dub> {
     if (!ID.test(id)) throw new Refusal(422, say('The name of a dub has up to 80 letters, digits, “_” and “-”'));
-    mkdirSync(this.#folder, { recursive: true });
+    await makeFolder(this.#folder);
     const folder = join(this.#folder, id);
     await mkdir(folder).catch((error: NodeJS.ErrnoException) => {
       throw error.code === 'EEXIST' ? new Refusal(409, say('There is a dub of this name already')) : error;

@@ -1,7 +1,8 @@
+import { makeFolder } from '#node/files/make-folder.ts';
 import type { SpeechEvent } from '#shared/wire/dub-events.ts';
 import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm } from 'node:fs/promises';
+import { readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
 import { growing, readAs } from '#shared/utils/stored.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
@@ -82,7 +83,7 @@ export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
 async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<SpeechEvent>): Promise<SpeechEvent> {
   const { lines, code, match } = asked;
   const { signal, progress } = job;
-  await mkdir(dub.pathOf(CLIPS), { recursive: true });
+  await makeFolder(dub.pathOf(CLIPS));
   const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
   const whole = new Set<string>();
   for (const { id, clip } of before.values()) if (clip && (await isWhole(dub, clip))) whole.add(id);

@@ -1,7 +1,8 @@
+import { makeFolder } from '#node/files/make-folder.ts';
 import { withoutMarks } from '#shared/utils/held-together.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { existsSync } from 'node:fs';
-import { mkdir, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { VoicePreviewStatus } from '#shared/wire/voices.ts';
 import type { Service } from '../service.ts';
@@ -56,7 +57,7 @@ export async function preparePreviews(service: Service, signal: AbortSignal) {
   const folder = folderIn(service);
   let last_error: string | undefined;
   try {
-    await mkdir(folder, { recursive: true });
+    await makeFolder(folder);
     await service.activity.during('previews', async () => {
       for (const archetype of FEATURED) {
         const path = join(folder, `${archetype.id}.wav`);

@@ -1,8 +1,9 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { rename, rm, writeFile } from 'node:fs/promises';
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { makeFolder } from '#node/files/make-folder.ts';
 import { replaceWhole, sync } from '#node/files/replace-whole.ts';
 import type { Origin } from '../hub/source.ts';
 import { type Asking, ask } from '../outside/http-client.ts';
@@ -56,7 +57,7 @@ async function complete(fetching: Fetching) {
   await keepUsable(folder, manifest, signal);
   signal.throwIfAborted();
   begin();
-  await mkdir(folder, { recursive: true });
+  await makeFolder(folder);
   await replaceWhole(join(folder, MANIFEST), (draft) => writeFile(draft, JSON.stringify(manifest)));
   for (const file of manifest.files) {
     const whole = join(folder, file.path);

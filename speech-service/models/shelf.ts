@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync, statfsSync } from 'node:fs';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { existsSync, statfsSync } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolder, makeFolderNow } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
@@ -33,7 +34,7 @@ export class Shelf {
     this.#dataDir = dataDir;
     this.modelsDir = modelsDir;
     this.#conditions = conditions;
-    mkdirSync(modelsDir, { recursive: true });
+    makeFolderNow(modelsDir);
   }
 
   #homeOf = (id: string) => (id.startsWith(reviewed('')) ? this.#dataDir : this.modelsDir);
@@ -95,7 +96,7 @@ export class Shelf {
   async restore() {
     const { repo_id, label: name } = BUILT_IN;
     const folder = this.folderOf(repo_id);
-    await mkdir(folder, { recursive: true });
+    await makeFolder(folder);
     const description = JSON.stringify({ id: repo_id, name, architecture: ARCHITECTURE });
     const files = [{ path: ABOUT, size: description.length, sha256: sha256Of(description) }];
     for (const [file, content] of [

@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
-import { hasAsides, JsonFile } from '#node/files/json-file.ts';
+import { JsonFile } from '#node/files/json-file.ts';
+import { makeFolder } from '#node/files/make-folder.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { phrase } from '../texts.ts';
@@ -48,7 +49,6 @@ export class Library {
     this.#finished = new JsonFile(join(dataDir, 'outputs', 'finished-books.json'), [], soundEntries(finishedBook), {
       holds: phrase('finished audiobooks'),
     });
-    this.#removeStrays();
   }
 
   /** The last one first. */
@@ -77,14 +77,6 @@ export class Library {
 
   #pathOf = (id: string) => join(this.#orders, `${id}.json`);
 
-  #removeStrays() {
-    // Those of a damaged list may still be wanted.
-    if (!existsSync(this.#orders) || hasAsides(this.#unfinished.path)) return;
-    const known = new Set(this.unfinished.map(({ job_id }) => `${job_id}.json`));
-    for (const name of readdirSync(this.#orders))
-      if (!known.has(name)) rmSync(join(this.#orders, name), { force: true });
-  }
-
   /** The order of an unfinished book; `undefined` when there is none, or it is damaged. */
   orderOf(id: string): Order | undefined {
     const entry = this.unfinished.find(({ job_id }) => job_id === id);
@@ -98,7 +90,7 @@ export class Library {
 
   /** Keeps an order until its book is finished. It takes the place of earlier ones for the same book. */
   async begin(entry: Unfinished, order: Order, running: (id: string) => boolean): Promise<void> {
-    mkdirSync(this.#orders, { recursive: true });
+    await makeFolder(this.#orders);
     await replaceWhole(this.#pathOf(entry.job_id), (draft) => writeFile(draft, JSON.stringify(order)));
     await this.#keep((list) => {
       const others = list.filter((other) => running(other.job_id) || !isSameBook(other, entry));

@@ -1,7 +1,8 @@
 import { fileSha256 } from '#node/files/file-sha256.ts';
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { makeFolderNow } from '#node/files/make-folder.ts';
 import { removeDrafts, sync } from '#node/files/replace-whole.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 
@@ -26,7 +27,7 @@ export class Shelf {
   /** Where a new file goes. */
   placeFor(name: string): string {
     const path = this.pathOf(name);
-    mkdirSync(dirname(path), { recursive: true });
+    makeFolderNow(dirname(path));
     return path;
   }
 

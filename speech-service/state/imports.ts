@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolderNow } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
@@ -28,7 +28,7 @@ export class Imports {
 
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'imports');
-    mkdirSync(this.#folder, { recursive: true });
+    makeFolderNow(this.#folder);
     removeDrafts(this.#folder);
     this.#file = new JsonFile(this.#pathOf('imports.json'), [], soundEntries(imported), {
       holds: phrase('imported recordings'),

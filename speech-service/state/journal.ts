@@ -2,15 +2,16 @@ import {
   appendFileSync,
   chmodSync,
   closeSync,
+  existsSync,
   fstatSync,
-  mkdirSync,
   openSync,
   readSync,
   renameSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { makeFolderNow } from '#node/files/make-folder.ts';
 import { withoutMarks } from '#shared/utils/held-together.ts';
 
 const LARGEST = 5 * 2 ** 20;
@@ -22,7 +23,7 @@ export class Journal {
   readonly path: string;
 
   constructor(dataDir: string) {
-    mkdirSync(dataDir, { recursive: true, mode: 0o700 });
+    makeFolderNow(dataDir);
     closeToOthers(dataDir);
     this.path = join(dataDir, 'kestrane.log');
     if ((statSync(this.path, { throwIfNoEntry: false })?.size ?? 0) > LARGEST) renameSync(this.path, `${this.path}.1`);
@@ -30,6 +31,7 @@ export class Journal {
 
   write(line: string) {
     try {
+      makeFolderNow(dirname(this.path));
       appendFileSync(this.path, `${new Date().toISOString()} ${withoutMarks(line)}\n`);
     } catch {
       // A full disk must not end the work that the line was about.
@@ -54,7 +56,8 @@ export class Journal {
 
 /** At least the last lines of a file, which may have grown for weeks: the rest isn't read. */
 function endOf(path: string, lines: number): Buffer {
-  const file = openSync(path, 'a+');
+  if (!existsSync(path)) return Buffer.alloc(0);
+  const file = openSync(path, 'r');
   try {
     let end = Buffer.alloc(0);
     let ends = 0;

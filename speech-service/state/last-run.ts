@@ -41,5 +41,11 @@ export class LastRun {
     }
   }
 
-  end = () => rmSync(this.#mark, { force: true });
+  end() {
+    try {
+      rmSync(this.#mark, { force: true });
+    } catch {
+      // On a protected disk it stays.
+    }
+  }
 }

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolder } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
@@ -100,7 +101,7 @@ export class Projects {
   }
 
   async save(content: ProjectContent, { id, created_at }: Pick<Listed, 'id' | 'created_at'> = newProject()) {
-    mkdirSync(this.#folder, { recursive: true });
+    await makeFolder(this.#folder);
     await replaceWhole(this.#pathOf(id), (draft) => writeFile(draft, JSON.stringify(content)));
     const voices = countVoices(content.state);
     const entry: Listed = { id, name: content.name, created_at, updated_at: Date.now() / 1000, voices };

@@ -1,6 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolderNow } from '#node/files/make-folder.ts';
 import type { ClearedFiles } from '#shared/wire/storage.ts';
 import { measure } from '../machine/disk.ts';
 import { plainWords } from '../texts.ts';
@@ -42,7 +43,7 @@ export class Scratch {
     return {
       path: () => {
         if (!made) {
-          mkdirSync(this.place, { recursive: true, mode: 0o700 });
+          makeFolderNow(this.place);
           made = mkdtempSync(join(this.place, 'work-'));
           this.#inUse.add(made);
         }

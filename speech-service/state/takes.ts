@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makeFolderNow } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
@@ -44,7 +45,7 @@ export class Takes {
   constructor(dataDir: string, most: () => number) {
     this.#most = most;
     this.folder = join(dataDir, 'outputs');
-    mkdirSync(this.folder, { recursive: true });
+    makeFolderNow(this.folder);
     removeDrafts(this.folder);
     this.#file = new JsonFile(join(this.folder, 'takes.json'), [], soundEntries(take), { holds: phrase('takes') });
     this.removed = new RemovedTakes(this.folder);

@@ -1,6 +1,7 @@
-import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileSha256 } from '#node/files/file-sha256.ts';
+import { makeFolder } from '#node/files/make-folder.ts';
 import { readJson } from '#node/files/read-json.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { heardSoFar, type Notes } from './hear-words.ts';
@@ -50,7 +51,7 @@ export class HalfHeard {
   }
 
   async #write(file: string, text: string) {
-    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await makeFolder(this.#folder);
     await replaceWhole(file, (draft) => writeFile(draft, text, { mode: 0o600 }));
   }
 

@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import * as v from 'valibot';
-import { hasAsides, JsonFile } from '#node/files/json-file.ts';
+import { JsonFile } from '#node/files/json-file.ts';
+import { makeFolderNow } from '#node/files/make-folder.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import type { Upload } from '../http/upload.ts';
@@ -94,7 +94,6 @@ const demo = () =>
 type VoiceFile = 'clip' | 'image' | 'locked' | 'consent';
 
 const LIST = 'voices.json';
-const FILE = /^[0-9a-f]{8}-(clip|image|locked|consent)-[0-9a-f]{8}(\.|$)/;
 
 /** The same recording for engines, which read only WAV files. It is made when it is needed, and goes with the clip. */
 export const convertedClip = (path: string): string => `${path}.converted.wav`;
@@ -106,20 +105,11 @@ export class Voices {
 
   constructor(dataDir: string) {
     this.folder = join(dataDir, 'voices');
-    mkdirSync(this.folder, { recursive: true });
+    makeFolderNow(this.folder);
     removeDrafts(this.folder);
     this.#file = new JsonFile(this.pathOf(LIST), [demo()], soundEntries(profile), {
       holds: phrase('saved voices'),
     });
-  }
-
-  /** Files whose voice a sudden end kept from being written. Those of a damaged list may still be wanted. */
-  clearStrays() {
-    const list = this.pathOf(LIST);
-    if (!existsSync(list) || this.setAside > 0 || hasAsides(list)) return;
-    const kept = new Set(this.list.flatMap(filesOf));
-    for (const name of readdirSync(this.folder))
-      if (FILE.test(name) && !kept.has(name)) rmSync(this.pathOf(name), { force: true });
   }
 
   get setAside() {

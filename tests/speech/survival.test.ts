@@ -1,5 +1,7 @@
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
 import { install, startWithHub } from '#tests/support/installs.ts';
 import { formOf, launchSpeech, startSpeech } from '#tests/support/speech.ts';
@@ -93,10 +95,6 @@ test('a damaged entry costs only itself, and whatever was lost is told', async (
   const aside = (await readdir(voices)).find((name) => name.startsWith('voices.json.unreadable')) ?? '';
   expect(await readFile(join(voices, aside), 'utf8')).toBe(damaged);
   expect(await readdir(voices)).toContain('0123abcd-clip-0123abcd.wav');
-
-  await rm(join(voices, aside));
-  await startSpeech({ dataDir: before.dataDir });
-  expect(await readdir(voices)).toEqual(['voices.json', 'voices.json.reserve']);
 });
 
 test('a change that cannot be written has not happened, and the next one can', async () => {
@@ -112,6 +110,28 @@ test('a change that cannot be written has not happened, and the next one can', a
   await rm(folder);
   await rename(`${folder}-away`, folder);
   expect(await (await nameIt('Mara')).json()).toMatchObject({ id, name: 'Mara' });
+});
+
+test('a data folder that has gone is not begun anew, and all is well once it is back', async () => {
+  const speech = await startSpeech();
+  const add = (name: string) => speech.post('/profiles', formOf({ name, instruct: 'female' }));
+  await rename(speech.dataDir, `${speech.dataDir}-away`);
+  expect(await (await add('Nora')).json()).toEqual({ detail: `${speech.dataDir} is not there.` });
+  expect(existsSync(speech.dataDir)).toBe(false);
+  await rename(`${speech.dataDir}-away`, speech.dataDir);
+  expect((await add('Mara')).status).toBe(200);
+  expect(await speech.json('/profiles')).toMatchObject([{ name: 'Mara' }, { name: 'Demo voice' }]);
+});
+
+test('recordings and orders that an older list from a backup doesn’t name stay', async () => {
+  const { dataDir, ...before } = await startSpeech();
+  await before.stop();
+  const newer = ['voices/0a1b2c3d-clip-4e5f6071.wav', 'narration/orders/6ed5a1b4-95a5-4f3b-8d9a-2f1c7a3f9e10.json'];
+  await mkdir(join(dataDir, 'narration/orders'), { recursive: true });
+  for (const name of newer) await writeFile(join(dataDir, name), '{}');
+  await writeFile(join(dataDir, 'narration/unfinished.json'), '[]');
+  await (await startSpeech({ dataDir })).stop();
+  expect(newer.filter((name) => existsSync(join(dataDir, name)))).toEqual(newer);
 });
 
 test('an upload that finds no place on the disk fails alone, and the caller hears of it', async () => {
@@ -140,4 +160,25 @@ test('a data folder has one service at a time, and the next one waits for one th
   const third = startSpeech({ dataDir });
   setTimeout(() => first.process.kill(), 1000);
   expect((await (await third).fetch('/health')).status).toBe(200);
+});
+
+test('a data folder is used on one computer at a time, until that one has been silent for long', async () => {
+  const { dataDir, ...first } = await startSpeech();
+  const note = join(dataDir, 'in-use.json');
+  const elsewhere = async () => {
+    const own = JSON.parse(await readFile(note, 'utf8')) as object;
+    await writeFile(note, JSON.stringify({ ...own, machine: 'another', computer: 'studio-2' }));
+  };
+  // Somebody went on there while this one slept.
+  await elsewhere();
+  expect(await first.ended).toBe(FOLDER_TAKEN);
+  const second = await launchSpeech({ dataDir });
+  expect(await second.ended).toBe(FOLDER_TAKEN);
+  expect(second.output()).toContain('The computer “studio-2” is using it');
+  await utimes(note, 0, 0);
+  const third = await startSpeech({ dataDir });
+  await third.stop();
+  // It has ended in good order.
+  await elsewhere();
+  await startSpeech({ dataDir });
 });

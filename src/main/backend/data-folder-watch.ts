@@ -26,12 +26,15 @@ export async function watchDataFolder(
   }
   // Some disks can't tell a folder from another one in its place.
   const identity = await stableDirectoryIdentity(folder).catch(() => undefined);
+  await supervisor.knownFolder.confirm(used, identity ?? '').catch(({ message }: Error) => {
+    supervisor.log.note(`Where the data lies could not be noted for the next start: ${message}`, 'err');
+  });
   let misses = 0;
   while (misses < MISSES_BEFORE_ACTING) {
     if (!(await pause(supervisionPoll, attempt))) return;
     misses = (await isThere(folder, identity)) ? 0 : misses + 1;
   }
-  if (!attempt.aborted) await supervisor.loseData(used, identity ?? '');
+  if (!attempt.aborted) await supervisor.loseData(used);
 }
 
 async function isThere(folder: string, identity: Identity | undefined): Promise<boolean> {

@@ -1,3 +1,4 @@
+import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import { nativeFaultSummary } from '#shared/utils/crash-report.ts';
 import { diedOfItsEnvironment, exitReport, loadFailedWithoutReason, type ProcessExit } from './exit-report.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
@@ -11,6 +12,7 @@ export async function recoverAfterChildExit(
   { code, signal }: { code: number | null; signal: string | null },
 ): Promise<void> {
   const { link, board, log, crashes, timing } = supervisor;
+  if (code === FOLDER_TAKEN) return await supervisor.tellDataTaken();
   const exitTime = Date.now();
   board.setStage('attaching', { managed: false, message: undefined });
   do {

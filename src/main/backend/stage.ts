@@ -8,6 +8,12 @@ export interface StageState {
   diagnosis?: BackendDiagnosis | undefined;
   /** The data folder, when it is out of reach. */
   dataAway?: string | undefined;
+  /** Another library lies there. */
+  dataReplaced?: boolean | undefined;
+  /** Nobody can go on without it. */
+  dataPinned?: boolean | undefined;
+  /** The computer that works in it. */
+  dataHeldBy?: string | undefined;
 }
 export type StagePatch = Partial<Omit<StageState, 'stage'>>;
 
@@ -22,5 +28,8 @@ export function changeStage(state: StageState, stage: BackendStage, patch: Stage
     message: 'message' in patch ? patch.message : state.message,
     diagnosis: patch.diagnosis,
     dataAway: patch.dataAway,
+    dataReplaced: patch.dataReplaced,
+    dataPinned: patch.dataPinned,
+    dataHeldBy: patch.dataHeldBy,
   };
 }

@@ -2,7 +2,6 @@ import type { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import type { BackendFailure, BackendStage, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import type { BackendLink } from './backend-link.ts';
 import type { BackendLog } from './backend-log.ts';
-import { namedByHost } from './data-directory.ts';
 import { askSystem, failureRecord, type FailureFacts } from './failure-record.ts';
 import { setupFactsOf, type SetupFacts } from './setup-facts.ts';
 import { changeStage, type StagePatch, type StageState } from './stage.ts';
@@ -86,7 +85,7 @@ export class StatusBoard {
 
   status(): BackendStatus {
     const { link, log, crashes, env, setup } = this.#sources;
-    const { stage, managed, message, diagnosis, dataAway } = this.#state;
+    const { stage, managed, message, diagnosis, dataAway, dataReplaced, dataPinned, dataHeldBy } = this.#state;
     const lastCrash = crashes.latest();
     const analytics = env['KESTRANE_ANALYTICS_DISABLED']?.trim().toLowerCase() ?? '';
     return {
@@ -104,7 +103,10 @@ export class StatusBoard {
       ...(this.cpuRestartAvailable && { cpuRestartAvailable: true as const }),
       ...(TRUE_WORDS.has(analytics) && { analyticsDisabled: true as const }),
       ...(diagnosis && { diagnosis }),
-      ...(dataAway !== undefined && { dataAway, ...(namedByHost(env) !== undefined && { dataPinned: true as const }) }),
+      ...(dataAway !== undefined && { dataAway }),
+      ...(dataReplaced && { dataReplaced }),
+      ...(dataPinned && { dataPinned }),
+      ...(dataHeldBy !== undefined && { dataHeldBy }),
       ...(this.#exit && { exitCode: this.#exit.code, exitSignal: this.#exit.signal }),
     };
   }

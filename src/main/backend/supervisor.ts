@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
-import type { Identity } from '#main/files/folder-identity.ts';
+import { holdsFiles } from '#main/files/folder-contents.ts';
+import { heldElsewhere } from '#node/files/folder-holder.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
 import { BackendControl, type HeldBackend } from './backend-control.ts';
@@ -265,22 +266,39 @@ export class BackendSupervisor implements BackendTarget {
     void superviseHealth(this, attempt);
   }
 
-  /** The folder in which the backend works isn't there any more. */
-  async loseData(folder: string, identity: Identity): Promise<void> {
+  /** The folder in which the backend works isn't there any more, or another one is in its place. */
+  async loseData(folder: string): Promise<void> {
     const verdict = this.newAttempt();
     await this.endProcess({ announced: false });
-    if (!(await this.knownFolder.isAway(folder))) {
-      await this.knownFolder.rememberUsed(folder, identity).catch(({ message }: Error) => {
-        this.log.note(`That the data folder is gone could not be noted for the next start: ${message}`, 'err');
-      });
-    }
-    if (!verdict.aborted) this.#tellDataAway(folder);
+    // The built-in one makes nothing there: what lies in its place is somebody's, such as a copy from a backup.
+    const begunAnew = this.#options.defaultCommand === undefined;
+    await this.knownFolder.miss(folder, { begunAnew }).catch(({ message }: Error) => {
+      this.log.note(`That the data folder is gone could not be noted for the next start: ${message}`, 'err');
+    });
+    const isReplaced = holdsFiles(folder) && !(await this.knownFolder.isAway(folder));
+    await this.#tellDataAway(verdict, folder, isReplaced);
   }
 
-  #tellDataAway(folder: string) {
-    const message = `The data folder ${folder} is not there. Connect the drive that holds it, then try again.`;
+  /** The backend has ended because somebody else has its folder. */
+  async tellDataTaken(): Promise<void> {
+    const verdict = this.newAttempt();
+    const folder = this.#lastLaunch!.env['KESTRANE_DATA_DIR']!;
+    const computer = await heldElsewhere(folder);
+    if (verdict.aborted) return;
+    if (computer === undefined) return await this.loseData(folder);
+    const message = `The computer ${computer} is using the data folder ${folder}. Quit Ondrelle there, then try again.`;
     this.log.note(message, 'err');
-    this.board.setStage('failed', { message, dataAway: folder });
+    this.board.setStage('failed', { message, dataHeldBy: computer });
+  }
+
+  async #tellDataAway(attempt: AbortSignal, folder: string, isReplaced = false) {
+    const dataPinned = this.dataDirectoryPinned && (isReplaced || !(await this.knownFolder.hasPlace()));
+    if (attempt.aborted) return;
+    const message = isReplaced
+      ? `Another library lies in the data folder ${folder} now. Try again to open it.`
+      : `The data folder ${folder} is not there. Connect the drive that holds it, then try again.`;
+    this.log.note(message, 'err');
+    this.board.setStage('failed', { message, dataAway: folder, dataReplaced: isReplaced, dataPinned });
   }
 
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
@@ -300,7 +318,7 @@ export class BackendSupervisor implements BackendTarget {
 
     const { dataDirectory } = this;
     if (await this.knownFolder.isAway(dataDirectory)) {
-      if (!attempt.aborted) this.#tellDataAway(dataDirectory);
+      await this.#tellDataAway(attempt, dataDirectory);
       return;
     }
     const plan = await this.#planLaunch(attempt);

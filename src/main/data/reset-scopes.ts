@@ -40,6 +40,7 @@ const storedInData = {
 /** Only whoever removes all data takes these too: saved keys are no settings, and mirrors need the lists of models' files. */
 const OTHERS = [
   'running.json',
+  'in-use.json',
   '.path-authorizations',
   ...file('secrets.json'),
   ...file('model-files.json'),

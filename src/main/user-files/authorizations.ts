@@ -18,7 +18,6 @@ async function writeAuthorization(
   path: string,
   scope?: string,
 ): Promise<Authorization> {
-  await mkdir(dataDirectory, { recursive: true, mode: 0o700 });
   return { authorization: await grantPath(await realpath(dataDirectory), path, { kind, scope }), path };
 }
 

@@ -1,11 +1,12 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import * as v from 'valibot';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord, valueIn } from '#shared/utils/parse-record.ts';
 import type { UnknownTo } from '#shared/wire/unknown-fields.ts';
 import { noteDamage } from './damages.ts';
+import { makeFolder, makeFolderNow } from './make-folder.ts';
 import { replaceNow, replaceWhole } from './replace-whole.ts';
 import { Reserve } from './reserve.ts';
 
@@ -26,8 +27,6 @@ interface JsonFileOptions {
   /** For files that people read, too; else everything stands in one line. */
   indent?: number;
 }
-
-const FOLDER = { recursive: true, mode: 0o700 };
 
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
 export class JsonFile<T = unknown> {
@@ -120,7 +119,7 @@ export class JsonFile<T = unknown> {
 
   /** Holds up the whole program until it is done: for what must be on the disk even if that ends right after. */
   writeNow(value: T): void {
-    mkdirSync(dirname(this.path), FOLDER);
+    makeFolderNow(dirname(this.path));
     replaceNow(this.path, this.#text(value), this.#mode);
     this.#known = undefined;
   }
@@ -135,7 +134,7 @@ export class JsonFile<T = unknown> {
   }
 
   async #replace(text: string) {
-    await mkdir(dirname(this.path), FOLDER);
+    await makeFolder(dirname(this.path));
     await replaceWhole(this.path, (draft) => writeFile(draft, text, { mode: this.#mode }));
   }
 
@@ -190,9 +189,6 @@ export const isAside = (name: string): boolean => /\.unreadable-\d+$/.test(name)
 const asideOf = (path: string, time: number) => `${path}${ASIDE}${time}`;
 /** Long enough to be heard of, also when the service starts again meanwhile. */
 const NEWS_MS = 86_400_000;
-
-/** Also long ago. */
-export const hasAsides = (path: string) => asidesOf(path).length > 0;
 
 const findAsides = (path: string) => asidesOf(path).filter((time) => time > Date.now() - NEWS_MS);
 

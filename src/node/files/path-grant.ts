@@ -14,7 +14,10 @@ export const grantsIn = (dataDir: string): string => join(dataDir, '.path-author
 /** Lets the speech backend use a path. Gives the token by which it is named. */
 export async function grantPath(dataDir: string, path: string, { kind, scope }: PathPurpose): Promise<string> {
   const folder = grantsIn(dataDir);
-  await mkdir(folder, { recursive: true, mode: 0o700 });
+  // Not the data folder itself: it is there, unless its drive has just been pulled out.
+  await mkdir(folder, 0o700).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'EEXIST') throw error;
+  });
   const token = randomBytes(32).toString('hex');
   const grant: v.InferOutput<typeof pathGrant> = { token, path, kind, scope };
   await writeFile(join(folder, `${token}.json`), JSON.stringify(grant), { flag: 'wx', mode: 0o600 });

@@ -171,8 +171,12 @@ export interface BackendStatus {
   runtimeAway?: string;
   /** The data folder, when it can't be reached: no backend starts without it. */
   dataAway?: string;
-  /** The environment names that folder: nobody can go on without it. */
-  dataPinned?: true;
+  /** Another library lies in that folder now, such as a copy from a backup. The next start opens it. */
+  dataReplaced?: boolean;
+  /** The other computer that works in the data folder: no backend starts beside it. */
+  dataHeldBy?: string;
+  /** The environment names that folder, and its disk is away: nobody can go on without it. */
+  dataPinned?: boolean;
   runtimeInterrupted?: true;
   runtimeRepairFailed?: true;
   setupPhase?: SetupPhase;

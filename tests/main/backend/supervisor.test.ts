@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -108,7 +108,7 @@ test('a data folder that goes while the backend works in it is asked for, and no
   await supervisor.start();
   await reaches(supervisor, 'ready');
   renameSync(data, `${data}-pulled`);
-  expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data, dataPinned: true });
+  expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data });
   await supervisor.restart();
   expect(supervisor.status).toMatchObject({ stage: 'failed', dataAway: data });
   renameSync(`${data}-pulled`, data);
@@ -116,9 +116,37 @@ test('a data folder that goes while the backend works in it is asked for, and no
   await reaches(supervisor, 'ready');
 });
 
+test('a data folder that was in use is asked for at the next start, also where something else shows in its place', async () => {
+  const data = join(folder, 'data');
+  mkdirSync(data);
+  writeFileSync(join(data, 'kestrane.db'), '');
+  const first = supervise();
+  await first.start();
+  await reaches(first, 'ready');
+  const note = join(folder, 'data-folder.json');
+  const known = await vi.waitFor(() => JSON.parse(readFileSync(note, 'utf8')) as object, { timeout: 25_000 });
+  await first.shutdown();
+  renameSync(data, `${data}-pulled`);
+  const next = supervise();
+  await next.start();
+  expect(next.status).toMatchObject({ stage: 'failed', dataAway: data });
+  expect(next.status).not.toHaveProperty('dataPinned');
+
+  // What lay there before the drive was hung over it.
+  mkdirSync(data);
+  writeFileSync(join(data, 'kestrane.db'), '');
+  writeFileSync(note, JSON.stringify({ ...known, mount: data }));
+  await next.restart();
+  expect(next.status).toMatchObject({ stage: 'failed', dataAway: data, dataPinned: true });
+  // A copy from a backup.
+  writeFileSync(note, JSON.stringify(known));
+  await next.restart();
+  await reaches(next, 'ready');
+});
+
 test('a data folder that goes is also asked for when that can not be noted for the next start', async () => {
   const supervisor = supervise();
-  vi.spyOn(supervisor.knownFolder, 'rememberUsed').mockRejectedValue(new Error('The disk is full'));
+  vi.spyOn(supervisor.knownFolder, 'miss').mockRejectedValue(new Error('The disk is full'));
   const data = join(folder, 'data');
   mkdirSync(data);
   await supervisor.start();
@@ -297,6 +325,21 @@ describe('the built-in service', () => {
     expect(await reaches(supervisor, 'crashed')).toMatchObject({ cpuRestartAvailable: true });
     other.closeAllConnections();
     other.close();
+  });
+
+  test('opens a library that somebody puts in the place of its own, once it was told', async () => {
+    const data = join(folder, 'data');
+    mkdirSync(data);
+    writeFileSync(join(data, 'kestrane.db'), '');
+    const supervisor = builtIn();
+    await supervisor.start();
+    await reaches(supervisor, 'ready');
+    await vi.waitFor(() => readFileSync(join(folder, 'data-folder.json')), { timeout: 25_000 });
+    renameSync(data, `${data}-old`);
+    cpSync(`${data}-old`, data, { recursive: true });
+    expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data, dataReplaced: true });
+    await supervisor.restart();
+    expect(await reaches(supervisor, 'ready')).not.toHaveProperty('dataReplaced');
   });
 
   test('keeps away from that of another instance, which works in another library', async () => {

@@ -292,11 +292,12 @@ test('without the drive that it was moved to, the data of before the move is the
   disk(dirname(target)).unplug();
   expect(await settleInterruptedMove(note(), leftovers(), knownFolder())).toBeUndefined();
   const leftLibraries = new LeftLibraries(`${root}-host`);
-  const folders = { settingsFile: settings, knownFolder: knownFolder(), leftLibraries };
+  const folders = { dataDirectory: source, settingsFile: settings, knownFolder: knownFolder(), leftLibraries };
   await leaveDataDirectory(target, folders, note());
   expect(await kept()).toBe(source);
+  // The usual folder keeps its place, for when it is back.
   await leaveDataDirectory(source, folders, note());
-  expect(await kept()).toBeUndefined();
+  expect(await kept()).toBe(`${source}-2`);
   expect(leftLibraries.all.map(({ path }) => path)).toEqual([source, target]);
 });
 

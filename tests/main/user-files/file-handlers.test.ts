@@ -208,8 +208,9 @@ describe('leave for the backend to use a path', () => {
     expect((await stat(file)).mode & 0o777).toBe(0o600);
     return JSON.parse(await readFile(file, 'utf8')) as unknown;
   };
-  beforeEach(() => {
+  beforeEach(async () => {
     dataFolder = join(folder, 'data');
+    await mkdir(dataFolder);
     answer = (_, response) => response.end(JSON.stringify({ app_version: '1', data_dir: dataFolder }));
   });
 

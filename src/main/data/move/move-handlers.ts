@@ -96,7 +96,9 @@ export function moveHandlers({
         const { dataAway, dataPinned } = supervisor.status;
         if (!dataAway) throw new Error('data_not_away');
         if (dataPinned) throw new Error('pinned_by_environment');
-        await leaveDataDirectory(dataAway, supervisor, note);
+        // Where nothing can name another folder, a new library begins in its place.
+        if (supervisor.dataDirectoryPinned) await supervisor.knownFolder.forget();
+        else await leaveDataDirectory(dataAway, supervisor, note);
       });
       await supervisor.restart();
     },

@@ -10,6 +10,8 @@ export const isUnderWay = (stage: BackendStage): boolean => isStarting(stage) ||
 export function gateHeading(t: Translate, status: BackendStatus): string {
   const { stage, setupPhase, runtimeAway, dataAway, runtimeInterrupted, port, diagnosis } = status;
   if (stage === 'installing' && setupPhase) return t(`bootstrap.${setupPhase}`);
+  if (status.dataHeldBy) return t('backend.folder_held');
+  if (status.dataReplaced) return t('backend.folder_replaced');
   if (dataAway || (stage === 'setup_required' && runtimeAway)) return t('backend.folder_away');
   if (stage === 'setup_required' && runtimeInterrupted) return t('modelMaintenance.repairDescription');
   if (stage === 'port_in_use') return t('backend.port_in_use', { port });

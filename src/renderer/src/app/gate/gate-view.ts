@@ -86,9 +86,11 @@ export function gateProblem(t: Translate, status: BackendStatus, view: GateView)
     runtimeRepairFailed,
     setupRequiredGib: gib = '',
     baseUrl,
+    dataHeldBy: computer,
   } = status;
+  if (computer) return t('backend.folder_held_hint', { computer });
   const away = status.dataAway ?? (setup ? runtimeAway : undefined);
-  if (away) return t('backend.folder_away_hint', { path: away });
+  if (away) return t(status.dataReplaced ? 'backend.folder_replaced_hint' : 'backend.folder_away_hint', { path: away });
   if (diagnosis === 'remote_unreachable') return t('backend.remote_away_hint', { address: baseUrl });
   if (!message || diagnosis || !(setup || failed) || (cause && !setup)) return null;
   if (message === PROXY_BYPASS_UNSUPPORTED) return t('backend.proxy_bypass_help');

@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { reportScrubber } from '#page/lib/report/public-text.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
@@ -61,13 +63,19 @@ export function useGateActions(status: BackendStatus, returning: boolean) {
     }
   };
 
+  const restart = async () => {
+    const asks = await ask((backend) => backend.restart());
+    // A studio that was open still shows what lay in the folder before.
+    if (asks && status.dataReplaced && returning) location.reload();
+  };
+
   return {
     restarting,
     choosing,
     folderRefused,
     cpuFailed,
     copied: copied === failure,
-    restart: () => void ask((backend) => backend.restart()),
+    restart: () => void restart(),
     async restartOnCpu() {
       setCpuFailed(false);
       setCpuFailed(!(await ask((backend) => backend.restartOnCpu())));
@@ -82,6 +90,8 @@ export function useGateActions(status: BackendStatus, returning: boolean) {
       const left = await ask(() => getBridge()!.maintenance.leaveDataDirectory());
       // A studio that was open still shows what lies in the folder.
       if (left && returning) location.reload();
+      // It is offered as soon as it is back.
+      else void queryClient.invalidateQueries({ queryKey: queryKeys.otherLibraries });
     },
     setUp: () => void setUp((backend) => backend.setupRuntime()),
     setUpCleanly: () => void setUp((backend) => backend.cleanSetupRuntime()),

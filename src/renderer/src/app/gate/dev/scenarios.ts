@@ -111,6 +111,23 @@ export const scenarios = {
       message: 'The data folder /media/mara/Studio disk/Ondrelle data is not there.',
     },
   ],
+  'data from a backup': [
+    {
+      ...base,
+      stage: 'failed',
+      dataAway: '/home/mara/.config/Ondrelle/speech',
+      dataReplaced: true,
+      message: 'Another library lies in the data folder /home/mara/.config/Ondrelle/speech now.',
+    },
+  ],
+  'data in use elsewhere': [
+    {
+      ...base,
+      stage: 'failed',
+      dataHeldBy: 'studio-2',
+      message: 'The computer studio-2 is using the data folder /mnt/studio/library.',
+    },
+  ],
   unhealthy: [
     {
       ...base,

@@ -34,7 +34,12 @@ export default {
   folder_away: 'Your Ondrelle folder is out of reach',
   folder_away_hint:
     '{{path}} is not there. Connect the drive that holds it, then retry. What you have made stays on the drive.',
+  folder_held: 'Your Ondrelle folder is in use on another computer',
+  folder_held_hint: 'Quit Ondrelle on {{computer}}, then retry. If it no longer runs there, wait two minutes.',
   folder_occupied: 'The Ondrelle folder there holds other files, which stay as they are. Choose another place.',
+  folder_replaced: 'Your Ondrelle folder holds other data now',
+  folder_replaced_hint:
+    '{{path}} now holds other data, such as a copy from a backup. Retry to open it, once everything is copied.',
   hint_antivirus: 'Add Ondrelle’s folder to the exceptions of your antivirus program, then try again.',
   hint_app_control_policy:
     'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then try again.',

@@ -1,0 +1,77 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { open, stat, writeFile } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { heldElsewhere, type Holder, holderIn, RENEWED_MS, thisComputer } from '#node/files/folder-holder.ts';
+import { workIn } from '#node/files/make-folder.ts';
+import { replaceNow, replaceWhole } from '#node/files/replace-whole.ts';
+
+const CHECKED_MS = 5000;
+/** A network folder may be gone for a moment. */
+const MISSES_BEFORE_ENDING = 2;
+
+/** Another computer works in the folder. */
+export class HeldElsewhere extends Error {
+  constructor(computer: string) {
+    super(`The computer “${computer}” is using it. Quit Ondrelle there first.`);
+  }
+}
+
+/**
+ * A file in the folder names who works there, for the other computers that share it. It also tells this folder from
+ * another one that takes its place, such as a copy from a backup.
+ */
+export async function holdAmongComputers(folder: string, lost: () => void): Promise<void> {
+  const path = holderIn(folder);
+  const holder: Holder = { ...thisComputer(), run: randomUUID(), ended: false };
+  const text = JSON.stringify(holder);
+  const refuse = (computer: string | undefined) => {
+    if (computer !== undefined) throw new HeldElsewhere(computer);
+  };
+  try {
+    await replaceWhole(path, async (draft) => {
+      await writeFile(draft, text, { mode: 0o600 });
+      refuse(await heldElsewhere(folder, (await stat(draft)).mtimeMs));
+    });
+  } catch (error) {
+    if (error instanceof HeldElsewhere) throw error;
+    // On a full or protected disk there is still everything to hear.
+    refuse(await heldElsewhere(folder));
+    workIn({ folder });
+    return;
+  }
+  workIn({ folder, mark: { path, text } });
+  void stayThere(path, text).then(lost);
+  process.on('exit', () => {
+    try {
+      if (readFileSync(path, 'utf8') === text) replaceNow(path, JSON.stringify({ ...holder, ended: true }), 0o600);
+    } catch {
+      // There is nobody left to tell.
+    }
+  });
+}
+
+/** Renews the file for as long as it is this one. */
+async function stayThere(path: string, text: string): Promise<void> {
+  let renewed = Date.now();
+  for (let misses = 0; misses < MISSES_BEFORE_ENDING;) {
+    await sleep(CHECKED_MS, undefined, { ref: false });
+    // Mostly it is only read: a disk that is written to all the time never rests.
+    const isDue = Date.now() > renewed + RENEWED_MS;
+    try {
+      const file = await open(path, isDue ? 'r+' : 'r');
+      try {
+        if ((await file.readFile('utf8')) !== text) return;
+        misses = 0;
+        if (!isDue) continue;
+        await file.write(text, 0);
+        renewed = Date.now();
+      } finally {
+        await file.close();
+      }
+    } catch (error) {
+      // A disk that takes nothing more still holds everything.
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') misses++;
+    }
+  }
+}

@@ -1,0 +1,74 @@
+import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdir, readFile } from 'node:fs/promises';
+import { isAbsolute, join, relative, sep } from 'node:path';
+
+/** The folder in which a process works, with a file that proves it to be still the same one. */
+interface Home {
+  folder: string;
+  mark?: { path: string; text: string } | undefined;
+}
+
+let home: Home | undefined;
+
+/**
+ * From now on nothing makes this folder anew: in the place of a drive that was pulled out, or of a folder that was renamed,
+ * it would pass for an empty one.
+ */
+export const workIn = (folder: Home): void => void (home = folder);
+
+const OWN = { recursive: true, mode: 0o700 };
+
+/** Makes a folder with all that lead to it, unless this process works above it in one that has gone. */
+export async function makeFolder(path: string): Promise<void> {
+  const own = home && placesIn(home.folder, path);
+  if (!home || !own) {
+    await mkdir(path, OWN);
+    return;
+  }
+  const { mark } = home;
+  if (mark && (await readFile(mark.path, 'utf8').catch(nothing)) !== mark.text) throw gone(home);
+  for (const place of own) await mkdir(place, OWN.mode).catch(unlessThere);
+}
+
+/** The same at once. */
+export function makeFolderNow(path: string): void {
+  const own = home && placesIn(home.folder, path);
+  if (!home || !own) {
+    mkdirSync(path, OWN);
+    return;
+  }
+  const { mark } = home;
+  if (mark && readNow(mark.path) !== mark.text) throw gone(home);
+  for (const place of own)
+    try {
+      mkdirSync(place, OWN.mode);
+    } catch (error) {
+      unlessThere(error);
+    }
+}
+
+/** The folders from below `folder` down to `path`; undefined where that lies elsewhere. */
+function placesIn(folder: string, path: string): string[] | undefined {
+  const rest = relative(folder, path);
+  if (rest === '..' || rest.startsWith(`..${sep}`) || isAbsolute(rest)) return undefined;
+  const names = rest.split(sep).filter(Boolean);
+  return names.map((_, index) => join(folder, ...names.slice(0, index + 1)));
+}
+
+/** As the system says it, so that people read it in their own words. */
+const gone = ({ folder }: Home) =>
+  Object.assign(new Error(`ENOENT: no such file or directory, open '${folder}'`), { code: 'ENOENT' });
+
+function unlessThere(error: unknown) {
+  if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+}
+
+const nothing = () => undefined;
+
+function readNow(path: string) {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return undefined;
+  }
+}
