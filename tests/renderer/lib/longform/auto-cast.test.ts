@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
 import type { CastMember } from '#page/lib/longform/draft.ts';
+import { tr } from '#page/i18n/index.ts';
 import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
+
+const genders = { women: tr('stories.speech_women'), men: tr('stories.speech_men') };
 
 const paragraph = 'I had never liked long walks: dreadful to me was the raw twilight, and the “way home” too.';
 const wrapped = `${paragraph} ${paragraph}`.replace(/(.{1,60})(?: |$)/g, '$1\n');
@@ -50,6 +53,31 @@ test.each<[what: string, text: string, lines: string[]]>([
       'Sister: Why?',
       'Narrator: Fog,',
       'Narrator: I said.',
+    ],
+  ],
+  [
+    'a woman and a man, of whom only some words tell',
+    `“Late,” said Mr. Hale.
+“Very,” said Ann Lee. She took off her hat.
+“Why?” he asked. “Where is Rose?”
+“Rose!” said the captain. “Rose!”
+“Here,” she said. Rose came in.
+“Good,” said he.`,
+    [
+      'Mr. Hale: Late,',
+      'Narrator: said Mr. Hale.',
+      'Ann Lee: Very,',
+      'Narrator: said Ann Lee. She took off her hat.',
+      'Mr. Hale: Why?',
+      'Narrator: he asked.',
+      'Mr. Hale: Where is Rose?',
+      'Captain: Rose!',
+      'Narrator: said the captain.',
+      'Captain: Rose!',
+      'Ann Lee: Here,',
+      'Narrator: she said. Rose came in.',
+      'Captain: Good,',
+      'Narrator: said he.',
     ],
   ],
   [
@@ -139,7 +167,9 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
     ],
   ],
 ])('%s', (_, text, lines) => {
-  expect(parseScript(text).map((line) => `${line.speaker}: ${line.text.replaceAll('\n', '|')}`)).toEqual(lines);
+  expect(parseScript(text, { genders }).map((line) => `${line.speaker}: ${line.text.replaceAll('\n', '|')}`)).toEqual(
+    lines,
+  );
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 const WORDS = {
   de: { verbs: 'sagte, fragte, rief, sagte die *', pronouns: 'er, sie', tellers: 'ich' },
   es: { verbs: 'dijo, dije, dijo la *', pronouns: 'él, entonces', tellers: 'yo, dije' },
-  fr: { verbs: 's’écria, dit, dit la *, dit l’*', pronouns: 'il', tellers: 'je' },
+  fr: { verbs: 's’écria, dit, dit la *, dit l’*', pronouns: 'il, elle', tellers: 'je' },
   nl: { verbs: 'zei', pronouns: 'hij', tellers: 'ik' },
   pt: { verbs: 'disse, disse o *, disse a *', pronouns: 'ele, ela', tellers: 'eu' },
   pl: { verbs: 'powiedział, powiedziała', pronouns: 'ona', tellers: 'ja' },
@@ -15,6 +15,15 @@ const WORDS = {
   ja: { verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', pronouns: '彼', tellers: '私' },
   ko: { verbs: '*이 말했다, *가 말했다, *는 * 말했다', pronouns: '그', tellers: '나' },
   'zh-CN': { verbs: '说, 问, *对*说', pronouns: '他, 她', tellers: '我' },
+};
+
+/** What tells a woman from a man there. */
+const GENDERS: Partial<Record<string, { women: string; men: string }>> = {
+  de: { women: 'sie, Frau', men: 'er' },
+  fr: { women: 'elle, femme', men: 'il, M.' },
+  pl: { women: 'ona, *ła', men: 'on, *ł' },
+  ru: { women: 'она, *ла', men: 'он, *л, дед' },
+  ar: { women: 'هي, قالت', men: 'هو, قال' },
 };
 
 test.each<[keyof typeof WORDS, string, string[]]>([
@@ -31,10 +40,23 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ],
   [
     'de',
-    'Clara kam. Brandt sah auf. „A“, sagte sie.\nClara reichte er die Hand. „B“, sagte er.\nClara und Brandt gingen. „C“, rief er.\n„D“, sagte er. Clara lachte. „E.“\n„F“, sagte Clara. „G“, sagte Brandt.',
-    ['Clara: F', 'Brandt: G'],
+    'Clara kam. Sie blieb. Clara war müde, und sie schwieg. Clara fror, bis sie schlief. Brandt sah auf. „A“, sagte sie.\nClara reichte er die Hand. „B“, sagte er.\nClara und Brandt gingen. „C“, rief er.\n„D“, sagte er. Clara lachte. „E.“\n„F“, sagte Clara. „G“, sagte Brandt.',
+    ['Clara: A', 'Clara: F', 'Brandt: G'],
   ],
   ['de', '„A“, sagte die Frau.\nDie Frau stand auf. Sie ging und sagte: „B“', ['Frau: A', 'Frau: B']],
+  ['de', 'Emil sagte schnell: „Komm!“', ['Emil: Komm!']],
+  ['de', 'Nach einer Weile sagte er leise zu Anna: „Komm!“', []],
+  ['ar', 'قال أحمد لأخته: «تعالي»\nثم قالت لأخيها: «لا»', ['أحمد: تعالي']],
+  [
+    'ru',
+    '— Кто там? — сказал волк.\n— Я, — сказала бабушка.\n— Ты? — сказал тихо.\n— Я, — сказала бабушке.\n— Ты, — сказал шёпотом.',
+    ['Волк: Кто там?', 'Бабушка: Я,'],
+  ],
+  [
+    'fr',
+    'Marie entra. Elle salua Paul.\n— Où est-il ? dit-elle.\n— Je ne sais pas, dit Paul.\nLa porte s’ouvrit.\n— Ici, Paul ! dit Marie.',
+    ['Marie: Où est-il ?', 'Paul: Je ne sais pas,', 'Marie: Ici, Paul !'],
+  ],
   ['fr', "« Non ! » s'écria Paul. « Si », dit Marie.", ['Paul: Non !', 'Marie: Si']],
   ['ar', '«مرحبا»، قالت ليلى بهدوء.', ['ليلى: مرحبا']],
   ['ar', 'فتح الباب وقال سامي: «من؟»\nقال: «ادخل»', ['سامي: من؟', 'سامي: ادخل']],
@@ -74,8 +96,8 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ['es', 'El tren —dijo Marta— no vino. Compró:\n– pan\n– leche', []],
   [
     'fr',
-    '— Bonjour, dit Marie. Tu viens ?\n— Non, dit M. Dupont en riant, jamais !\n« Si, dit-il. »',
-    ['Marie: Bonjour,', 'Marie: Tu viens ?', 'M. Dupont: Non,', 'M. Dupont: jamais !', 'M. Dupont: Si,'],
+    '— Bonjour, dit Marie. Tu viens ?\n— Non, dit M. Dupont en riant, jamais !\n— Si, dit Marie.\n« Non, dit-il. »',
+    ['Marie: Bonjour,', 'Marie: Tu viens ?', 'M. Dupont: Non,', 'M. Dupont: jamais !', 'Marie: Si,', 'M. Dupont: Non,'],
   ],
   ['pl', '- Tak - powiedziała cicho Anna. - Biało-czerwona.', ['Anna: Tak', 'Anna: Biało-czerwona.']],
   ['pl', '– To jest – jak zawsze – deszcz – powiedziała Anna.', ['Anna: To jest – jak zawsze – deszcz']],
@@ -105,7 +127,10 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     ['Anna: ’s Avonds is Jans’ broer er', 'Anna: Kom je ‘s middags?', 'Tom: Ja.'],
   ],
 ])('a story tells who speaks in the words of its language: %s, %s', (language, text, spoken) => {
-  const lines = parseScript(text, { words: WORDS[language] }).filter(({ speaker }) => speaker !== 'Narrator');
+  const lines = parseScript(text, {
+    words: WORDS[language],
+    ...(GENDERS[language] && { genders: GENDERS[language] }),
+  }).filter(({ speaker }) => speaker !== 'Narrator');
   expect(lines.map(({ speaker, text: words }) => `${speaker}: ${words}`)).toEqual(spoken);
 });
 

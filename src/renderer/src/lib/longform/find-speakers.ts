@@ -20,6 +20,7 @@ function localeOf(text: string): AppLocale | undefined {
 /** The texts of a language, though the page may be in another. */
 async function textsOf(locale: string): Promise<(key: PlainKey) => string> {
   const catalogue = await localeModules[`./locales/${locale}.json`]?.();
+  if (!catalogue) return (key) => i18n.t(key, { lng: 'en' });
   return (key) => {
     const [group = '', name = ''] = key.split('.');
     const text = fieldsOf(catalogue?.default[group])[name];
@@ -28,14 +29,16 @@ async function textsOf(locale: string): Promise<(key: PlainKey) => string> {
 }
 
 async function taskFor(text: string, known: readonly string[]): Promise<SpeakersTask> {
-  const textOf = await textsOf(localeOf(text) ?? 'en');
+  const locale = localeOf(text) ?? 'en';
+  const textOf = await textsOf(locale);
   const narrators = [tr('stories.speakerNone'), textOf('stories.speakerNone')].filter(Boolean);
   const speech = {
     verbs: textOf('stories.speech_verbs'),
     pronouns: textOf('stories.speech_pronouns'),
     tellers: textOf('stories.speech_tellers'),
   };
-  return { text, options: { known, narrators, words: speech.verbs ? speech : undefined } };
+  const genders = { women: textOf('stories.speech_women'), men: textOf('stories.speech_men') };
+  return { text, options: { known, narrators, words: locale === 'en' ? undefined : speech, genders } };
 }
 
 /** Who says what in a text. A novel takes a while, in which the page goes on. `known`: the names of the cast so far. */

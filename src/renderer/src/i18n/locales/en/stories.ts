@@ -59,10 +59,14 @@ export default {
   speakerNone: 'Narrator',
   speed: 'Speed',
   speedHint: 'Lines without a speed of their own follow the story speed.',
+  speech_men:
+    'he, him, his, himself, Mr., Mr, Sir, Lord, Monsieur, man, gentleman, boy, lad, father, papa, brother, uncle, son, husband, grandfather, nephew, king, prince, count, duke, captain, colonel, major, butler, fellow',
   speech_pronouns: 'he, she, they',
   speech_tellers: 'I, we',
   speech_verbs:
     'said, asked, replied, answered, whispered, shouted, murmured, cried, added, continued, muttered, exclaimed, called, yelled, laughed, sighed, began, growled, responded, declared',
+  speech_women:
+    'she, her, herself, Mrs., Mrs, Miss, Ms., Ms, Lady, Madam, Madame, woman, lady, girl, mother, mama, sister, aunt, daughter, wife, widow, grandmother, niece, queen, princess, countess, duchess, maid, housekeeper, nurse',
   splitIntoTracks: 'Split into lines',
   splitMode: 'Split by',
   splitModeHint: 'Each line is a take of its own. With a single narrator, paragraphs or chapters flow better.',

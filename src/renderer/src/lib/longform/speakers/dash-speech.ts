@@ -4,6 +4,9 @@ import { beginsToTell, type Clues, toldAmid, toldSpeaker } from './told-speaker.
 /** What is said or told, without its marks. */
 export interface Piece {
   text: string;
+  isSaid?: boolean;
+  /** Nothing names its speaker but an earlier speech of the paragraph. */
+  goesOn?: boolean;
   /** As the narration names who says it; `undefined` when it doesn't, or tells itself. */
   by?: string | undefined;
 }
@@ -56,10 +59,10 @@ export function piecesAmid(speech: string, clues: Clues): Piece[] {
   let by: string | undefined;
   for (let told = toldAmid(rest, clues); told; told = toldAmid(rest, clues)) {
     by ??= told.by;
-    pieces.push({ text: rest.slice(0, told.from), by }, { text: rest.slice(told.from, told.to) });
+    pieces.push({ text: rest.slice(0, told.from), by, isSaid: true }, { text: rest.slice(told.from, told.to) });
     rest = rest.slice(told.to);
   }
-  return [...pieces, { text: rest, by }];
+  return [...pieces, { text: rest, by, isSaid: true }];
 }
 
 const ENDS_SENTENCE = /[.!?…:;—–-]["”»]?$/;
@@ -80,5 +83,5 @@ export function saidAfterDash(paragraph: string, lead: string, clues: Clues): Pi
     toldSpeaker(lead, 'before', clues),
     ...told.map((text) => toldSpeaker(text, 'after', clues) ?? toldSpeaker(text, 'before', clues)),
   ].filter(Boolean);
-  return parts.map(({ text, isTold }) => (isTold ? { text } : { text, by }));
+  return parts.map(({ text, isTold }) => (isTold ? { text } : { text, by, isSaid: true }));
 }

@@ -59,7 +59,7 @@ export function personAt(words: readonly string[], at: number, isName: IsName): 
   while (takesNext()) end++;
   const last = words[end];
   if (!last || isAdverb(last) || NOBODY.has(last.toLowerCase())) return undefined;
-  if (hasArticle && isQuality(last) && !ALONE.has(last)) return undefined;
+  if (hasArticle && ((isQuality(last) && !ALONE.has(last)) || last === 'voice')) return undefined;
   const isPerson = hasArticle || (isCapital(last) && (end > start || TITLES.has(plain(last)) || isName(last)));
   if (!isPerson) return undefined;
   // Little Ann is Ann, while the old fox may not be the only one.

@@ -13,7 +13,7 @@ export function roleLine(line: string, clues: Clues): [name: string, text: strin
   const isRole =
     !NO_ROLE.test(name.trim()) &&
     !isChapterName(name.trim()) &&
-    !toldSpeaker(name, 'before', clues) &&
+    !toldSpeaker(`${name}:`, 'before', clues) &&
     (words.length <= 3 || words.every((word) => /^[\p{Lu}0-9]/u.test(word)));
   return name && isRole ? [name, text.trim()] : null;
 }

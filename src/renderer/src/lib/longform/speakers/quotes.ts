@@ -17,21 +17,22 @@ export function quotesIn(paragraph: string, quote: RegExp, clues: Clues): Piece[
     const before = paragraph.slice(from, index);
     from = index + marked.length;
     const after = paragraph.slice(from, quotes[at + 1]?.index);
-    // A paragraph belongs to whoever has begun to speak in it.
-    const same = before.trim() ? by : undefined;
+    // A paragraph belongs to whoever has begun to speak in it, unless it leads on to somebody else.
+    const same = before.trim() && !/:\s*$/.test(before) ? by : undefined;
     // As in: "Yes." Ann said, "No."
     const isOfNext = /\.\s*$/.test(words) && at < quotes.length - 1 && LEADS_ON.test(after);
     const tagged =
       isOfNext || (same && LEADS_ON.test(before))
         ? undefined
         : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after', clues));
-    by =
+    const told =
       speakerBefore(before, isName) ??
       toldSpeaker(before, 'before', clues) ??
       toldAround(before, after, clues) ??
-      tagged ??
-      same;
-    const said = by === undefined ? piecesAmid(words, clues) : [{ text: words, by }];
+      tagged;
+    by = told ?? same;
+    const said =
+      by === undefined ? piecesAmid(words, clues) : [{ text: words, by, isSaid: true, goesOn: told === undefined }];
     by = said[0]!.by;
     pieces.push({ text: before }, ...said);
   }

@@ -2,11 +2,15 @@ import { asPattern, BLANKLESS } from '#shared/utils/listed-words.ts';
 
 /** As in "M. Dupont". */
 const TITLE = String.raw`(?:(?:M|D|Mr|Mrs|Dr|Dra|Sr|Sra|Hr|Fr|Prof)\. )?`;
-const CAPITALIZED = String.raw`(?:[dD]['’])?\p{Lu}[\p{L}\p{M}’'-]*`;
+/** A single Cyrillic letter is a word, such as "and". */
+const CAPITALIZED = String.raw`(?!\p{Script=Cyrillic}(?![\p{L}\p{M}]))(?:[dD]['’])?\p{Lu}[\p{L}\p{M}’'-]*`;
 /** Of a person, in scripts with capital letters. */
 export const NAMES = `${TITLE}${CAPITALIZED}(?: ${CAPITALIZED})*`;
-/** In scripts without capital letters a name is a single word, or has dots between its parts. */
-const UNCASED = String.raw`\p{Lo}[\p{Lo}\p{Lm}\p{M}・·]{0,15}?`;
+/**
+ * In scripts without capital letters a name is a single word, or has dots between its parts. In Arabic, "to his brother"
+ * is one word, too.
+ */
+const UNCASED = String.raw`(?!ل\p{Lo}+(?:ه|ها|هم)(?!\p{L}))\p{Lo}[\p{Lo}\p{Lm}\p{M}・·]{0,15}?`;
 const ANY_WORD = String.raw`[\p{L}\p{M}]+?`;
 const WORD_STARTS = String.raw`(?<![\p{L}\p{M}])`;
 const WORD_ENDS = String.raw`(?![\p{L}\p{M}])`;
@@ -24,6 +28,8 @@ const SHORT_TITLES = 'дед|дід|кум|пан|сэр|сер|pan';
 const GAP = String.raw`(?:-(?:t-)?|(?:-\p{Ll}+)? (?:(?!para )(?:\p{Ll}{4,}|${SHORT_TITLES}) )?)`;
 /** To whom and how somebody speaks before a quote: "Marta dijo a Juan en voz baja:". */
 const MANNER = String.raw`(?: \p{Ll}[\p{L}\p{M}’']*(?: [\p{L}\p{M}’']+){0,5}(?=\s*:))?`;
+/** Where no capitals tell it from a name, it can only follow one: "قال أحمد لأخته:". */
+const UNCASED_MANNER = MANNER.replace(String.raw`\p{Ll}`, String.raw`\p{Lo}`);
 /** In Chinese, Japanese and Korean a sentence may end before the quote. */
 const LEADS_ON = String.raw`(?:[,:，：。]|(?<=\p{Script=Hangul})\.)`;
 /** In Turkish, whoever is spoken to has an ending: "Ayşe'ye". */
@@ -35,6 +41,12 @@ const OF_ROLE = /(?: (?:el|la|un|una|le|il|lo|o|a|de|het) | l’)\*$/;
 const MAY_ADDRESS = / a \*$/;
 /** As in "dijo la mujer". A word that isn't the last may belong to what follows: "dijo la anciana señora". */
 const ROLE = String.raw`((?!(?:que|todos|todas|alguém|ninguém)${WORD_ENDS})\p{Ll}[\p{Ll}\p{M}-]{2,})(?=\s*(?:[^\p{L}\p{M}\s]|$)| (?:\p{Ll}{1,2}|con|com|avec|met|\p{Ll}+(?:mente|ment|ndo))(?![\p{L}\p{M}]))`;
+
+/**
+ * "Спросил волк", "ответила бабушка": where the verb tells a woman from a man, the noun behind it has the same ending. Other
+ * words that end so tell how somebody speaks, as in "сказал шёпотом" and "сказал улыбаясь".
+ */
+const AGREES = String.raw`(?:(?<=(?:ла|лась|лася|ła|ła się)) ((?!\p{Ll}+ясь)\p{Ll}+(?:[аяa]|ать|очь))|(?<=(?:[лвł]|[лв]ся|ł się)) ((?!\p{Ll}+(?:[оеёыи]м|[eyi]m|[ая]сь)${WORD_ENDS})\p{Ll}{2,}[бвгджзйклмнпрстфхцчшщьbcćdfghjklłmnńprsśtwzźż]))${NOBODY_NAMED}`;
 
 /** Stands for the quote in a list, after whoever is named before it. */
 const QUOTE = '…';
@@ -102,9 +114,12 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   const named = framesOf(isBlankless ? [...frames, ...joined] : frames).map(
     ([start, end]) => start + pause + name + end + wordEnds,
   );
-  if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}`);
-  const verbFirst = `(?:${verb}${GAP}${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE})`;
-  const before = [...named, ...(isBlankless ? [] : [`${verb} ${name}${WORD_ENDS}`]), verb + WORD_ENDS].join('|');
+  // "Nach einer Weile sagte er"
+  const nobodyElse = pronouns.length > 0 ? `(?! (?:${pronouns.map(asPattern).join('|')})${WORD_ENDS})` : '';
+  if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}${nobodyElse}`);
+  const verbFirst = `(?:${verb}${GAP}${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${AGREES})`;
+  const verbAndName = `${verb} ${name}${WORD_ENDS}${UNCASED_MANNER}`;
+  const before = [...named, ...(isBlankless ? [] : [verbAndName]), verb + WORD_ENDS + UNCASED_MANNER].join('|');
   const after = [...(isBlankless ? [] : [verbFirst]), ...named, verb + NOBODY_NAMED].join('|');
   return {
     before: new RegExp(String.raw`${WORD_STARTS}${ARABIC_AND}(?:${before})${MANNER}\s*${LEADS_ON}?\s*$`, 'u'),
