@@ -2,7 +2,7 @@ import * as routes from '#shared/wire/routes/projects.ts';
 import type { BodyOf } from '#shared/wire/route.ts';
 import { keptList } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
-import { notFound } from '../refusal.ts';
+import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { ProjectContent } from '../state/projects.ts';
 import { say } from '../texts.ts';
@@ -31,15 +31,18 @@ export const projects = serve(routes, {
 
   create: ({ service }, sent) => service.projects.save(contentOf(sent)),
 
-  save: ({ service, params }, sent) => service.projects.save(contentOf(sent), find(service, params.id)),
+  save: ({ service, params }, { updated_at: opened, ...sent }) =>
+    service.projects.inTurn(async () => {
+      const found = find(service, params.id);
+      if (opened !== undefined && opened !== found.updated_at) throw new Refusal(409, { code: 'saved_meanwhile' });
+      return await service.projects.save(contentOf(sent), found);
+    }),
 
-  rename: async ({ service, params }, { name }) => {
-    const found = find(service, params.id);
-    return await service.projects.save({ ...(await service.projects.read(found)), name }, found);
-  },
+  rename: ({ service, params }, { name }) =>
+    service.projects.inTurn(() => service.projects.rename(find(service, params.id), name)),
 
   remove: async ({ service, params }) => {
-    await service.projects.remove(find(service, params.id).id);
+    await service.projects.inTurn(() => service.projects.remove(find(service, params.id).id));
     return {};
   },
 });

@@ -6,6 +6,7 @@ import { makeFolder } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import {
   growing,
   ifSound,
@@ -55,6 +56,8 @@ const LIST = 'projects.json';
 export class Projects {
   readonly #folder: string;
   readonly #file: JsonFile<Listed[]>;
+  /** For changes of saved dubs: each finds its dub as the one before has left it. */
+  readonly inTurn = createTurns();
 
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'dub_projects');
@@ -107,6 +110,13 @@ export class Projects {
     const entry: Listed = { id, name: content.name, created_at, updated_at: Date.now() / 1000, voices };
     await this.#file.change((list) => [entry, ...list.filter((other) => other.id !== id)]);
     return entry;
+  }
+
+  /** Its content stays as it is. */
+  async rename(project: Listed, name: string): Promise<Listed> {
+    const renamed = { ...project, name, updated_at: Date.now() / 1000 };
+    await this.#file.change((list) => list.map((one) => (one.id === project.id ? renamed : one)));
+    return renamed;
   }
 
   async remove(id: string) {

@@ -1,6 +1,7 @@
 import { mkdir, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { DubProject } from '#shared/wire/projects.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { Dub, Dubs } from '#speech/dubbing/dubs.ts';
 import { layVoices } from '#speech/dubbing/mix.ts';
@@ -133,6 +134,30 @@ test('a saved dub is there again after a restart, as it was last saved', async (
   expect(await speech.json(`/projects/${id}`)).toMatchObject({ name: 'Film 2', state: {}, duration: 3 });
   await speech.fetch(`/projects/${id}`, { method: 'DELETE' });
   expect((await speech.fetch(`/projects/${id}`)).status).toBe(404);
+});
+
+test('a dub that was saved since is replaced only by who knows that, and a rename at the same moment takes nothing back', async () => {
+  const speech = await startSpeech();
+  const save = (path: string, body: Record<string, unknown>, method?: string) =>
+    speech.post(`/projects${path}`, body, method);
+  const created = (await (await save('', { name: 'Film', state: {} })).json()) as DubProject;
+  const path = `/${created.id}`;
+  const saved = await save(path, { ...created, state: { dubLang: 'Spanish' } }, 'PUT');
+  expect((await save(path, { ...created, state: { dubLang: 'German' } }, 'PUT')).status).toBe(409);
+  expect(await speech.json(`/projects${path}`)).toMatchObject({ state: { dubLang: 'Spanish' } });
+
+  let { updated_at } = (await saved.json()) as DubProject;
+  for (let round = 0; round < 30; round++) {
+    const dub = { name: 'Film', state: { dubLang: `${round}` }, updated_at };
+    const rename = () => save(path, { name: `Film ${round}` }, 'PATCH');
+    const put = () => save(path, dub, 'PUT');
+    const answers = await Promise.all(round % 2 ? [put(), rename()] : [rename(), put()]);
+    const isRefused = answers.some(({ status }) => status === 409);
+    const now = await speech.json<DubProject>(`/projects${path}`);
+    expect(now).toMatchObject({ name: `Film ${round}` });
+    if (!isRefused) expect(now.state).toEqual(dub.state);
+    ({ updated_at } = now);
+  }
 });
 
 test('a track that nobody waits for any more leaves nothing on the disk', async () => {

@@ -11,6 +11,7 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/components/announcer.tsx')).Announcer),
   latePart(async () => (await import('./notices/lost-work.ts')).LostWork),
   latePart(async () => (await import('./notices/stop-question.tsx')).StopQuestion),
+  latePart(async () => (await import('./notices/save-question.tsx')).SaveQuestion),
   latePart(async () => (await import('#page/features/analytics/analytics-runtime.ts')).AnalyticsRuntime),
   latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),

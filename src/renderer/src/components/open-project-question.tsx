@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { saveDubFirst, useUnsavedDub } from '#page/lib/dubbing/saved-dubs.ts';
 import type { ProjectKind } from '#page/lib/projects/open-project.ts';
 import { QuestionInPlace } from './question-in-place.tsx';
@@ -43,7 +43,7 @@ export function OpenProjectQuestion({ name, kind, busy, onOpen, onCancel, classN
           </Button>
         )}
       </QuestionInPlace>
-      {save.isError && (
+      {save.isError && !isAbortError(save.error) && (
         <p role="alert" className="pt-2 wrap-anywhere text-destructive-foreground">
           {describeError(save.error)}
         </p>

@@ -32,7 +32,11 @@ export const create = route('POST /projects', {
 export const save = route('PUT /projects/{id}', {
   summary: 'Save a dub again',
   guests: true,
-  json: project,
+  json: {
+    ...project,
+    /** As it was when the dub was opened: refused with 409 where somebody has saved it since. */
+    updated_at: optional(number),
+  },
   gives: gives<DubProject>(),
 });
 

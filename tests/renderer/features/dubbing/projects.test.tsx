@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
+import { SaveQuestion } from '#page/app/notices/save-question.tsx';
 import { DubProjects } from '#page/features/dubbing/projects/dub-projects.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -52,6 +53,45 @@ test('a dub is saved to a new project first, then to the same one, and as a copy
   expect(sent.every(([, sentName]) => sentName === 'Lighthouse')).toBe(true);
   await name.fill('  ');
   await expect.element(button(tr('common.save'))).toBeDisabled();
+});
+
+test('what another device has saved since is overwritten, or gets a copy beside it, only when somebody says so', async () => {
+  const sent: unknown[] = [];
+  const save = async (request: Request) => {
+    const { updated_at: opened } = (await request.json()) as { updated_at?: number };
+    sent.push([request.method, opened]);
+    if (opened === 3) return { status: 409, body: { detail: { code: 'saved_meanwhile' } } };
+    return { body: { id: request.method === 'POST' ? '4' : '3', updated_at: 5 } };
+  };
+  answerRequests({ 'GET /projects': { body: [] }, 'POST /projects': save, 'PUT /projects/3': save });
+  await show(
+    <>
+      <DubProjects />
+      <SaveQuestion />
+    </>,
+  );
+  const saveAnd = async (choice: string) => {
+    patch({ project: project('3'), isSaved: false });
+    await button(tr('common.save')).click();
+    await page.getByRole('dialog').getByRole('button', { name: choice }).click();
+  };
+  await saveAnd(tr('common.cancel'));
+  await expect.element(button(tr('common.save'))).toBeEnabled();
+  expect(page.getByRole('alert').elements()).toEqual([]);
+  await saveAnd(tr('projectActions.save_copy'));
+  await expect.poll(() => dubSession.getState().project?.id).toBe('4');
+  await saveAnd(tr('projectActions.overwrite'));
+  await expect.poll(() => dubSession.getState().isSaved).toBe(true);
+  await button(tr('common.save')).click();
+  await expect.poll(() => sent.at(-1)).toEqual(['PUT', 5]);
+  expect(sent).toEqual([
+    ['PUT', 3],
+    ['PUT', 3],
+    ['POST', undefined],
+    ['PUT', 3],
+    ['PUT', undefined],
+    ['PUT', 5],
+  ]);
 });
 
 test('a saved dub opens after a question, and not over changes that were made meanwhile', async () => {

@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react';
 import { useEffect, useRef, useState, type MouseEvent, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { Button } from './button.tsx';
 import {
   Dialog,
@@ -76,7 +76,7 @@ function Question({
       // Once gone, the dialog may already be asking about something else.
       if (shown.current) close();
     } catch (error) {
-      setFailure(describeError(error));
+      if (!isAbortError(error)) setFailure(describeError(error));
     } finally {
       running.current = false;
       setBusy(false);

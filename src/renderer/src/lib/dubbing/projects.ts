@@ -106,9 +106,9 @@ export function attachDubProject(snapshot: DubSession, project: DubProject): voi
 }
 
 /** The link goes by the project's new name; what was saved is as it was. */
-export function renameLinkedProject(id: string, name: string): void {
+export function renameLinkedProject(id: string, renamed: Pick<DubProject, 'name' | 'updated_at'>): void {
   const { project } = dubSession.getState();
-  if (project?.id === id) patch({ project: { ...project, name } });
+  if (project?.id === id) patch({ project: { ...project, ...renamed } });
 }
 
 /** For a project that is gone. */

@@ -12,6 +12,7 @@ import { useDubLocked } from './dub-lock.ts';
 import { dubSession, patch, useDub } from './dub-session.ts';
 import { attachDubProject, detachDubProject, projectPayload, projectSession, renameLinkedProject } from './projects.ts';
 import { saysSame } from './saved-fields.ts';
+import { askWhichStays } from './save-question.ts';
 
 /** Finds out from its project whether the open dub has changed, where an earlier version hasn't noted it. */
 async function recallSaved(): Promise<void> {
@@ -49,13 +50,24 @@ interface SaveOrder {
   asNew: boolean;
 }
 
-async function saveDub({ name, asNew }: SaveOrder): Promise<void> {
+/** `overwrites`: also what another device has saved since the dub was opened here. */
+async function saveDub({ name, asNew }: SaveOrder, overwrites = false): Promise<void> {
   const session = dubSession.getState();
+  const { project } = session;
   const json = projectPayload(session, name);
-  const { id } = await (session.project && !asNew
-    ? apiJson(projectRoutes.save, { path: { id: session.project.id }, json })
-    : apiJson(projectRoutes.create, { json }));
-  attachDubProject(session, { ...json, id });
+  // Other backends may write it out, and compare nothing.
+  const opened = typeof project?.updated_at === 'number' && !overwrites ? project.updated_at : undefined;
+  try {
+    const { id, updated_at } = await (project && !asNew
+      ? apiJson(projectRoutes.save, { path: { id: project.id }, json: { ...json, updated_at: opened } })
+      : apiJson(projectRoutes.create, { json }));
+    attachDubProject(session, { ...json, id, updated_at });
+  } catch (error) {
+    if (!(error instanceof ApiError && error.status === 409)) throw error;
+    const choice = await askWhichStays(name);
+    if (choice === null) throw new DOMException('Not saved', 'AbortError');
+    return saveDub({ name, asNew: choice === 'both' }, true);
+  }
 }
 
 /** The save that is out. A second press of the button comes before it is disabled, and would make a second project. */
@@ -84,8 +96,8 @@ export function useUnsavedDub(): boolean {
 }
 
 export async function renameDub(id: string, name: string): Promise<void> {
-  await apiJson(projectRoutes.rename, { path: { id }, json: { name } });
-  renameLinkedProject(id, name);
+  const { updated_at } = await apiJson(projectRoutes.rename, { path: { id }, json: { name } });
+  renameLinkedProject(id, { name, updated_at });
 }
 
 /** The open dub stays, and is saved as a new one next time. */

@@ -5,7 +5,7 @@ import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjectsLocked, useSaveDub } from '#page/lib/dubbing/saved-dubs.ts';
 
@@ -53,7 +53,7 @@ export function DubSaveProject() {
           {t(isSaved ? 'app.toast_project_saved' : 'sidebar.changed_since_saved')}
         </output>
       )}
-      {save.isError && (
+      {save.isError && !isAbortError(save.error) && (
         <p role="alert" className="text-xs wrap-anywhere text-destructive-foreground">
           {describeError(save.error)}
         </p>
