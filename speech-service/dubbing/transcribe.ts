@@ -5,6 +5,7 @@ import type { TranscriptionEvent } from '#shared/wire/dub-events.ts';
 import { listening, type Listening } from '../engines/availability.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { commonCode } from '../speech/languages.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { hearWords, heardSoFar } from '../studio/hear-words.ts';
@@ -24,7 +25,8 @@ const keptTranscript = growing({
     type: usually(v.literal('final'), 'final'),
     segments: keptLines,
     cast_sources: soundValues(growing({ profile_id: v.string() })),
-    source_lang: usually(v.string(), ''),
+    /** Earlier versions have kept the name that a server gave it. */
+    source_lang: usually(v.pipe(v.string(), v.transform(codeOfNamed)), ''),
     rough: ifSound(v.boolean()),
   }),
 });

@@ -4,6 +4,7 @@ import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { anyRecord, readAs, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { plainWords, say } from '../texts.ts';
@@ -156,7 +157,7 @@ function readTranscript(value: unknown, length: number) {
   const stretches = answer.segments.map((segment) => ({ ...segment, text: segment.text.trim() }));
   return {
     text,
-    language: answer.language,
+    language: codeOfNamed(answer.language),
     duration_s: length,
     segments: stretches.length > 0 ? stretches : [{ start: 0, end: length, text }],
   };

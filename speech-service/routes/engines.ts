@@ -19,6 +19,7 @@ import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { say, sayList, sayPhrase } from '../texts.ts';
 import { howToGetLanguages, knownWays, sayLanguage } from '../translation/translate-lines.ts';
 
@@ -55,7 +56,7 @@ async function pairsOf(
   { source_lang, target_langs, job_id = '' }: BodyOf<typeof translatorRoutes.packs>,
 ) {
   const dub = service.dubs.find(job_id);
-  const source = source_lang || (dub && sourceLanguageOf(dub));
+  const source = source_lang ? codeOfNamed(source_lang) : dub && sourceLanguageOf(dub);
   const hasWay = source ? await knownWays(signal) : () => true;
   return target_langs.map((target): LanguagePair => ({
     source_lang: source ?? '',

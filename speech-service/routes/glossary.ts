@@ -4,6 +4,7 @@ import * as routes from '#shared/wire/routes/glossary.ts';
 import { serve } from '../http/serve.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { say } from '../texts.ts';
 import type { KeptTerm } from '../translation/glossary.ts';
 import { findTerms, nameOf } from '../translation/find-terms.ts';
@@ -45,7 +46,7 @@ export const glossary = serve(routes, {
     const known = settledIn(glossaryOf(call).value);
     const texts = segments.map(({ text }) => text);
     const found = await activity.during('translate', () =>
-      findTerms(languageModels, texts, { source, target, known }, call.signal),
+      findTerms(languageModels, texts, { source: codeOfNamed(source), target, known }, call.signal),
     );
     if (!found) throw new Refusal(502, say('The language model did not answer as it should. Try again'));
     let inserted = 0;

@@ -126,7 +126,11 @@ test('a server of the user writes recordings down', async () => {
   const recording = await take.blob();
   const written = await speech.post('/transcribe', formOf({ audio: recording }));
   const { duration_seconds: seconds } = (await speech.json<{ duration_seconds: number }[]>('/history'))[0]!;
-  expect(await written.json()).toMatchObject({ text: 'Heard elsewhere.', duration_s: expect.closeTo(seconds, 2) });
+  expect(await written.json()).toMatchObject({
+    text: 'Heard elsewhere.',
+    language: 'hu',
+    duration_s: expect.closeTo(seconds, 2),
+  });
   expect(server.passed.at(-1)).toMatchObject({
     address: '/v1/audio/transcriptions',
     body: expect.stringContaining('RIFF'),
@@ -173,8 +177,9 @@ test('a translator that is called ready is really asked, and says why it refuses
   await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small', api_key: KEY }, 'PUT');
   await speech.post(`${provider}/connect`, {});
   const segments = ['Good morning.', ' ', 'Good night.'].map((text, id) => ({ id: String(id), text }));
-  const translate = (id: string) =>
-    speech.post('/dub/translate', { segments, source_lang: 'en', target_lang: 'es', provider: id, quality: 'fast' });
+  // Dubs from before a server's names for languages became codes still have the name.
+  const wish = { segments, source_lang: 'english', target_lang: 'es', quality: 'fast' };
+  const translate = (id: string) => speech.post('/dub/translate', { ...wish, provider: id });
 
   for (const [id, key] of [
     ['deepl', 'DEEPL_API_KEY'],

@@ -9,6 +9,7 @@ import { sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { translateFilm } from '../../dubbing/translate.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { say } from '../../texts.ts';
 
 /** These ask for a language model, whichever translator is in use. */
@@ -23,7 +24,7 @@ export const translate = serve(routes, {
     const segments = readAs(v.array(sourceLine), sent);
     if (!segments) throw new Refusal(422, say('Each line needs an id and a text'));
     const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
-    const source = told || (dub && sourceLanguageOf(dub));
+    const source = told ? codeOfNamed(told) : dub && sourceLanguageOf(dub);
     if (!source) {
       const code = 'source_language_required';
       throw new Refusal(422, { code }, { code });

@@ -3,6 +3,7 @@ import { agentIds } from '#shared/wire/agents.ts';
 import { type DubSegment, withSoundFields } from '#shared/wire/dub-line.ts';
 import { type FitOptions, timings } from '#shared/wire/dubbing.ts';
 import type { DubProject } from '#shared/wire/projects.ts';
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { ifSound, readSound, soundEntries, soundList, soundValues, usually } from '#shared/utils/stored.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';
@@ -76,8 +77,8 @@ const work = {
     'idle',
   ),
   segments: soundEntries(line),
-  /** As it was recognised. */
-  sourceLang: text,
+  /** As it was recognised. Earlier versions have kept the name that a server gave it. */
+  sourceLang: usually(v.pipe(v.string(), v.transform(codeOfNamed)), ''),
   /** As somebody has chosen it. */
   sourceLanguage: ifSound(languageCode),
   /** The English name of the language that the lines are shown in. */
