@@ -19,7 +19,7 @@ export async function onsetsOf(service: Service, dub: Dub, signal: AbortSignal):
   const speech = dub.read(SPEECH);
   if (!speech || !dub.has(SOUND)) throw new Refusal(409, say('This video is not prepared yet'));
   return await dub.shared.run(ONSETS.name, signal, (stop) =>
-    service.activity.during('dub', async () => {
+    service.activity.during('preview', async () => {
       const found = await service.workshop.run('findOnsets', { path: dub.pathOf(SOUND), speech }, stop);
       if (!found) throw unreadable();
       await dub.write(ONSETS, found);

@@ -38,7 +38,7 @@ async function derive(
   const path = dub.pathOf(name);
   if (dub.has(name)) return path;
   return await dub.shared.run(name, signal, (stop) =>
-    service.activity.during('dub', async () => {
+    service.activity.during('preview', async () => {
       await service.scratch.lend((folder) => make({ service, dub, folder, signal: stop }, path));
       for (const old of await readdir(dub.folder))
         if (old.startsWith(kind + DERIVED) && old !== name) await rm(dub.pathOf(old), { force: true });

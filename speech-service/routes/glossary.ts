@@ -45,7 +45,7 @@ export const glossary = serve(routes, {
     const settledIn = (terms: readonly KeptTerm[]) => terms.filter((term) => countsFor(term, target));
     const known = settledIn(glossaryOf(call).value);
     const texts = segments.map(({ text }) => text);
-    const found = await activity.during('translate', () =>
+    const found = await activity.during('glossary', () =>
       findTerms(languageModels, texts, { source: codeOfNamed(source), target, known }, call.signal),
     );
     if (!found) throw new Refusal(502, say('The language model did not answer as it should. Try again'));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import { keepCounting, type RunningWork } from '#page/lib/backend/running-work.ts';
+import { keepCounting, NO_WORK, type RunningWork } from '#page/lib/backend/running-work.ts';
 import { Callout } from './ui/callout.tsx';
 
 export function whatStops(t: Translate, { count, unknown }: RunningWork): string {
@@ -8,15 +8,29 @@ export function whatStops(t: Translate, { count, unknown }: RunningWork): string
   return t(unknown ? 'update.restart_confirm_unknown' : 'update.restart_confirm_done');
 }
 
+/** Who asks here can't know of it: it is named, and not only counted. */
+export function WorkElsewhere({ names }: { names: RunningWork['elsewhere'] }) {
+  const { t } = useTranslation();
+  return names.map((name) => <li key={name}>{t('app.quit_elsewhere', { work: t(name) })}</li>);
+}
+
 /** Shows nothing once nothing would be cut off. */
 export function WorkWarning({ work }: { work: RunningWork }) {
   const { t } = useTranslation();
-  return (work.count > 0 || work.unknown) && <Callout tone="warning" title={whatStops(t, work)} />;
+  return (
+    (work.count > 0 || work.unknown) && (
+      <Callout tone="warning" title={whatStops(t, work)}>
+        <ul className="empty:hidden">
+          <WorkElsewhere names={work.elsewhere} />
+        </ul>
+      </Callout>
+    )
+  );
 }
 
 /** For a question before something that ends the backend: says what this would cut off, as it is now. */
 export function StoppedWork() {
-  const [work, setWork] = useState<RunningWork>({ count: 0, unknown: false });
+  const [work, setWork] = useState(NO_WORK);
   useEffect(() => keepCounting(setWork), []);
   return <WorkWarning work={work} />;
 }

@@ -69,6 +69,18 @@ test('a quit that cuts something off names it and waits; neither a restart that 
   expect(close).toHaveBeenCalledOnce();
 });
 
+test('what another device has made is asked about by its name, trifles are not', async () => {
+  const { ask } = await show(false);
+  let busy = ['previews', 'preview'];
+  answerRequests({ 'GET /system/activity': () => ({ body: { inflight: busy.length, busy, idle_seconds: 0 } }) });
+  expect(await ask(false)).toEqual([true]);
+  busy = ['preview', 'audiobook'];
+  expect([await ask(true), await ask(false, true), await ask(false)]).toEqual([[true], [true], [false]]);
+  await expect.poll(named).toEqual([tr('app.quit_elsewhere', { work: tr('app.quit_book') })]);
+  busy = [];
+  await expect.element(cutsOff).toHaveTextContent(tr('app.quit_running_done'));
+});
+
 test.each([
   ['a restart', true],
   ['a quit, also after a restart that was given up,', false],

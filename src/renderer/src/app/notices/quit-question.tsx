@@ -1,32 +1,18 @@
+import { WorkElsewhere } from '#page/components/stopped-work.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
-import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { useAppActivities, type AppActivityKind } from '#page/lib/backend/activities.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useAppActivities } from '#page/lib/backend/activities.ts';
 import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { batchStatusPollMs } from '#page/lib/backend/poll.ts';
-import { backendWork, type BackendWorkKind } from '#page/lib/backend/running-work.ts';
+import { backendWork } from '#page/lib/backend/running-work.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
+import { workNames } from '#page/lib/backend/work-names.ts';
 import { useCallsIfAny } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
-/** What a quit cuts off, by what people call it. */
-const LOST: readonly (readonly [PlainKey, ...(AppActivityKind | BackendWorkKind | 'film')[]])[] = [
-  ['app.quit_call', 'call'],
-  ['app.quit_film', 'film'],
-  ['app.quit_queue', 'queue'],
-  ['app.quit_download', 'download'],
-  ['app.quit_recording', 'recording'],
-  ['app.quit_speech', 'synthesis'],
-  ['app.quit_book', 'longform'],
-  ['app.quit_transcript', 'transcription', 'dictation'],
-  ['app.quit_translation', 'translation'],
-  ['app.quit_batch', 'batch', 'workflow'],
-  ['app.quit_agent', 'agent'],
-  ['app.quit_save', 'saving'],
-];
-
-function useRunning(): PlainKey[] {
+function useRunning() {
   const activities = useAppActivities();
   const { remote } = useBackendStatus();
   const calls = useCallsIfAny();
@@ -34,8 +20,7 @@ function useRunning(): PlainKey[] {
   const { data: downloads } = useModelInstallJobs();
   // The backend goes on with a film once it has it.
   const film = useDub(({ phase, taskId }) => (phase === 'preparing' && taskId === null ? 1 : 0));
-  const work = { ...activities, ...backendWork({ calls, queue, downloads }, remote), film };
-  return LOST.filter(([, ...kinds]) => kinds.some((kind) => work[kind] > 0)).map(([name]) => name);
+  return workNames({ ...activities, ...backendWork({ calls, queue, downloads }, remote), film });
 }
 
 /** Asks once about everything that a quit would lose. */
@@ -45,22 +30,25 @@ export function QuitQuestion() {
   const { held, isSlow, stay, quit } = useHeldQuit(running.length > 0);
   // A restart has asked about them.
   const named = held.end === 'restart' ? [] : running;
+  const elsewhere = held.end === 'restart' || running.length > 0 ? [] : held.elsewhere;
+  const cutsOff = named.length > 0 || elsewhere.length > 0;
   const unsaved = isSlow ? 'app.quit_slow_body' : 'app.quit_unsaved_body';
   return (
     <ConfirmDialog
       open={held.asking}
       onOpenChange={stay}
       title={t(held.unsaved ? 'app.quit_unsaved' : 'app.quit_running')}
-      description={t(held.unsaved ? unsaved : named.length > 0 ? 'app.quit_running_body' : 'app.quit_running_done')}
+      description={t(held.unsaved ? unsaved : cutsOff ? 'app.quit_running_body' : 'app.quit_running_done')}
       confirmLabel={t('app.quit_anyway')}
       cancelLabel={t('app.quit_stay')}
       onConfirm={quit}
     >
-      {held.unsaved && named.length > 0 && <p>{t('app.quit_running_body')}</p>}
+      {held.unsaved && cutsOff && <p>{t('app.quit_running_body')}</p>}
       <ul className="grid list-disc gap-1 ps-5 empty:hidden">
         {named.map((name) => (
           <li key={name}>{t(name)}</li>
         ))}
+        <WorkElsewhere names={elsewhere} />
       </ul>
     </ConfirmDialog>
   );

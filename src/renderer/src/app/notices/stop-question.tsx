@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { whatStops, WorkWarning } from '#page/components/stopped-work.tsx';
+import { whatStops, WorkElsewhere, WorkWarning } from '#page/components/stopped-work.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { keepCounting } from '#page/lib/backend/running-work.ts';
@@ -26,6 +26,11 @@ export function StopQuestion() {
       confirmLabel: t(stops ? 'update.restart_anyway' : 'update.restart'),
       cancelLabel: t('update.toast_later'),
       destructive: stops,
+      children: (
+        <ul className="empty:hidden">
+          <WorkElsewhere names={work.elsewhere} />
+        </ul>
+      ),
     },
   };
   return (

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { endWork } from '#page/lib/backend/activities.ts';
+import { findRunningWork, keepCounting, NO_WORK, type RunningWork } from '#page/lib/backend/running-work.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
@@ -14,7 +15,12 @@ interface HeldQuit {
   end: 'quit' | 'restart';
   /** What was done last doesn't reach the disk. */
   unsaved: boolean;
+  /** What other devices and programs have at work. */
+  elsewhere: RunningWork['elsewhere'];
 }
+
+/** Together with the last save less than the host waits for an answer. */
+const ANSWER_MS = 1500;
 
 /**
  * Holds back a quit that would lose what was done last, or cut off work, until there is an answer. A restart into an
@@ -23,7 +29,7 @@ interface HeldQuit {
  */
 export function useHeldQuit(cutsOffWork: boolean) {
   const trouble = useStore(saveTroubleStore);
-  const [held, setHeld] = useState<HeldQuit>({ asking: false, end: 'quit', unsaved: false });
+  const [held, setHeld] = useState<HeldQuit>({ asking: false, end: 'quit', unsaved: false, elsewhere: [] });
   const stay = () => setHeld((last) => ({ ...last, asking: false }));
   const answered = useRef(false);
   const endAs = useCallback((end: HeldQuit['end']) => {
@@ -36,11 +42,14 @@ export function useHeldQuit(cutsOffWork: boolean) {
   }, []);
   const mayEnd = useEffectEvent(async (restarts: boolean, bySignal: boolean) => {
     if (!answered.current) {
-      const asksAboutWork = cutsOffWork && !restarts && !bySignal;
-      const unsaved = !(await saveNow());
-      const asking = unsaved || asksAboutWork;
+      const asksAboutWork = !restarts && !bySignal;
+      const [saved, { elsewhere }] = await Promise.all([
+        saveNow(),
+        asksAboutWork && !cutsOffWork ? findRunningWork(ANSWER_MS) : NO_WORK,
+      ]);
+      const asking = !saved || (asksAboutWork && (cutsOffWork || elsewhere.length > 0));
       if (asking) {
-        setHeld({ asking, end: restarts ? 'restart' : 'quit', unsaved });
+        setHeld({ asking, end: restarts ? 'restart' : 'quit', unsaved: !saved, elsewhere });
         return false;
       }
       stay();
@@ -49,6 +58,10 @@ export function useHeldQuit(cutsOffWork: boolean) {
     return true;
   });
   useEffect(() => getBridge()?.app.onPersistenceFlush((restarts, bySignal) => mayEnd(restarts, bySignal)), []);
+  useEffect(
+    () => (held.asking ? keepCounting(({ elsewhere }) => setHeld((last) => ({ ...last, elsewhere }))) : undefined),
+    [held.asking],
+  );
   useEffect(() => {
     if (held.asking && held.unsaved && !trouble) endAs(held.end);
   }, [held, trouble, endAs]);

@@ -3,12 +3,14 @@ import type { CallRecord } from '#shared/wire/calls.ts';
 import type { ModelDownload } from '#shared/wire/models.ts';
 import * as batchRoutes from '#shared/wire/routes/batch.ts';
 import * as modelRoutes from '#shared/wire/routes/models.ts';
+import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { isLiveCall } from '../calls/call-phase.ts';
 import { listCalls } from '../calls/calls-api.ts';
 import { activeAppWorkCount } from './activities.ts';
 import { getBackendStatusSnapshot } from './status.ts';
+import { backendWorkNames, type WorkName } from './work-names.ts';
 import { dubLocked } from '../dubbing/dub-lock.ts';
 import { dubSession } from '../dubbing/dub-session.ts';
 import type { DubPhase } from '../dubbing/session-fields.ts';
@@ -20,7 +22,11 @@ export interface RunningWork {
   count: number;
   /** The backend didn't tell: there may be more. */
   unknown: boolean;
+  /** What of it other devices and programs have at work, where nobody here sees it. */
+  elsewhere: readonly WorkName[];
 }
+
+export const NO_WORK: RunningWork = { count: 0, unknown: false, elsewhere: [] };
 
 const ANSWER_MS = 5000;
 /** No backend, or one without such work. */
@@ -75,16 +81,21 @@ function countPageWork(): number {
 }
 
 export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
-  const [installs, queue, calls] = await Promise.all([
+  const [installs, queue, calls, activity] = await Promise.all([
     ask((signal) => apiJson(modelRoutes.downloads, { signal }), answerMs),
     ask((signal) => apiJson(batchRoutes.list, { query: { status: 'active', limit: 1 }, signal }), answerMs),
     ask(listCalls, answerMs),
+    ask((signal) => apiJson(systemRoutes.activity, { signal }), answerMs),
   ]);
   const { remote } = getBackendStatusSnapshot();
   const work = backendWork({ calls, queue, downloads: installs?.jobs }, remote);
+  const known = countPageWork() + work.call + work.queue + work.download;
+  // The backend names the work of this page as well, and doesn't tell whose is whose.
+  const elsewhere = known > 0 || remote ? [] : backendWorkNames(activity?.busy ?? []);
   return {
-    count: countPageWork() + work.call + work.queue + work.download,
-    unknown: !remote && [installs, queue, calls].includes(undefined),
+    count: known + elsewhere.length,
+    unknown: !remote && [installs, queue, calls, activity].some((answer) => answer === undefined),
+    elsewhere: [...new Set(elsewhere)],
   };
 }
 

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { findRunningWork, type RunningWork } from './running-work.ts';
+import { findRunningWork, NO_WORK, type RunningWork } from './running-work.ts';
 import { isBackendReachable } from './stage.ts';
 import { getBackendStatusSnapshot } from './status.ts';
 
@@ -15,7 +15,7 @@ interface StopQuestion {
 export const stopQuestion = createStore<StopQuestion>(() => ({
   open: false,
   by: 'backend',
-  work: { count: 0, unknown: false },
+  work: NO_WORK,
   answer: () => {},
 }));
 

@@ -14,6 +14,7 @@ export default {
   quit_book: 'A story or an audiobook. Its finished chapters stay, and you can resume it.',
   quit_call: 'A phone call',
   quit_download: 'A model that is being downloaded. What has arrived so far stays.',
+  quit_elsewhere: 'For another device or program: {{work}}',
   quit_film: 'A video on its way to dubbing',
   quit_queue: 'Videos in the dubbing queue. They go on when Ondrelle starts again.',
   quit_recording: 'A recording by microphone. What you have recorded so far stays.',

@@ -1,0 +1,42 @@
+import type { PlainKey } from '../../i18n/index.ts';
+import type { AppActivityKind } from './activities.ts';
+
+/** What a quit cuts off, by what people call it. */
+const NAMES = [
+  ['app.quit_call', 'call'],
+  ['app.quit_film', 'film'],
+  ['app.quit_queue', 'queue'],
+  ['app.quit_download', 'download'],
+  ['app.quit_recording', 'recording'],
+  ['app.quit_speech', 'synthesis'],
+  ['app.quit_book', 'longform'],
+  ['app.quit_transcript', 'transcription', 'dictation'],
+  ['app.quit_translation', 'translation'],
+  ['app.quit_batch', 'batch', 'workflow'],
+  ['app.quit_agent', 'agent'],
+  ['app.quit_save', 'saving'],
+] as const satisfies readonly (readonly [PlainKey, ...string[]])[];
+
+export type WorkName = (typeof NAMES)[number][0];
+type WorkKind = AppActivityKind | 'call' | 'film' | 'queue' | 'download';
+
+export const workNames = (work: Readonly<Partial<Record<WorkKind, number>>>): WorkName[] =>
+  NAMES.filter(([, ...kinds]) => kinds.some((kind: WorkKind) => (work[kind] ?? 0) > 0)).map(([name]) => name);
+
+/** By what the backend calls its work. Nobody misses what else it names, such as previews. */
+const BACKEND_NAMES: ReadonlyMap<unknown, WorkName> = new Map([
+  ['story', 'app.quit_book'],
+  ['audiobook', 'app.quit_book'],
+  ['dub', 'app.quit_film'],
+  ['generate', 'app.quit_speech'],
+  ['convert', 'app.quit_speech'],
+  ['effect', 'app.quit_speech'],
+  ['transcribe', 'app.quit_transcript'],
+  ['dictate', 'app.quit_transcript'],
+  ['translate', 'app.quit_translation'],
+  ['export', 'app.quit_save'],
+]);
+
+/** One for each piece of work. */
+export const backendWorkNames = (busy: readonly unknown[]): WorkName[] =>
+  busy.flatMap((work) => BACKEND_NAMES.get(work) ?? []);
