@@ -72,7 +72,7 @@ export function saidAfterDash(paragraph: string, lead: string, clues: Clues): Pi
   const speech = paragraph
     .replaceAll(/\s{2,}/g, ' ')
     .replace(OPENING, '')
-    .replace(/^([^«]*?)\s?»$/, '$1');
+    .replace(/^([^«»]*?)\s?»(?=$|,)/, '$1');
   const parts = partsOf(speech, clues);
   const told = parts.filter(({ isTold }) => isTold).map(({ text }) => text);
   const pieces = told.some((text) => beginsToTell(text, clues)) ? [] : piecesAmid(speech, clues);

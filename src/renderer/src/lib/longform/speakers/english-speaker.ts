@@ -2,7 +2,9 @@ import { isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-
 import type { IsName } from './names-in.ts';
 
 export const TAG_VERBS =
-  'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared';
+  'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared ' +
+  'agreed begged demanded echoed enquired explained gasped groaned inquired insisted interrupted objected observed pleaded ' +
+  'protested remarked repeated retorted roared screamed snapped sobbed stammered suggested';
 const VERBS = new Set(TAG_VERBS.split(' '));
 /** With these, the person before the verb speaks to the one after it. */
 const ADDRESSING = new Set(['asked', 'answered', 'called']);
@@ -30,7 +32,7 @@ function lastClause(narration: string): string[] {
   const tokens =
     narration
       .slice(-NEAR)
-      .replace(/[ ,:]+$/, '')
+      .replace(/[ ,:—–-]+$/, '')
       .match(TOKEN) ?? [];
   return tokens.slice(tokens.findLastIndex(endsClause) + 1);
 }

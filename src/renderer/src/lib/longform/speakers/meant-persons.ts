@@ -57,6 +57,11 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
   }
 
   return {
+    /** A chapter may begin anywhere, with anybody. */
+    forget(): void {
+      past.length = 0;
+      current = begun(false);
+    },
     begin(opensWithSpeech: boolean): void {
       past.push(current);
       if (past.length > MEMORY) past.shift();

@@ -94,7 +94,10 @@ export function parseScript(
   const speakerOf = (name: string, said: string) =>
     speakers.get(name) ?? persons.meantBy(name.toLowerCase(), said) ?? NARRATOR_NAME;
   const parseLine = (line: string, at: number): AttributedLine[] => {
-    if (isChapterLine(line)) return [{ speaker: NARRATOR_NAME, text: line }];
+    if (isChapterLine(line)) {
+      persons.forget();
+      return [{ speaker: NARRATOR_NAME, text: line }];
+    }
     const [name, words] = (isPlay && roleLine(line, clues)) || [];
     persons.begin(pieces[at]!.find(({ text: first }) => first.trim())?.isSaid === true);
     if (!name || !words) return parseProse(pieces[at]!, persons, speakerOf);

@@ -5,8 +5,8 @@ import { type Clues, toldAround, toldSpeaker } from './told-speaker.ts';
 /** A quote follows at once. */
 const LEADS_ON = /[,:]\s*$/;
 
-/** A paragraph in its quotes, as a pattern finds them, and what is told around them. */
-export function quotesIn(paragraph: string, quote: RegExp, clues: Clues): Piece[] {
+/** A paragraph in its quotes, as a pattern finds them, and what is told around them. `lead`: what has led to it. */
+export function quotesIn(paragraph: string, quote: RegExp, lead: string, clues: Clues): Piece[] {
   const { isName } = clues;
   const pieces: Piece[] = [];
   const quotes = [...paragraph.matchAll(quote)];
@@ -25,9 +25,10 @@ export function quotesIn(paragraph: string, quote: RegExp, clues: Clues): Piece[
       isOfNext || (same && LEADS_ON.test(before))
         ? undefined
         : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after', clues));
+    const leading = at === 0 && !before.trim() ? lead : before;
     const told =
-      speakerBefore(before, isName) ??
-      toldSpeaker(before, 'before', clues) ??
+      speakerBefore(leading, isName) ??
+      toldSpeaker(leading, 'before', clues) ??
       toldAround(before, after, clues) ??
       tagged;
     by = told ?? same;

@@ -9,17 +9,22 @@ const SINGLE = /(?<!\p{L})‘(?![stnkmr]\b)(?:[^‘]|‘(?=[stnkmr]\b))+?/u.sour
 const SINGLE_QUOTE = String.raw`${SINGLE}(?<=[.,!?…–—-])’(?!\p{L})|(?<=(?:^|[.,:;!?…’–—])\s*)${SINGLE}’(?=[,.;:!?]|\s*$)`;
 const EITHER_QUOTE = new RegExp(`${SINGLE_QUOTE}|${QUOTE.source}`, 'gu');
 
+/** A speech follows as a paragraph of its own. */
+const LEADS_ON = /:\s*[—–-]*$/;
+
 /** How a text sets what is said. */
 export interface SpeechMarks {
   dashes: boolean;
   singleQuotes: boolean;
 }
 
-/** A paragraph in what is said and what is told. `lead`: the paragraph before it. */
-export const piecesOf = (paragraph: string, marks: SpeechMarks, clues: Clues, lead = ''): Piece[] =>
-  marks.dashes && opensWithDash(paragraph)
-    ? saidAfterDash(paragraph, lead.endsWith(':') ? lead : '', clues)
-    : quotesIn(paragraph, marks.singleQuotes ? EITHER_QUOTE : QUOTE, clues);
+/** A paragraph in what is said and what is told. `before`: the paragraph before it. */
+export function piecesOf(paragraph: string, marks: SpeechMarks, clues: Clues, before = ''): Piece[] {
+  const lead = LEADS_ON.test(before) ? before : '';
+  return marks.dashes && opensWithDash(paragraph)
+    ? saidAfterDash(paragraph, lead, clues)
+    : quotesIn(paragraph, marks.singleQuotes ? EITHER_QUOTE : QUOTE, lead, clues);
+}
 
 const countOf = (text: string, mark: RegExp) => text.match(mark)?.length ?? 0;
 

@@ -10,7 +10,7 @@ export const NAMES = `${TITLE}${CAPITALIZED}(?: ${CAPITALIZED})*`;
  * In scripts without capital letters a name is a single word, or has dots between its parts. In Arabic, "to his brother"
  * is one word, too.
  */
-const UNCASED = String.raw`(?!ل\p{Lo}+(?:ه|ها|هم)(?!\p{L}))\p{Lo}[\p{Lo}\p{Lm}\p{M}・·]{0,15}?`;
+const UNCASED = String.raw`(?!ل(?:\p{Lo}*(?:ه|ها|هم)|ي|نا)(?!\p{L}))\p{Lo}[\p{Lo}\p{Lm}\p{M}・·]{0,15}?`;
 const ANY_WORD = String.raw`[\p{L}\p{M}]+?`;
 const WORD_STARTS = String.raw`(?<![\p{L}\p{M}])`;
 const WORD_ENDS = String.raw`(?![\p{L}\p{M}])`;
