@@ -75,7 +75,14 @@ test('every choice is stored, and what another window stores is taken over', () 
   expect(stored).toEqual(chosen);
   for (const [key, value] of Object.entries(DEFAULT_CLONE_SETTINGS)) expect(stored).not.toHaveProperty(key, value);
 
-  localStorage.setItem(CLONE_SETTINGS_STORAGE_KEY, JSON.stringify({ text: 'Elsewhere', steps: 16 }));
-  notifyStorageKey(CLONE_SETTINGS_STORAGE_KEY);
+  const writeElsewhere = (settings: object) => {
+    localStorage.setItem(CLONE_SETTINGS_STORAGE_KEY, JSON.stringify(settings));
+    notifyStorageKey(CLONE_SETTINGS_STORAGE_KEY);
+  };
+  writeElsewhere({ text: 'Elsewhere', steps: 16 });
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Elsewhere', steps: 16 });
+  // What is being typed here isn't written yet.
+  patchCloneSettings({ text: 'Here' });
+  writeElsewhere({ text: 'Elsewhere', steps: 20 });
+  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Here', steps: 20 });
 });

@@ -4,9 +4,8 @@ import { createStore } from 'zustand/vanilla';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import { sameJson } from '#shared/utils/same-json.ts';
 import { readSound, usually } from '#shared/utils/stored.ts';
-import { onStorageKey } from './storage/on-storage-key.ts';
-import { queueJsonWrite } from './storage/page-storage.ts';
 import { readStored, writeStored } from './storage/stored-text.ts';
+import { keepTyped } from './storage/typed-state.ts';
 
 const number = v.pipe(v.number(), v.finite());
 const note = v.pipe(v.string(), v.maxLength(500));
@@ -86,16 +85,16 @@ function readAtStart() {
 
 export const cloneSettingsStore = createStore<CloneSettings>(readAtStart);
 
-onStorageKey(CLONE_SETTINGS_STORAGE_KEY, () => {
-  const raw = readStored(CLONE_SETTINGS_STORAGE_KEY);
-  cloneSettingsStore.setState(parsePersistedCloneSettings(raw, { migrateLegacySteps: false }), true);
-});
+// Not with every letter: a long script takes its time.
+const change = keepTyped(
+  CLONE_SETTINGS_STORAGE_KEY,
+  cloneSettingsStore,
+  () => parsePersistedCloneSettings(readStored(CLONE_SETTINGS_STORAGE_KEY), { migrateLegacySteps: false }),
+  (state) => ({ ...state, [SCHEMA_FIELD]: SCHEMA }),
+);
 
-export function patchCloneSettings(patch: Partial<CloneSettings>) {
-  cloneSettingsStore.setState(patch);
-  // Not with every letter: a long script takes its time.
-  queueJsonWrite(CLONE_SETTINGS_STORAGE_KEY, () => ({ ...cloneSettingsStore.getState(), [SCHEMA_FIELD]: SCHEMA }));
-}
+export const patchCloneSettings = (patch: Partial<CloneSettings>): void =>
+  change((settings) => ({ ...settings, ...patch }));
 
 export function setCloneSetting<Name extends Key>(key: Name, value: CloneSettings[Name]) {
   patchCloneSettings({ [key]: value });

@@ -36,6 +36,14 @@ test('projects are kept as they were saved, the last saved first', async () => {
   expect(await names()).toEqual(['Copy', 'Book']);
 });
 
+test('two windows that save at the same moment both find their projects there', async () => {
+  const name = crypto.randomUUID() as DatabaseName;
+  const [one, other] = [1, 2].map(() => createProjectLibrary(createIndexedDbLongformStore(undefined, name)));
+  const saved = Array.from({ length: 20 }, (_, index) => `Tale ${index}`);
+  await Promise.all(saved.map((tale, index) => (index % 2 ? one! : other!).save(tale, 'stories', draft())));
+  expect((await one!.list()).map((project) => project.name).toSorted()).toEqual(saved.toSorted());
+});
+
 test('a change that cannot be made leaves everything as it was, and the next one goes on', async () => {
   const { save, rename, remove, names } = openLibrary();
   const { id } = await save('Tale', 'stories', draft());

@@ -2,7 +2,11 @@ import * as v from 'valibot';
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { usually, growing } from '#shared/utils/stored.ts';
-import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
+import {
+  createIndexedDbLongformStore,
+  type LongformDurableRecord,
+  type LongformStore,
+} from '../storage/indexed-db-longform-store.ts';
 import { saveBeforeQuit } from '../storage/page-storage.ts';
 import { hostCopies, type BookCopies } from './book-copies.ts';
 import { projectMode, type LongformDraft, type ProjectMode } from './draft.ts';
@@ -31,6 +35,13 @@ function requireProject(projects: readonly LongformProject[], id: string): void 
   if (!projects.some((project) => project.id === id)) throw new Error('Project no longer exists');
 }
 
+function projectsIn(record: LongformDurableRecord | null): LongformProject[] {
+  if (!record) return [];
+  const { success, output } = v.safeParse(projectList, record.payload['projects']);
+  if (!success) throw new Error('Invalid project library');
+  return output;
+}
+
 /** The stories and audiobooks that were put aside, the last saved first. Changes are made one after the other. */
 export function createProjectLibrary(store: LongformStore, copies?: BookCopies) {
   const enqueue = createTurns();
@@ -39,19 +50,17 @@ export function createProjectLibrary(store: LongformStore, copies?: BookCopies) 
   const keepUp = (copy: () => Promise<void>) =>
     void enqueue(copy).catch((error: unknown) => console.warn('[library] A copy could not be made', error));
 
-  async function list(): Promise<LongformProject[]> {
-    const record = await store.read();
-    if (!record) return [];
-    const { success, output } = v.safeParse(projectList, record.payload['projects']);
-    if (!success) throw new Error('Invalid project library');
-    return output;
-  }
+  const list = async (): Promise<LongformProject[]> => projectsIn(await store.read());
 
   const change = (edit: (projects: LongformProject[]) => LongformProject[]) =>
     enqueue(async () => {
-      const before = await list();
-      const projects = edit(before);
-      await store.write({ schema: 1, payload: { projects } });
+      let before: LongformProject[] = [];
+      let projects: LongformProject[] = [];
+      await store.change((record) => {
+        before = projectsIn(record);
+        projects = edit(before);
+        return { schema: 1, payload: { projects } };
+      });
       // The work is safe already: nobody waits for the copies but the next change, and a quit.
       if (copies) keepUp(() => copies.follow(before, projects));
       return projects;

@@ -10,9 +10,9 @@ const isDiskFull = ({ name, message }: DOMException, mode: IDBTransactionMode) =
 
 /** For what people wait for: a full disk is told in the application's own words. */
 export const explainingFullDisk = ({ run }: Database): Database => ({
-  async run(mode, action) {
+  async run(mode, action, next) {
     try {
-      return await run(mode, action);
+      return await run(mode, action, next);
     } catch (error) {
       if (error instanceof DOMException && isDiskFull(error, mode))
         throw new Error(tr('tts_errors.disk_full'), { cause: error });

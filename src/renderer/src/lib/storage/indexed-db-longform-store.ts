@@ -20,6 +20,8 @@ export type LongformDurableRecord = v.InferOutput<typeof durableRecord>;
 export interface LongformStore {
   read(): Promise<LongformDurableRecord | null>;
   write(record: LongformDurableRecord): Promise<void>;
+  /** Puts another in its place, as nobody has written meanwhile. Where `edit` fails, it stays. */
+  change(edit: (record: LongformDurableRecord | null) => LongformDurableRecord): Promise<void>;
   clear(): Promise<void>;
 }
 
@@ -42,6 +44,13 @@ export function createIndexedDbLongformStore(
     read: async () => checkRecord(await run<unknown>('readonly', (store) => store(OBJECT_STORE).get(RECORD_KEY))),
     async write(record) {
       await run('readwrite', (store) => store(OBJECT_STORE).put(record, RECORD_KEY));
+    },
+    async change(edit) {
+      await run<unknown>(
+        'readwrite',
+        (store) => store(OBJECT_STORE).get(RECORD_KEY),
+        (found, store) => store(OBJECT_STORE).put(edit(checkRecord(found)), RECORD_KEY),
+      );
     },
     async clear() {
       await run('readwrite', (store) => store(OBJECT_STORE).delete(RECORD_KEY));

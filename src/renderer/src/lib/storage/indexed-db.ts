@@ -1,8 +1,15 @@
 import type { DatabaseName } from './stored-keys.ts';
 
 export interface Database {
-  /** One transaction. It has ended only when its changes are safe on the disk. */
-  run: <Result>(mode: IDBTransactionMode, action: (store: StoreOf) => IDBRequest<Result>) => Promise<Result>;
+  /**
+   * One transaction. It has ended only when its changes are safe on the disk. `next` writes what follows from the result,
+   * before any other window can write; where that fails, nothing has changed.
+   */
+  run: <Result>(
+    mode: IDBTransactionMode,
+    action: (store: StoreOf) => IDBRequest<Result>,
+    next?: (result: Result, store: StoreOf) => void,
+  ) => Promise<Result>;
 }
 
 /** The message of a call that another connection keeps from opening the database. */
@@ -54,21 +61,32 @@ export function openDatabase(
   }
 
   return {
-    async run(mode, action) {
+    async run(mode, action, next) {
       const connection = (opening ??= open());
       const database = await connection;
       try {
         return await new Promise((resolve, reject) => {
           const transaction = database.transaction(stores, mode, { durability: 'strict' });
-          const request = action((store) => transaction.objectStore(store));
+          const storeOf: StoreOf = (store) => transaction.objectStore(store);
+          const request = action(storeOf);
           request.onerror = () => reject(request.error ?? new DOMException('Request failed', 'UnknownError'));
           transaction.onabort = () =>
             reject(transaction.error ?? new DOMException('Transaction aborted', 'AbortError'));
           transaction.onerror = () =>
             reject(transaction.error ?? new DOMException('Transaction failed', 'UnknownError'));
           transaction.oncomplete = () => resolve(request.result);
+          if (next)
+            request.onsuccess = () => {
+              try {
+                next(request.result, storeOf);
+                transaction.commit();
+              } catch (error) {
+                reject(error as Error);
+                transaction.abort();
+              }
+            };
           // By itself it would wait for a page that may be busy for seconds.
-          if (mode === 'readwrite') transaction.commit();
+          else if (mode === 'readwrite') transaction.commit();
         });
       } catch (error) {
         if (error instanceof DOMException && error.name === 'InvalidStateError') {

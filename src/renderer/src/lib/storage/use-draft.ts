@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { readSound } from '#shared/utils/stored.ts';
 import { forms, type FormKey, type FormTexts } from './forms.ts';
-import { readDraft, writeDraft } from './local-store.ts';
+import { onOthersDrafts, readDraft, writeDraft } from './local-store.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
 /** Each thing that a form can be about has a draft of its own: none gives way to another. */
@@ -35,11 +35,15 @@ export function useDraft<Key extends FormKey>(key: Key, subject: string) {
     };
     gone.current = false;
     views.add(view);
+    const stopFollowing = onOthersDrafts((keys) => {
+      if (keys.has(own)) setTexts(draftTexts(key, subject));
+    });
     return () => {
       gone.current = true;
       views.delete(view);
+      stopFollowing();
     };
-  }, [own]);
+  }, [own, key, subject]);
   return {
     texts,
     /** Also counts once the form is gone, as when the answer to what was sent comes late. */

@@ -42,3 +42,10 @@ export function stillTyped(typed: Fields, mine: Version, theirs: Version): Field
     changedFields(mine.fields, typed).filter((name) => !taken.has(name)),
   );
 }
+
+/** The same where nobody has noted times: what has changed since `before`, without the fields that `theirs` has changed. */
+export function changedHere<State extends object>(before: State, now: State, theirs: State): Partial<State> {
+  const [first, typed, other] = [before, now, theirs] as unknown as [Fields, Fields, Fields];
+  const names = changedFields(first, typed).filter((name) => sameJson(first[name], other[name]));
+  return pick(typed, names) as Partial<State>;
+}

@@ -2,9 +2,8 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 import { cloneSettingsStore, setCloneSetting } from '../clone-settings.ts';
-import { onStorageKey } from '../storage/on-storage-key.ts';
-import { queueJsonWrite } from '../storage/page-storage.ts';
 import { readStored, writeStored } from '../storage/stored-text.ts';
+import { keepTyped } from '../storage/typed-state.ts';
 import { parseDesignDraft, replaceRecipe, restoreDesignProfile, type DesignDraft } from './design-draft.ts';
 import { dropDesignAside, setDesignAside } from './designs-aside.ts';
 
@@ -20,11 +19,8 @@ export const readDesignDraft = (): DesignDraft => store.getState();
 /** For what needs a part of it: typing the script draws nothing else. */
 export const useDesignDraft = <Part>(select: (draft: DesignDraft) => Part): Part => useStore(store, select);
 
-/** For what is typed and picked: written a little later, and then as it is by that time. */
-export function changeDesignDraft(change: (draft: DesignDraft) => DesignDraft): void {
-  store.setState(change(store.getState()), true);
-  queueJsonWrite(KEY, store.getState);
-}
+/** For what is typed and picked. */
+export const changeDesignDraft: (change: (draft: DesignDraft) => DesignDraft) => void = keepTyped(KEY, store, stored);
 
 /** Hands another voice over to voice design. */
 export function writeDesignDraft(draft: DesignDraft): void {
@@ -41,7 +37,6 @@ export function onDraftHandedOver(callback: () => void): () => void {
   window.addEventListener(HANDED_OVER, callback);
   return () => window.removeEventListener(HANDED_OVER, callback);
 }
-onStorageKey(KEY, () => store.setState(stored(), true));
 
 /** Another voice takes the place of the one that is being designed, which waits. `isKnown`: the new one is kept elsewhere. */
 export function replaceDesign(next: DesignDraft, language: string, isKnown = false): void {

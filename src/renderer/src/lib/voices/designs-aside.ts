@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { useStore } from 'zustand';
-import { createStore } from 'zustand/vanilla';
 import { sameJson } from '#shared/utils/same-json.ts';
 import { readSound, soundEntries, usually } from '#shared/utils/stored.ts';
-import { readDraft, writeDraft } from '../storage/local-store.ts';
+import { draftStore } from '../storage/draft-store.ts';
+import { writeDraft } from '../storage/local-store.ts';
 import { designDraft, type DesignDraft } from './design-draft.ts';
 
 const aside = v.object({
@@ -24,7 +24,7 @@ type DesignsAside = v.InferOutput<typeof designsAside>;
 const MOST = 10;
 
 /** The voices that were being designed when another took their place, the last one last. */
-const store = createStore<DesignsAside>(() => readSound(designsAside, readDraft('designs-aside')));
+const store = draftStore<DesignsAside>('designs-aside', (stored) => readSound(designsAside, stored));
 
 export const useDesignAside = (): DesignAside | undefined => useStore(store, ({ designs }) => designs.at(-1));
 

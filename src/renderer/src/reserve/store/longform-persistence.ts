@@ -47,7 +47,7 @@ interface Options {
     setItem: (name: string, value: unknown) => void;
     removeItem: (name: string) => void;
   };
-  durable: LongformStore;
+  durable: Omit<LongformStore, 'change'>;
   currentVersion: number;
   role?: () => PersistenceRole;
   /** Writes out what the local layer holds back. */

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { useStore } from 'zustand';
-import { createStore } from 'zustand/vanilla';
 import { cloneSettingsStore, patchCloneSettings, soundCloneSettings } from '#page/lib/clone-settings.ts';
-import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
+import { draftStore } from '#page/lib/storage/draft-store.ts';
+import { writeDraft } from '#page/lib/storage/local-store.ts';
 import { clipsAside, referenceStore, setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
 import { ifSound, readSound, soundEntries } from '#shared/utils/stored.ts';
 
@@ -22,7 +22,7 @@ const kept = v.object({ scripts: soundEntries(replacedScript) });
 const MOST = 10;
 
 /** Each gave way to the next; the last one to the script that stands there now, unless that has been changed. */
-const store = createStore<readonly ReplacedScript[]>(() => readSound(kept, readDraft('replaced-scripts')).scripts);
+const store = draftStore<readonly ReplacedScript[]>('replaced-scripts', (stored) => readSound(kept, stored).scripts);
 
 function keep(scripts: readonly ReplacedScript[]): void {
   store.setState(scripts, true);

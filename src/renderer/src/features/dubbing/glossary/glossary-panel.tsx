@@ -13,7 +13,7 @@ import { sourceLanguageOf } from '#page/lib/dubbing/steps/translate.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { GlossaryTerm } from '#shared/wire/dubbing.ts';
 import { ToolPanel } from '../view/tool-panel.tsx';
-import { addTerm, deleteTerm, findTerms, updateTerm, useGlossary } from './glossary-terms.ts';
+import { addTerm, deleteTerm, findTerms, updateTerm, useGlossary, wordsOf } from './glossary-terms.ts';
 import { NO_WORDS, TermForm } from './term-form.tsx';
 
 interface GlossaryPanelProps {
@@ -150,13 +150,15 @@ function Terms({ jobId, terms, locked }: TermsProps) {
 function EditedTerm({ jobId, term, onDone }: { jobId: string; term: GlossaryTerm; onDone: () => void }) {
   const { t } = useTranslation();
   const row = useRef<HTMLDivElement>(null);
+  // The list may be read anew meanwhile.
+  const [opened] = useState(term);
   useEffect(() => row.current?.querySelector('input')?.focus(), []);
   return (
     <div ref={row}>
       <TermForm
-        words={{ source: term.source, target: term.target, note: term.note ?? '' }}
+        words={wordsOf(opened)}
         onSubmit={async (words) => {
-          const saved = await updateTerm(jobId, term.id, words);
+          const saved = await updateTerm(jobId, opened, words);
           if (saved) onDone();
           return saved;
         }}

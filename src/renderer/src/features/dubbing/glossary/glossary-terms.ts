@@ -49,10 +49,19 @@ export const addTerm = (jobId: string, code: string, words: TermWords): Promise<
     return (terms) => [...terms, added];
   });
 
-export const updateTerm = (jobId: string, id: string, words: TermWords): Promise<boolean> =>
+export const wordsOf = ({ source, target, note }: GlossaryTerm): TermWords => ({ source, target, note: note ?? '' });
+
+/** Takes only what was changed here: another device may have changed the rest since `opened` was read. */
+export const updateTerm = (jobId: string, opened: GlossaryTerm, words: TermWords): Promise<boolean> =>
   change(jobId, 'update', async () => {
-    const changed = await apiJson(glossaryRoutes.change, { path: { id: jobId, term: id }, json: words });
-    return (terms) => terms.map((term) => (term.id === id ? changed : term));
+    const { id } = opened;
+    const before = wordsOf(opened);
+    const typed = Object.entries(words).filter(([field, word]) => word !== before[field as keyof TermWords]);
+    const terms = await apiJson(glossaryRoutes.list, { path: { id: jobId } });
+    const now = wordsOf(terms.find((term) => term.id === id) ?? opened);
+    const json = { ...now, ...Object.fromEntries(typed) };
+    const changed = await apiJson(glossaryRoutes.change, { path: { id: jobId, term: id }, json });
+    return (list) => list.map((term) => (term.id === id ? changed : term));
   });
 
 export const deleteTerm = (jobId: string, id: string): Promise<boolean> =>
