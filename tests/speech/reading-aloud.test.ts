@@ -4,6 +4,10 @@ import type { LanguageCode } from '#speech/speech/languages.ts';
 import { readOut } from '#speech/speech/reading/read-out.ts';
 import { asPhones, splitScript } from '#speech/speech/script.ts';
 import { readable, soundsOf } from '#speech/speech/synthesizer.ts';
+import { readWav } from '#speech/speech/wav.ts';
+import { takeIn } from '#tests/support/dub.ts';
+import { makeFilm } from '#tests/support/film.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 /** As a newspaper prints it, and as its reader says it. Figures that the voice reads well stay figures. */
@@ -104,4 +108,37 @@ test('thousands are one number, and a telephone number stays as it is', () => {
 test('what was taught keeps its sound, and a mark its meaning', () => {
   const taught = asPhones('2 km');
   expect(readOut(`M. ${taught} a 2 km [pause 2 s]`, 'fr')).toBe(`monsieur ${taught} a 2 km [pause 2 s]`);
+});
+
+test('a take, a chapter and a line of a dub say it so, also before a taught name', async () => {
+  const speech = await startSpeech();
+  await speech.post('/pronunciation', { term: 'Dupont', replacement: 'dypɔ̃', type: 'ipa', language: 'fr' });
+  const wish = { language: 'French', seed: '7', num_step: '1' };
+  const soundOf = async (answer: Response) => {
+    const file = new Uint8Array(await answer.arrayBuffer());
+    if (answer.status !== 200) throw new Error(new TextDecoder().decode(file));
+    const wav = readWav(file)!;
+    return Buffer.from(file.subarray(wav.start, wav.start + wav.length)).toString('base64');
+  };
+  const { film } = await makeFilm(speech, [['Ada', 'Good morning. Did you sleep well?']]);
+  const { id } = await takeIn(speech, film);
+  const ways: Record<string, (text: string) => Promise<Response>> = {
+    take: (text) => speech.post('/generate', formOf({ ...wish, text })),
+    async chapter(text) {
+      const preview = await speech.post('/audiobook/preview', {
+        ...wish,
+        text,
+        chapter_index: 0,
+        num_step: 1,
+        seed: 7,
+      });
+      const { output } = (await preview.json()) as { output: string };
+      return speech.fetch(`/audio/${encodeURIComponent(output)}`);
+    },
+    line: (text) => speech.post(`/dub/preview-segment/${id}`, { segment_id: '1', text, language: 'French' }),
+  };
+  for (const [way, say] of Object.entries(ways)) {
+    const printed = await soundOf(await say('À 18 h 30, M. Dupont doit 5 000 €.'));
+    expect(printed, way).toBe(await soundOf(await say('À 18 heures 30, monsieur Dupont doit 5000 euros.')));
+  }
 });
