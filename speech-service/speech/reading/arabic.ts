@@ -29,7 +29,7 @@ export const arabic: Table = {
     [/(?<=\d),(?=\d{1,2}(?!\d))/g, '.'],
     [/[٪]/g, '%'],
     [/(?<=الساعة\s)([012]?\d):([0-5]\d)(?![\d:])/g, (_, hour, minute) => time(hour!, minute!)],
-    [/(?<=القرن\s)(?:الـ?)?(\d{1,2})(?!\d)/g, (_, number) => nth(CENTURIES, Number(number)) ?? number!],
+    [/(?<=القرن\s)(?:الـ?\s?)?(\d{1,2})(?!\d)/g, (_, number) => nth(CENTURIES, Number(number)) ?? number!],
     [/(?<=\d{3})\s?م(?!\p{L})\.?/gu, ' ميلادية'],
     [/(?<=\d{3})\s?هـ(?!\p{L})\.?/gu, ' هجرية'],
     [/%\s?(\d+(?:\.\d+)?)/g, '$1%'],

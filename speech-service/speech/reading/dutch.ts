@@ -18,10 +18,13 @@ function ordinal(number: number): string {
 export const dutch: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
+    [/(?<![\d.,:])([012]?\d)\.([0-5]\d)(?=\suur)/g, '$1:$2'],
     [/(?<![\d.,])(\d{1,3})(?:st|d)?e(?!\p{L})/gu, (_, number) => ordinal(Number(number))],
-    numberedBy('hoofdstuk|deel|akte|klasse|groep|type'),
+    [/(?<=\p{Ll})str\.(?=\s\d)/gu, 'straat'],
+    numberedBy('wereldoorlog|hoofdstuk|deel|akte|klasse|groep|type'),
     [AFTER_NAME, (roman) => `de ${ordinal(fromRoman(roman!))}`],
   ],
+  fullHour: 'uur',
   minus: 'min',
   thousands: { duizend: 'duizend' },
   millions: {
@@ -45,6 +48,7 @@ export const dutch: Table = {
     m2: 'vierkante meter',
     'km²': 'vierkante kilometer',
     'm³': 'kubieke meter',
+    'm/s': 'meter per seconde',
     'km/u': 'kilometer per uur',
     'km/h': 'kilometer per uur',
     g: 'gram',
@@ -56,6 +60,7 @@ export const dutch: Table = {
   },
   cents: { '€': 'cent', $: 'cent' },
   leading: {
+    'dhr. en': 'de heer en',
     'bijv.': 'bijvoorbeeld',
     'b.v.': 'bijvoorbeeld',
     'ca.': 'circa',
@@ -86,6 +91,9 @@ export const dutch: Table = {
     'afb.': 'afbeelding',
   },
   words: {
+    // Their apostrophe would be a pause.
+    "zo'n": 'zoon',
+    'zo’n': 'zoon',
     'e.d.': 'en dergelijke',
     'enz.': 'enzovoort',
     'etc.': 'et cetera',

@@ -11,8 +11,8 @@ export const english: Table = {
   first: [
     // A dash would be a pause.
     [/(?<=\d)\s?–\s?(?=\d)/g, '-'],
-    [/(?<=[$£€]\d[\d.,]*)\s?m(?!\p{L})/gu, ' million'],
-    [/(?<=[$£€]\d[\d.,]*)\s?bn(?!\p{L})/gu, ' billion'],
+    [/\s?m(?!\p{L})(?<=[$£€]\d[\d.,]*\s?m)/gu, ' million'],
+    [/\s?bn(?!\p{L})(?<=[$£€]\d[\d.,]*\s?bn)/gu, ' billion'],
     [/(?<=\d\s?)ft\s(?=\d{1,2}\sin(?!\p{L}))/gu, 'feet '],
     [/(?<=feet\s\d{1,2}\s)in(?!\p{L})/gu, 'inches'],
   ],
@@ -33,6 +33,7 @@ export const english: Table = {
     km: metres('kilo'),
     'm²': metres('square '),
     'km²': metres('square kilo'),
+    'm/s': metres('', ' per second'),
     'km/h': metres('kilo', ' per hour'),
     mph: count('mile per hour', 'miles per hour'),
     ft: { one: 'foot', other: 'feet' },
@@ -49,7 +50,13 @@ export const english: Table = {
     GHz: 'gigahertz',
   },
   cents: { $: count('cent'), '€': count('cent'), '£': { one: 'penny', other: 'pence' } },
-  leading: { 'approx.': 'approximately', 'e. g.': 'for example', 'i. e.': 'that is', 'vs.': 'versus' },
+  leading: {
+    'Mr. and': 'Mister and',
+    'approx.': 'approximately',
+    'e. g.': 'for example',
+    'i. e.': 'that is',
+    'vs.': 'versus',
+  },
   beforeNames: {
     'Capt.': 'Captain',
     'Col.': 'Colonel',

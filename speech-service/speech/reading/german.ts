@@ -17,7 +17,8 @@ function ordinal(number: number): string {
   return `${number > rest ? `${number - rest} ` : ''}${last}`;
 }
 
-const FEMININE = /(?:(?<!Jung|Kolleg|Kund|Nam|End|Gebäud|Gedank|Aug)e|ung|heit|keit|ion|schaft|tät|liga|klasse|ur)$/;
+const FEMININE =
+  /(?:(?<!Jung|Kolleg|Kund|Nam|End|Gebäud|Gedank|Aug)e|ung|heit|keit|ion|schaft|tät|[lL]iga|ur|Frau|Person|Stadt|Nacht|Hand|mutter|Mutter|Tochter|Schwester)$/;
 const NEUTER = /^(?:Jahrhundert|Jahrtausend|Jahr|Kapitel|Halbjahr|Quartal|Mal|Spiel|Tor|Buch|Lebensjahr|Semester)$/;
 const genderOf = (noun: string) => (NEUTER.test(noun) ? 's' : FEMININE.test(noun) ? '' : 'r');
 
@@ -43,7 +44,13 @@ const BEFORE = String.raw`(?<![\p{L}\d.,])(?:(${ARTICLES}|ab|bis|seit)\s)?`;
 const readOrdinal = (_: string, before = '', number = '', noun = '') =>
   `${before && `${before} `}${ordinal(Number(number))}${endingOf(before, noun)} `;
 const ordinals: readonly Rule[] = [
-  [new RegExp(String.raw`${BEFORE}(\d{1,3})\.\s(?=(${MONTHS.join('|')}|${NUMBERED})(?!\p{L}))`, 'giu'), readOrdinal],
+  [
+    new RegExp(
+      String.raw`${BEFORE}(\d{1,3})\.\s(?=(${MONTHS.join('|')}|${NUMBERED}|bis \d+\. (?:${MONTHS.join('|')}))(?!\p{L}))`,
+      'giu',
+    ),
+    readOrdinal,
+  ],
   [
     new RegExp(String.raw`(?<!\p{L})(${ARTICLES})\s(\d{1,3})\.\s(?!(?:${STARTS})(?!\p{L}))(?=(\p{L}+))`, 'gu'),
     readOrdinal,
@@ -59,9 +66,11 @@ const rulers: Rule = [
     'gu',
   ),
   (_, preposition, name, roman) => {
-    const article = name!.endsWith('s') ? 'des' : preposition ? 'dem' : 'der';
+    const isQueen = /(?:a|beth|the|trix)$/.test(name!);
+    const article = name!.endsWith('s') ? 'des' : preposition ? (isQueen ? 'der' : 'dem') : isQueen ? 'die' : 'der';
     const word = ordinal(fromRoman(roman!));
-    return `${article} ${word.charAt(0).toUpperCase()}${word.slice(1)}e${article === 'der' ? '' : 'n'}`;
+    const ending = name!.endsWith('s') || preposition ? 'en' : 'e';
+    return `${article} ${word.charAt(0).toUpperCase()}${word.slice(1)}${ending}`;
   },
 ];
 
@@ -76,12 +85,14 @@ export const german: Table = {
       /(?<=(?:am|vom|bis|zum|ab|seit|den|der)\s)([0-3]?\d)\.\s?(1[0-2]|0?[1-9])\.(?!\d)/g,
       (_, day, month) => `${Number(day)}. ${MONTHS[Number(month) - 1]}`,
     ],
+    [new RegExp(String.raw`(?<=\d\.)\s?[–-]\s?(?=\d{1,2}\.\s(?:${MONTHS.join('|')}))`, 'g'), ' bis '],
     ...ordinals,
     rulers,
     [new RegExp(String.raw`(?<!\p{L})(?=[IVX]{2})(${ROMAN})(?![\p{L}\d])`, 'gu'), (roman) => String(fromRoman(roman))],
     [/(?<![\d.,:])([012]?\d)[.:]([0-5]\d)\sUhr/g, (_, hour, minute) => `${Number(hour)} Uhr ${Number(minute) || ''}`],
     [/(?<=\p{L})str\.(?=\s\d)/gu, 'straße'],
   ],
+  fullHour: 'Uhr',
   minus: 'minus',
   thousands: { 'Tsd.': 'tausend' },
   millions: {
@@ -102,6 +113,7 @@ export const german: Table = {
     qm: 'Quadratmeter',
     'km²': 'Quadratkilometer',
     'm³': 'Kubikmeter',
+    'm/s': 'Meter pro Sekunde',
     'km/h': 'Kilometer pro Stunde',
     g: 'Gramm',
     kg: 'Kilogramm',
@@ -130,6 +142,7 @@ export const german: Table = {
   },
   beforeNames: {
     'Dr.': 'Doktor',
+    'Dr. h. c.': 'Doktor honoris causa',
     'Prof.': 'Professor',
     'Hr.': 'Herr',
     'Hrn.': 'Herrn',
@@ -159,6 +172,8 @@ export const german: Table = {
     'v. Chr.': 'vor Christus',
   },
   last: [
+    // The synthesizer would pause.
+    [/(?<=\p{Ll})['’](?=s(?!\p{L}))/gu, ''],
     // Of a year the hundreds are counted.
     [
       /(?<![\d.,:/-])(1[1-9])(\d\d)(?=er\b|[^\d.,:/]|[.,:](?!\d)|$)/g,

@@ -19,6 +19,7 @@ export const italian: Table = {
     [/(?<=(?:ore|alle|dalle|le|fino alle|verso le)\s\d{1,2})\.(?=[0-5]\d(?!\d))/gi, ':'],
     [/(?<=[IVX]\s)sec\./g, 'secolo'],
   ],
+  fullHour: '',
   minus: 'meno',
   thousands: { mila: 'mila' },
   millions: {
@@ -42,6 +43,7 @@ export const italian: Table = {
     mq: count('metro quadrato', 'metri quadrati'),
     'km²': count('chilometro quadrato', 'chilometri quadrati'),
     'm³': count('metro cubo', 'metri cubi'),
+    'm/s': count('metro al secondo', 'metri al secondo'),
     'km/h': count('chilometro orario', 'chilometri orari'),
     g: count('grammo', 'grammi'),
     kg: count('chilo', 'chili'),
@@ -78,6 +80,9 @@ export const italian: Table = {
     'fig.': 'figura',
   },
   words: {
+    // Its apostrophe would be a pause.
+    "po'": 'pò',
+    'po’': 'pò',
     'a. C.': 'avanti Cristo',
     'd. C.': 'dopo Cristo',
     'ecc.': 'eccetera',

@@ -33,6 +33,23 @@ export function dateReader({ date, monthFirst = false }: Table): (text: string) 
       .replaceAll(ISO_DATE, (found, year: string, month: string, day: string) => read(found, day, month, year));
 }
 
+const decimalOf = (code: string) => new Intl.NumberFormat(code, { numberingSystem: 'latn' }).format(0.5).charAt(1);
+
+const OPEN = /(?<![\d.,:])([012]?\d)\.([0-5]\d)(\s?[–-]\s?[012]?\d)\.(?=[0-5]\d(?![\d.,]))/g;
+
+/** "10.00–12.30" are times where numbers have a comma. */
+export const openingHours = (code: string): ((text: string) => string) =>
+  decimalOf(code) === ',' ? (text) => text.replaceAll(OPEN, '$1:$2$3:') : (text) => text;
+
+export function hourReader({ fullHour }: Table): (text: string) => string {
+  if (fullHour === undefined) return (text) => text;
+  const hour = new RegExp(
+    String.raw`(?<![\d.,:])([012]?\d):00(?![\d:]|[.,]\d)(?:\s${fullHour || '!'}(?!\p{L}))?`,
+    'gu',
+  );
+  return (text) => text.replaceAll(hour, `$1 ${fullHour}`.trim());
+}
+
 const MONEY = /\p{Sc}$/u;
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
 const CENTS = /^(.+)[.,](\d\d)$/;
@@ -41,7 +58,7 @@ const CENTS = /^(.+)[.,](\d\d)$/;
 export function unitReader(table: Table, code: string): (text: string) => string {
   const { units = {}, thousands = {}, millions = {}, cents = {}, and = '', minus = '' } = table;
   const plural = new Intl.PluralRules(code);
-  const decimal = new Intl.NumberFormat(code, { numberingSystem: 'latn' }).format(0.5).charAt(1);
+  const decimal = decimalOf(code);
   const ruleOf = (number: string) => {
     const [whole = '', ...rest] = number.split(decimal);
     return plural.select(Number(`${whole.replaceAll(/\D/g, '')}.${rest.join('')}`));

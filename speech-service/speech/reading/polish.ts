@@ -2,6 +2,7 @@ import { countingNumbers } from './counted.ts';
 import { ordinal, ordinalBefore, ordinalBehind } from './polish-numbers.ts';
 import { fromRoman, ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
+import { openingYear } from './years.ts';
 
 const MONTHS =
   'stycznia lutego marca kwietnia maja czerwca lipca sierpnia września października listopada grudnia'.split(' ');
@@ -31,10 +32,11 @@ const NOUN = String.raw`(?=\s(\p{Ll}+))`;
 export const polish: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year} roku`,
   first: [
+    openingYear('W|Od|Do|Po|Przed|Dnia|Latem|Zimą|Wiosną|Jesienią', 'r'),
     [/(?<=\d{3})\s?r\.(?!\p{L})/gu, ' roku'],
     [/(?<=[XVI])\s?w\.(?!\p{L})/gu, ' wieku'],
     [
-      new RegExp(String.raw`${START}(\d{1,2})(?=\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
+      new RegExp(String.raw`${START}(\d{1,2})(?=(?:(?:\sdo\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
       (_, day) => ordinal(Number(day), 'ego'),
     ],
     [
@@ -78,6 +80,7 @@ export const polish: Table = {
     'm²': squares(),
     'm kw.': squares(),
     'km²': squares('kilo'),
+    'm/s': metres('', ' na sekundę'),
     'km/h': metres('kilo', ' na godzinę'),
     g: masculine('gram'),
     kg: masculine('kilogram'),
@@ -107,6 +110,8 @@ export const polish: Table = {
     'ks.': 'ksiądz',
     'św.': (name) => (name.endsWith('a') ? 'święta' : 'święty'),
     'ul.': 'ulica',
+    'na ul.': 'na ulicy',
+    'przy ul.': 'przy ulicy',
     'al.': 'aleja',
     'pl.': 'plac',
     'im.': 'imienia',
@@ -114,6 +119,9 @@ export const polish: Table = {
   beforeNumbers: {
     '~': 'około',
     'godz.': 'godzina',
+    'z godz.': 'z godziny',
+    'od godz.': 'od godziny',
+    'do godz.': 'do godziny',
     nr: 'numer',
     's.': 'strona',
     'zobacz s.': 'zobacz stronę',

@@ -23,7 +23,7 @@ function counted(number: number, noun: string): string {
 /** The synthesizer knows them by their sign. Beyond the tenth, kings and chapters have plain numbers. */
 const ordinal = (roman: string, noun: string) => {
   const number = fromRoman(roman);
-  return number > 10 ? String(number) : `${number}${/(?:a|ção)$/.test(noun) ? 'ª' : 'º'}`;
+  return number > 10 ? String(number) : `${number}${/(?:a|ção|Isabel|Beatriz)$/.test(noun) ? 'ª' : 'º'}`;
 };
 
 const count = (one: string, other = `${one}s`) => ({ one, other });
@@ -43,9 +43,11 @@ export const portuguese: Table = {
       /(?<!\p{L})([IVX]+)\s(?=(Guerra|República|Congresso|Cúpula|Edição|Jornada|Prêmio|Prémio)(?!\p{L}))/gu,
       (_, roman, noun) => `${ordinal(roman!, noun!)} `,
     ],
+    [/(?<!\p{L})[sS]éc\.\s?(?=[IVX])/gu, 'século '],
     numberedBy('século|séculos|capítulo|tomo|volume|ato|título|e|ao|Leão|Pio'),
     [AFTER_NAME, (roman, name) => ordinal(roman!, name!)],
   ],
+  fullHour: 'h',
   minus: 'menos',
   thousands: { mil: 'mil' },
   millions: {
@@ -72,6 +74,7 @@ export const portuguese: Table = {
     m2: count('metro quadrado', 'metros quadrados'),
     'km²': count('quilômetro quadrado', 'quilômetros quadrados'),
     'm³': count('metro cúbico', 'metros cúbicos'),
+    'm/s': count('metro por segundo', 'metros por segundo'),
     'km/h': count('quilômetro por hora', 'quilômetros por hora'),
     g: count('grama'),
     kg: count('quilo'),
@@ -113,6 +116,8 @@ export const portuguese: Table = {
   },
   words: { 'a. C.': 'antes de Cristo', 'd. C.': 'depois de Cristo', '1/2': 'meio' },
   last: [
+    // The synthesizer would pause.
+    [/(?<=(?<!\p{L})[dD])['’](?=\p{Ll})/gu, ''],
     [
       countingNumbers(String.raw`[2-9]\d\d|\d{0,2}[12]`, {
         named:

@@ -1,11 +1,11 @@
 import type { LanguageCode } from '../languages.ts';
-import { dateReader, inFigures, joinGroups, unitReader } from './numbers.ts';
+import { dateReader, hourReader, inFigures, joinGroups, openingHours, unitReader } from './numbers.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
 import { markEnds, unmarkEnds, wordReader } from './words.ts';
 
-/** Sounds that were taught, and marks in brackets: neither is text. */
-const HIDDEN = /\uE000[^\uE001]*\uE001|\[[^[\]]*\]/g;
+/** Sounds that were taught, marks in brackets and addresses: none of them is text. */
+const HIDDEN = /\uE000[^\uE001]*\uE001|\[[^[\]]*\]|https?:\/\/\S+/g;
 /** Stands for one of them meanwhile. */
 const PLACE = '\uE002';
 
@@ -42,6 +42,14 @@ const ruleReader =
   (text) =>
     text.replaceAll(written, said as string);
 
+/** "€ 5 per m²" has a unit without its number. */
+const signsAlone = ({ units = {} }: Table) =>
+  Object.fromEntries(
+    Object.entries(units)
+      .filter(([unit]) => /[²³/]/.test(unit))
+      .map(([unit, counted]) => [unit, typeof counted === 'string' ? counted : (counted.one ?? counted.other)]),
+  );
+
 function stepsOf(table: Table, code: string): Reader[] {
   const { first = [], leading = {}, beforeNames = {}, beforeNumbers = {}, words = {}, last = [] } = table;
   return [
@@ -49,12 +57,14 @@ function stepsOf(table: Table, code: string): Reader[] {
     inFigures,
     joinGroups,
     dateReader(table),
+    openingHours(code),
     ...first.map(ruleReader),
+    hourReader(table),
     unitReader(table, code),
     wordReader(leading),
     wordReader(beforeNames, { next: NAME }),
     wordReader(beforeNumbers, { next: NUMBER }),
-    wordReader(words, { ends: true }),
+    wordReader({ ...signsAlone(table), ...words }, { ends: true }),
     ...last.map(ruleReader),
     unmarkEnds,
   ];

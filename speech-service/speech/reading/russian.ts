@@ -1,6 +1,8 @@
+import { countingNumbers } from './counted.ts';
 import { fromRoman, ROMAN } from './roman.ts';
 import { counted, decimal, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './russian-numbers.ts';
 import type { Table } from './table.ts';
+import { openingYear } from './years.ts';
 
 const MONTHS = 'января февраля марта апреля мая июня июля августа сентября октября ноября декабря'.split(' ');
 
@@ -17,6 +19,8 @@ const seconds = count('секунда', 'секунды', 'секунд');
 const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
 const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
 
+/** What a day ends with behind some words. */
+const DAYS: Readonly<Record<string, string>> = { на: 'ое', по: 'ое', к: 'ому' };
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { г: ' году', гг: ' годах', в: ' веке', вв: ' веках' };
 const YEAR = String.raw`год(?:а|у|ом|ов|ы|ах)?`;
@@ -27,14 +31,20 @@ const numberOf = (written: string | undefined) => (written ? fromRoman(written) 
 export const russian: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year} года`,
   first: [
+    openingYear('В|Во|К|С|До|После|На|Летом|Зимой|Весной|Осенью', 'г'),
     [/(?<=(?<!\p{L})во?\s[\dXVIХ–-]+)\s?(гг?|вв?)\.(?!\p{L})/giu, (_, noun) => IN[noun!]!],
     [/(?<=\d{3})\s?г\.(?!\p{L})/gu, ' года'],
-    [/(?<=\d{3})\s?гг\./g, ' годы'],
+    [/(?<=\d{3}(?:-е)?)\s?гг\./g, ' годы'],
+    [/(?<=\d-х)\s?гг\./g, ' годов'],
     [/(?<=[XVIХ])\s?вв\.(?!\p{L})/gu, ' веков'],
     [/(?<=[XVIХ])\s?в\.(?!\p{L})/gu, ' века'],
     // Many type the Cyrillic letter that looks like the Roman ten.
     [/(?<!\p{L})[XVIХ]+(?=(?:[–-][XVIХ]+)?\s(?:век|столет))/gu, (found) => found.replaceAll('Х', 'X')],
-    [find(String.raw`(\d{1,2})(?=\s(?:${MONTHS.join('|')}))`), (_, day) => ordinal(Number(day), 'ого')],
+    [
+      find(String.raw`(?:(на|по|к)\s)?(\d{1,2})(?=(?:(?:\sпо\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`),
+      (_, before, day) => `${before ? `${before} ` : ''}${ordinal(Number(day), DAYS[before ?? ''] ?? 'ого')}`,
+    ],
+    [find(String.raw`([Кк])\s(\d{4})\sгод[ау]`), (_, to, year) => `${to} ${ordinal(Number(year), 'ому')} году`],
     [
       find(String.raw`(?:(\d{3,4}|${ROMAN})[–-])?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`),
       (_, from, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from))} ${noun}`,
@@ -153,8 +163,14 @@ export const russian: Table = {
     'тел.': 'телефон',
   },
   last: [
-    [find(String.raw`(\d+),(\d{1,3})`), (_, whole, rest) => decimal(whole!, rest!)],
-    [find(String.raw`(\d*[12])(?=${NOUN})`), (_, number, noun) => counted(number!, noun!)],
+    [find(String.raw`(\d+),(\d{1,2}|\d\d[1-9])`), (_, whole, rest) => decimal(whole!, rest!)],
+    [
+      countingNumbers(String.raw`\d{0,2}[12]`, {
+        named: String.raw`глав\p{L}*|част\p{L}*|том\p{L}*|страниц\p{L}*|номер\p{L}*|групп\p{L}*|квартир\p{L}*|дом\p{L}*|№`,
+        others: 'и|а|в|во|на|с|со|к|из|по|от|до|за|не|но|или|для|при',
+      }),
+      (_, number, noun) => counted(number!, noun!),
+    ],
     [/\s?&\s?/g, ' и '],
   ],
 };

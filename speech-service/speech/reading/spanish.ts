@@ -5,7 +5,7 @@ import type { Table } from './table.ts';
 const MONTHS = 'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'.split(' ');
 
 const FEMININE =
-  /(?:(?<!^(?:dí|map|planet|tem|sistem|problem|program|idiom|clim|poem))as?|ción|ciones|dad|dades|manos?)$/;
+  /(?:(?<!^(?:dí|map|planet|tem|sistem|problem|program|idiom|clim|poem))as?|ción|ciones|dad|dades|manos?|vez|veces|noches?|mujer(?:es)?|partes?|calles?|clases?|tardes?)$/;
 const HUNDREDS =
   '- - doscientas trescientas cuatrocientas quinientas seiscientas setecientas ochocientas novecientas'.split(' ');
 
@@ -44,9 +44,11 @@ export const spanish: Table = {
       /(?<!\p{L})([IVX]+)\s(?=(Guerra|República|Congreso|Cumbre|Jornadas|Edición|Concurso|Premio)(?!\p{L}))/gu,
       (_, roman, noun) => `${ordinal(roman!, noun!)} `,
     ],
+    [/(?<!\p{L})[sS]\.\s?(?=[IVX]+(?!\p{L}))/gu, 'siglo '],
     numberedBy('siglo|siglos|capítulo|tomo|volumen|acto|título|y|al|Alfonso|León|Pío'),
     [AFTER_NAME, (roman, name) => ordinal(roman!, name!)],
   ],
+  fullHour: '',
   minus: 'menos',
   millions: { 'mill.': 'millones', millón: 'millón', millones: 'millones' },
   units: {
@@ -65,6 +67,7 @@ export const spanish: Table = {
     m2: count('metro cuadrado', 'metros cuadrados'),
     'km²': count('kilómetro cuadrado', 'kilómetros cuadrados'),
     'm³': count('metro cúbico', 'metros cúbicos'),
+    'm/s': count('metro por segundo', 'metros por segundo'),
     'km/h': count('kilómetro por hora', 'kilómetros por hora'),
     g: count('gramo'),
     l: count('litro'),

@@ -26,7 +26,7 @@ export const swedish: Table = {
       (_, day, month) => `${Number(day)} ${MONTHS[Number(month) - 1]}`,
     ],
     [
-      new RegExp(String.raw`(?<![\d.,:])(\d{1,2})(?=\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
+      new RegExp(String.raw`(?<![\d.,:])(\d{1,2})(?=(?:[–-]\d{1,2})?\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
       (_, day) => ordinal(Number(day)),
     ],
     [/(?<![\d.,])(\d{1,3}):[ae](?!\p{L})/gu, (_, number) => ordinal(Number(number))],
@@ -64,6 +64,7 @@ export const swedish: Table = {
     kvm: 'kvadratmeter',
     'km²': 'kvadratkilometer',
     'm³': 'kubikmeter',
+    'm/s': 'meter per sekund',
     'km/h': 'kilometer i timmen',
     'km/tim': 'kilometer i timmen',
     g: 'gram',

@@ -15,6 +15,8 @@ export interface Table {
    * full stop of a word that may end its sentence: what leaves it there keeps the sentence's end.
    */
   first?: readonly Rule[];
+  /** What follows the number of a full hour, of which the noughts aren't said. Without it they are. */
+  fullHour?: string;
   /** Of a number below zero. */
   minus?: string;
   /** Between a number and what it counts, also as whole words where a sign of money stands before them. */

@@ -18,6 +18,9 @@ function ordinal(number: number): string {
 export const turkish: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
+    // What is added to a name or number is one word with it.
+    [/(?<=\d)\s?(?:TL|₺)['’](\p{Ll}+)/gu, (_, ending) => ` lira${ending!.replaceAll('e', 'a').replaceAll('i', 'ı')}`],
+    [/(?<=[\p{L}\d])['’](?=\p{Ll})/gu, ''],
     [/(?<=saat(?:i|e|ler)?\s\d{1,2})\.(?=[0-5]\d(?!\d))/gi, ':'],
     // Behind it a sentence would begin with a capital, but for what is always numbered.
     [
@@ -25,8 +28,9 @@ export const turkish: Table = {
       (_, number) => ordinal(Number(number)),
     ],
     [new RegExp(String.raw`(?<!\p{L})(${ROMAN})\.${END}?(?=\s\p{L})`, 'gu'), (_, roman) => ordinal(fromRoman(roman!))],
-    [/(\d+(?:,\d+)?)\s?km\/(?:sa?|h)(?!\p{L})/gu, 'saatte $1 km'],
+    [/(?<!\d)(\d+(?:,\d+)?)\s?km\/(?:sa?|h)(?!\p{L})/gu, 'saatte $1 km'],
   ],
+  fullHour: '',
   minus: 'eksi',
   thousands: { bin: 'bin' },
   millions: { mn: 'milyon', 'mn.': 'milyon', milyon: 'milyon', mlr: 'milyar', 'mlr.': 'milyar', milyar: 'milyar' },
@@ -58,7 +62,15 @@ export const turkish: Table = {
     'sa.': 'saat',
   },
   cents: { TL: 'kuruş', '₺': 'kuruş', '€': 'sent', $: 'sent' },
-  leading: { 'örn.': 'örneğin', 'bkz.': 'bakınız', 'yy.': 'yüzyıl', 'tel.': 'telefon' },
+  leading: {
+    'Cad.': 'Caddesi',
+    'Mah.': 'Mahallesi',
+    'Sok.': 'Sokağı',
+    'örn.': 'örneğin',
+    'bkz.': 'bakınız',
+    'yy.': 'yüzyıl',
+    'tel.': 'telefon',
+  },
   beforeNames: {
     'Av.': 'avukat',
     'Doç.': 'doçent',
@@ -79,9 +91,6 @@ export const turkish: Table = {
     MS: 'milattan sonra',
   },
   words: {
-    'Cad.': 'Caddesi',
-    'Mah.': 'Mahallesi',
-    'Sok.': 'Sokağı',
     'vb.': 've benzeri',
     'vs.': 'vesaire',
     '½': 'yarım',

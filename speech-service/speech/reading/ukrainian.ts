@@ -1,6 +1,8 @@
+import { countingNumbers } from './counted.ts';
 import { fromRoman, ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
 import { counted, decimal, large, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './ukrainian-numbers.ts';
+import { openingYear } from './years.ts';
 
 const MONTHS = 'січня лютого березня квітня травня червня липня серпня вересня жовтня листопада грудня'.split(' ');
 
@@ -17,7 +19,6 @@ const minutes = count('хвилина', 'хвилини', 'хвилин');
 const seconds = count('секунда', 'секунди', 'секунд');
 
 const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
-const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
 
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { р: ' році', рр: ' роках', ст: ' столітті' };
@@ -29,13 +30,17 @@ const numberOf = (written: string | undefined) => (written ? fromRoman(written) 
 export const ukrainian: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year} року`,
   first: [
+    openingYear('У|В|З|До|Після|На|Станом на|Влітку|Взимку|Навесні|Восени', 'р'),
     [/(?<=(?<!\p{L})[уві]\s[\dXVIХІ–-]+)\s?(рр?|ст)\.(?!\p{L})/giu, (_, noun) => IN[noun!]!],
     [/(?<=\d{3})\s?р\.(?!\p{L})/gu, ' року'],
     [/(?<=\d{3})\s?рр\./g, ' роки'],
     [/(?<=[XVIХІ])\s?ст\.(?!\p{L})/gu, ' століття'],
     // Many type the Cyrillic letters that look like the Roman ones.
     [/(?<!\p{L})[XVIХІ]+(?=(?:[–-][XVIХІ]+)?\sстоліт)/gu, (found) => found.replaceAll('Х', 'X').replaceAll('І', 'I')],
-    [find(String.raw`(\d{1,2})(?=\s(?:${MONTHS.join('|')}))`), (_, day) => ordinal(Number(day), 'ого')],
+    [
+      find(String.raw`(?:(на|по)\s)?(\d{1,2})(?=(?:(?:\s(?:по|до)\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`),
+      (_, before, day) => `${before ? `${before} ` : ''}${ordinal(Number(day), before ? 'е' : 'ого')}`,
+    ],
     [
       find(String.raw`(?:(\d{3,4}|${ROMAN})[–-])?(\d{3,4}(?=\s(?:рік|рок|році))|${ROMAN})\s(${YEAR}|${NUMBERED})`),
       (_, from, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from))} ${noun}`,
@@ -137,11 +142,17 @@ export const ukrainian: Table = {
     '½': 'половина',
   },
   last: [
-    [find(String.raw`(\d+),(\d{1,3})`), (_, whole, rest) => decimal(whole!, rest!)],
-    [find(String.raw`(\d{0,3}[12])(?=${NOUN})`), (_, number, noun) => counted(number!, noun!)],
+    [find(String.raw`(\d+),(\d{1,2}|\d\d[1-9])`), (_, whole, rest) => decimal(whole!, rest!)],
     [
-      /(?<![\d.,])(?:[1-9]\d{3,8}|[1-9]\d{0,2}(?:\.\d{3})+)(?![\d.,]\d|\d)/g,
+      /(?<![\d.,])(?:[1-9]\d{3,8}|[1-9]\d{0,2}(?:\.\d{3}){1,2})(?![\d.,]\d|\d)/g,
       (number) => large(Number(number.replaceAll('.', ''))),
+    ],
+    [
+      countingNumbers(String.raw`\d{0,2}[12]`, {
+        named: String.raw`глав\p{L}*|частин\p{L}*|том\p{L}*|сторін\p{L}*|номер\p{L}*|груп\p{L}*|квартир\p{L}*|будин\p{L}*|розділ\p{L}*`,
+        others: 'і|й|а|в|у|на|з|із|до|за|не|але|або|для|при',
+      }),
+      (_, number, noun) => counted(number!, noun!),
     ],
     // Any other apostrophe would be heard as the end of a quotation.
     [/(?<=\p{L})['’](?=\p{L})/gu, 'ʼ'],

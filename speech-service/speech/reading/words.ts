@@ -2,7 +2,7 @@ import type { Table } from './table.ts';
 
 /** Stands behind the full stop of a last word, so that its sentence still has an end where the word was abbreviated. */
 export const END = '\uE003';
-const LAST_WORD = /(?<=\p{L})\.(?=["\p{Pe}\p{Pf}]*(?:\s+["\p{Ps}\p{Pi}¿¡–—-]*\s*\p{Lu}|\s*$|[^\S\n]*\n))/gu;
+const LAST_WORD = /(?<=\p{L})\.(?=["\p{Pe}\p{Pf}]*(?:\s+(?:["\p{Ps}\p{Pi}¿¡–—-]\s?){0,3}\p{Lu}|\s*$|[^\S\n]*\n))/gu;
 
 export const markEnds = (text: string): string => text.replaceAll(LAST_WORD, `.${END}`);
 export const unmarkEnds = (text: string): string => text.replaceAll(`.${END}`, '.').replaceAll(END, '.');
@@ -19,7 +19,7 @@ export function anyOf(words: readonly string[]): string {
     .toSorted((one, other) => other.length - one.length)
     .map((word) => {
       const pattern = word.replaceAll(ESCAPED, String.raw`\$&`).replaceAll(' ', BLANK);
-      return /[\p{L}\p{N}]$/u.test(word) ? String.raw`${pattern}(?![\p{L}\p{N}\p{M}'’])` : pattern;
+      return /[\p{L}\p{N}]$/u.test(word) ? String.raw`${pattern}(?![\p{L}\p{N}\p{M}'’]|\/\p{L})` : pattern;
     });
   return patterns.length > 0 ? patterns.join('|') : '(?!)';
 }
