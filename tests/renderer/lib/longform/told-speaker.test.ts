@@ -44,6 +44,7 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     ['Clara: A', 'Clara: F', 'Brandt: G'],
   ],
   ['de', '„A“, sagte die Frau.\nDie Frau stand auf. Sie ging und sagte: „B“', ['Frau: A', 'Frau: B']],
+  ['ru', '— Кто? — сказала бабушка.\nВошла соседка с зонтом.\n— Я, — сказала она.', ['Бабушка: Кто?']],
   ['de', 'Emil sagte schnell: „Komm!“', ['Emil: Komm!']],
   ['de', 'Nach einer Weile sagte er leise zu Anna: „Komm!“', []],
   ['ar', 'قال أحمد لأخته: «تعالي»\nثم قالت لأخيها: «لا»', ['أحمد: تعالي']],

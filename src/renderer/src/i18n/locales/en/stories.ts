@@ -66,7 +66,7 @@ export default {
   speech_verbs:
     'said, asked, replied, answered, whispered, shouted, murmured, cried, added, continued, muttered, exclaimed, called, yelled, laughed, sighed, began, growled, responded, declared',
   speech_women:
-    'she, her, herself, Mrs., Mrs, Miss, Ms., Ms, Lady, Madam, Madame, woman, lady, girl, mother, mama, sister, aunt, daughter, wife, widow, grandmother, niece, queen, princess, countess, duchess, maid, housekeeper, nurse',
+    'she, her, herself, Mrs., Mrs, Miss, Misses, Ms., Ms, Lady, Madam, Madame, woman, lady, girl, mother, mama, sister, aunt, daughter, wife, widow, grandmother, niece, queen, princess, countess, duchess, maid, housekeeper, nurse',
   splitIntoTracks: 'Split into lines',
   splitMode: 'Split by',
   splitModeHint: 'Each line is a take of its own. With a single narrator, paragraphs or chapters flow better.',

@@ -3,8 +3,8 @@ import type { IsName } from './names-in.ts';
 
 export const TAG_VERBS =
   'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared ' +
-  'agreed begged demanded echoed enquired explained gasped groaned inquired insisted interrupted objected observed pleaded ' +
-  'protested remarked repeated retorted roared screamed snapped sobbed stammered suggested';
+  'agreed begged demanded echoed enquired gasped groaned inquired insisted objected pleaded ' +
+  'protested remarked retorted roared screamed snapped sobbed stammered';
 const VERBS = new Set(TAG_VERBS.split(' '));
 /** With these, the person before the verb speaks to the one after it. */
 const ADDRESSING = new Set(['asked', 'answered', 'called']);

@@ -50,6 +50,7 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
     if (close) return close;
     if (current.named.length > 0 && !current.isOfPronoun) return undefined;
     if (fits(last?.about)) return last.about;
+    if (last?.isOfStranger && !last.speaker) return undefined;
     if (!current.opensWithSpeech && fits(last?.speaker)) return last.speaker;
     if (!gender) return [last?.opensWithSpeech ? past.at(-2)?.speaker : undefined].find(fits);
     const named = past.flatMap((paragraph) => paragraph.named);

@@ -59,6 +59,7 @@ export interface ScriptOptions {
   genders?: GenderWords;
 }
 
+const TELLERS = new Set(['i', 'we']);
 const ENGLISH_REFERENCES = 'she her herself he him his himself';
 const NO_GENDERS: GenderWords = { women: '', men: '' };
 
@@ -90,7 +91,7 @@ export function parseScript(
     Array.from(called, (name) => [name, (!/^\p{Ll}/u.test(name) && whole.get(shownName(name))) || shownName(name)]),
   );
   const narrations = pieces.flat().flatMap(({ text: told, isSaid }) => (isSaid ? [] : [told]));
-  const persons = followPersons(peopleIn(narrations, speakers, clues.genders));
+  const persons = followPersons(peopleIn(narrations, speakers, clues.genders, clues.words?.tellers ?? TELLERS));
   const speakerOf = (name: string, said: string) =>
     speakers.get(name) ?? persons.meantBy(name.toLowerCase(), said) ?? NARRATOR_NAME;
   const parseLine = (line: string, at: number): AttributedLine[] => {

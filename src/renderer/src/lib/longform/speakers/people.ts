@@ -67,13 +67,19 @@ export interface People {
 }
 
 /** `names`: everybody who speaks, by what they are called. */
-export function peopleIn(narrations: readonly string[], names: ReadonlyMap<string, string>, genders: Genders): People {
+export function peopleIn(
+  narrations: readonly string[],
+  names: ReadonlyMap<string, string>,
+  genders: Genders,
+  tellers: ReadonlySet<string>,
+): People {
   const known = new Map(Array.from(names, ([called, speaker]) => [called.toLowerCase(), speaker]));
   const speakerOf = (called: string) => known.get(called.toLowerCase())!;
   const roles = new Set(Array.from(names).flatMap(([called, speaker]) => (/^\p{Ll}/u.test(called) ? [speaker] : [])));
   const anybody = new RegExp(anyOf(names.keys()), 'gu');
   let genderAround: ReturnType<typeof gendersOf> | undefined;
-  const isOfPronoun = (text: string) => genders.ofReferences(text.trim().split(/\s/, 1)[0]!) !== undefined;
+  const firstWord = (text: string) => /[\p{L}\p{M}]+/u.exec(text)?.[0].toLowerCase() ?? '';
+  const isOfPronoun = (text: string) => genders.ofReferences(firstWord(text)) !== undefined;
   return {
     namedIn: (text) =>
       Array.from(text.matchAll(anybody), ([called]) => speakerOf(called)).filter((name) => !roles.has(name)),
@@ -93,7 +99,7 @@ export function peopleIn(narrations: readonly string[], names: ReadonlyMap<strin
     isOfStranger: (narration) => {
       const [first = '', next] = narration.trim().split(SENTENCE);
       const isWhole = next !== undefined || ENDS_SENTENCE.test(first);
-      return isWhole && first.search(anybody) < 0 && !isOfPronoun(first);
+      return isWhole && first.search(anybody) < 0 && !isOfPronoun(first) && !tellers.has(firstWord(first));
     },
   };
 }
