@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { openAsBlob } from 'node:fs';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -18,6 +18,30 @@ test('an installed application brings its own page and no developer tools, whate
   expect(await page.evaluate(() => window.ondrelle.app.isDev)).toBe(false);
   expect(await app.launch()).toBe(0);
   await app.quit();
+});
+
+test('another version installed over the running application takes nothing from it, and waits for a restart', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-installed-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const place = join(folder, 'resources/app');
+  (layOutInstalled as (folder: string) => void)(place);
+  const app = await startApp({ script: join(place, 'main/index.js') });
+  const page = await app.page();
+  await until('speech', () => app.output().includes('stage=ready'));
+  const parts = await readdir(join(place, 'page/assets'));
+  await until('the files to be kept', async () => (await readdir(`/proc/${app.host.pid}/fd`)).length > parts.length);
+
+  // The names of most files change with every version.
+  for (const old of ['main/chunks', 'page/assets']) await rm(join(place, old), { recursive: true });
+  await writeFile(join(place, 'build.json'), JSON.stringify({ version: '9.9.9', commit: '' }));
+  await page.evaluate(() => void (location.hash = '#/settings/logs'));
+  await page.getByRole('heading', { name: 'Logs' }).waitFor();
+  await app.answerDialogs(join(folder, 'saved'));
+  const saved = page.evaluate(() =>
+    window.ondrelle.files.saveData({ data: new Uint8Array([1]).buffer, suggestedName: 'saved' }),
+  );
+  expect(await saved).toMatchObject({ canceled: false });
+  await page.getByRole('button', { name: 'Version 9.9.9 is available' }).waitFor();
 });
 
 test('an installed application speaks and listens without the packages of its sources', async () => {

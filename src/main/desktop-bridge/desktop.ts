@@ -1,4 +1,5 @@
 import { KnownFailure } from '#shared/utils/known-failure.ts';
+import { X11Desktop } from './x11/x11-desktop.ts';
 
 /** Of a text: typed or pasted where it belongs, or only to be found on the clipboard. */
 export type Outcome = 'inserted' | 'copied';
@@ -40,6 +41,5 @@ export const openDesktop: OpenDesktop = async (events) => {
     throw new KnownFailure('Dictation into other programs is not available on this system yet', {
       kind: 'dictation_unavailable',
     });
-  const { X11Desktop } = await import('./x11/x11-desktop.ts');
   return X11Desktop.open(events);
 };

@@ -21,6 +21,8 @@ export interface BuildFacts {
 
 export interface Build {
   facts: BuildFacts;
+  /** Where they were read. */
+  factsFile: string;
   /** Folders of the built application. */
   folders: {
     page: string;
@@ -50,7 +52,8 @@ export const developmentPage = ({ facts }: Build): string | undefined =>
 /** Reads the build that the running entry file belongs to. */
 export function readBuild(entryUrl: string): Build {
   const app = dirname(dirname(fileURLToPath(entryUrl)));
-  const facts = JSON.parse(readFileSync(join(app, 'build.json'), 'utf8')) as BuildFacts;
+  const factsFile = join(app, 'build.json');
+  const facts = JSON.parse(readFileSync(factsFile, 'utf8')) as BuildFacts;
   const given = givenAddresses(facts);
   return {
     facts: {
@@ -58,6 +61,7 @@ export function readBuild(entryUrl: string): Build {
       distribution: resolveDistributionTarget(facts.distribution),
       runtimeSources: readRuntimeSources(givenSources(facts)),
     },
+    factsFile,
     folders: {
       page: join(app, 'page'),
       shell: join(app, 'shell'),

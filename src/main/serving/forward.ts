@@ -1,4 +1,3 @@
-import { resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
 import type { BackendTarget } from '#main/backend/ask-backend.ts';
@@ -9,7 +8,7 @@ import { addressOf } from '#shared/wire/request.ts';
 import { convert } from '#shared/wire/routes/convert.ts';
 import { takeFile } from '#shared/wire/routes/dub/intake.ts';
 import { serveDevelopmentPage } from './development-page.ts';
-import { plainAnswer, serveStatic } from './page-files.ts';
+import { plainAnswer, type PageFiles } from './page-files.ts';
 import { streamBody } from './stream-body.ts';
 
 const API_PREFIX = '/api';
@@ -46,11 +45,10 @@ const STATUS_WITHOUT_BODY = new Set([204, 205, 304]);
 /** Serves the page's files and forwards everything under `/api` to the backend in use. */
 export function installAppProtocol(
   scheme: ShellScheme,
-  pageFolder: string,
+  files: PageFiles,
   backend: BackendTarget,
   developmentServer?: string,
 ): void {
-  const root = resolve(pageFolder);
   scheme.handle(async (request) => {
     const url = new URL(request.url);
     if (url.hostname !== 'ondrelle') return plainAnswer(404, 'Not found');
@@ -58,7 +56,7 @@ export function installAppProtocol(
       return await proxyToBackend(request, url, backend.baseUrl, backend.requestHeaders);
     }
     if (developmentServer) return await serveDevelopmentPage(developmentServer, request, url);
-    return await serveStatic(root, url.pathname);
+    return await files.answer(url.pathname);
   });
 }
 

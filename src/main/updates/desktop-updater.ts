@@ -59,6 +59,11 @@ const NO_OFFER = {
   ...NO_ERROR,
 } satisfies Changes;
 
+const withChanges = (state: UpdateState, changes: Changes | undefined) =>
+  Object.fromEntries(
+    Object.entries({ ...state, ...changes }).filter(([, value]) => value !== undefined),
+  ) as unknown as UpdateState;
+
 /** Finds, loads and installs updates, and keeps the one record that tells the page what became of them. */
 export class DesktopUpdater {
   readonly #options: UpdaterOptions;
@@ -75,6 +80,8 @@ export class DesktopUpdater {
   #lastDownloadFailed = false;
   #found: FoundRelease | undefined;
   #payload: LoadedFile | undefined;
+  /** What the page sees in place of all that concerns other updates. */
+  #replacement: Changes | undefined;
 
   constructor(options: UpdaterOptions) {
     this.#options = options;
@@ -124,7 +131,7 @@ export class DesktopUpdater {
   }
 
   snapshot(): UpdateState {
-    return { ...this.#state };
+    return withChanges(this.#state, this.#replacement);
   }
 
   subscribe(listener: (state: UpdateState) => void): () => void {
@@ -138,7 +145,23 @@ export class DesktopUpdater {
     if (prefs.read().pendingVersion) prefs.save({ pendingVersion: undefined, pendingTrouble: undefined });
   }
 
+  /** Somebody else has installed another version over this one; undefined when it is this one again. */
+  replacedBy(version: string | undefined): void {
+    this.#replacement = version
+      ? {
+          ...NO_OFFER,
+          status: 'downloaded',
+          availableVersion: version,
+          progress: 100,
+          installOnQuit: undefined,
+          replaced: true,
+        }
+      : undefined;
+    this.#patch({});
+  }
+
   async check(quiet = false): Promise<UpdateState> {
+    if (this.#replacement) return this.snapshot();
     if (this.#checking) {
       this.#quiet &&= quiet;
       return await this.#checking;
@@ -202,7 +225,7 @@ export class DesktopUpdater {
       return await this.#downloading;
     }
     const found = this.#found;
-    if (!this.#search || !found || this.#checking || this.#state.status !== 'available') return this.snapshot();
+    if (!this.#search || !found || this.#checking || this.snapshot().status !== 'available') return this.snapshot();
     this.#quiet = quiet;
     this.#downloading = this.#download(this.#search, found);
     const downloaded = await this.#downloading;
@@ -285,8 +308,8 @@ export class DesktopUpdater {
 
   /** The user doesn't want to hear of this version. It still downloads and installs. */
   later(): UpdateState {
-    const { availableVersion } = this.#state;
-    if (this.#means && availableVersion) {
+    const { availableVersion, replaced } = this.snapshot();
+    if ((this.#means || replaced) && availableVersion) {
       this.#options.prefs.save({ dismissedVersion: availableVersion });
       this.#patch({ dismissedVersion: availableVersion });
     }
@@ -313,6 +336,7 @@ export class DesktopUpdater {
 
   /** Installs what is loaded, by way of a restart, which nobody is asked to wait for in vain. */
   async install(restart: () => Promise<void>): Promise<void> {
+    if (this.#replacement) return await restart();
     if (this.#state.status !== 'downloaded') return;
     try {
       await requireWhole(this.#payload!);
@@ -332,7 +356,7 @@ export class DesktopUpdater {
    */
   async prepareForQuit(install = true): Promise<void> {
     const { status, availableVersion, installOnQuit } = this.#state;
-    if (!install || status !== 'downloaded' || !this.#means || !installOnQuit) return;
+    if (!install || this.#replacement || status !== 'downloaded' || !this.#means || !installOnQuit) return;
     const { prefs } = this.#options;
     prefs.save({ pendingVersion: availableVersion, pendingTrouble: undefined });
     try {
@@ -344,8 +368,7 @@ export class DesktopUpdater {
   }
 
   #patch(changes: Changes): void {
-    const merged = Object.entries({ ...this.#state, ...changes }).filter(([, value]) => value !== undefined);
-    this.#state = Object.fromEntries(merged) as unknown as UpdateState;
+    this.#state = withChanges(this.#state, changes);
     for (const listener of this.#listeners) listener(this.snapshot());
   }
 }

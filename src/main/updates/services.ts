@@ -12,6 +12,7 @@ import { scheduleUpdateChecks } from './check-schedule.ts';
 import { DebianPackageUpdater } from './debian-package-updater.ts';
 import { DesktopUpdater, type UpdaterOptions } from './desktop-updater.ts';
 import { watchFirstStart } from './first-start.ts';
+import { watchForOtherBuild } from './other-build.ts';
 import { PackagedFileUpdater } from './packaged-file-updater.ts';
 import { readReleaseAddresses } from './release-addresses.ts';
 import { requestRelease } from './release-request.ts';
@@ -89,6 +90,9 @@ export const updateServices: Pick<Services, 'updates'> = {
         return await task;
       }),
     ];
+    // Whoever works on the application builds it while it runs.
+    if (build.resources)
+      off.push(watchForOtherBuild(build.factsFile, build.facts, (other) => updater.replacedBy(other)));
     const firstStart = watchFirstStart(host, () => updater.hasComeUp());
     return async () => {
       for (const end of off) end();

@@ -18,6 +18,8 @@ export interface UpdateState {
   autoDownload?: boolean;
   installOnQuit?: boolean;
   dismissedVersion?: string;
+  /** Another version lies in the place of the running one already: only a restart is missing. */
+  replaced?: boolean;
   /** Lists the versions for people; known to every copy that knows where its releases are. */
   releasesPage?: string;
   unsupportedReason?: 'development' | 'store' | 'package-manager' | 'read-only-folder' | 'no-update-config';

@@ -5,6 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { PageSettings } from '#shared/utils/bridge-messages.ts';
 import type { FloatingWindow } from '../desktop/floating-window.ts';
+import { lateModule, readLateModules } from '../late-modules.ts';
 import { Listeners } from '../listeners.ts';
 import type { GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
 import { WAITING_PAGE } from './addresses.ts';
@@ -21,6 +22,8 @@ import { applyPermissions, permissionHeaders } from './permissions.ts';
 import { BrowserGone, type Pipe, type Session } from './pipe.ts';
 import type { SitePlace } from './site-view.ts';
 import { ChromiumWindow } from './window.ts';
+
+const floatingWindow = lateModule(() => import('../desktop/floating-window.ts'));
 
 const STARTING_MS = 60_000;
 /** By far more than a page needs to get ready for its first address. */
@@ -74,6 +77,7 @@ export class Chromium {
   /** Tells of the newest browser whether it has ended in good order. */
   #ended: Promise<boolean> | undefined;
   readonly #opening = new Set<ChromiumWindow>();
+  #script: Promise<string> | undefined;
   #tellSpawned = () => {};
   readonly #spawned = new Promise<void>((resolve) => (this.#tellSpawned = resolve));
   #lastId = 0;
@@ -265,6 +269,7 @@ export class Chromium {
     const off = window.page.onLoaded(() => {
       off();
       helper().catch(() => {});
+      readLateModules();
     });
   }
 
@@ -278,8 +283,15 @@ export class Chromium {
     return `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
   }
 
-  /** Runs first in every document: the page's end of the bridge, then the application's own script on top of it. */
-  async #startScript(): Promise<string> {
+  /**
+   * Runs first in every document: the page's end of the bridge, then the application's own script on top of it. Read once,
+   * since an update may lay one in its place that belongs to another host.
+   */
+  #startScript(): Promise<string> {
+    return (this.#script ??= this.#readStartScript());
+  }
+
+  async #readStartScript(): Promise<string> {
     const { filesDir, bridgeScript, constants } = this.#options;
     const settings: PageSettings = { origin: BROWSER_ORIGIN, door: DOOR, parcelsPath: PARCELS_PATH, constants };
     const script = await readFile(join(filesDir, 'start.js'), 'utf8');
@@ -350,9 +362,7 @@ async function renewPage(pipe: Pipe, { id }: Session, targetId: string): Promise
 async function takeOut(page: Session): Promise<FloatingWindow | undefined> {
   const title = randomUUID();
   await page.send('Runtime.evaluate', { expression: `document.title = '${title}'` });
-  // A start of the application does without it.
-  const desktop = await import('../desktop/floating-window.ts');
-  return desktop.FloatingWindow.take(title);
+  return (await floatingWindow()).FloatingWindow.take(title);
 }
 
 /** One more, minimized. */

@@ -1,12 +1,19 @@
 import type { ChildProcess } from 'node:child_process';
 import { run } from '#node/programs/run.ts';
 import { KnownFailure } from '#shared/utils/known-failure.ts';
+import { lateModule } from '../late-modules.ts';
+
+/** On the X server. */
+export const dialogOwner = lateModule(() => import('./dialog-owner.ts'));
 
 /** The dialog can be answered without it too. */
 const keepInFrontOf =
   (owner: number) =>
   ({ pid }: ChildProcess) => {
-    if (pid) import('./dialog-owner.ts').then(({ keepInFront }) => keepInFront(pid, owner)).catch(() => {});
+    if (pid)
+      dialogOwner()
+        .then(({ keepInFront }) => keepInFront(pid, owner))
+        .catch(() => {});
   };
 
 /** The first of these programs that is there asks the user, in front of the owner's window. */

@@ -1,5 +1,5 @@
 import type { Question, ShellDialogs, ShellWindow } from '../port.ts';
-import { showDialog } from './dialog-program.ts';
+import { dialogOwner, showDialog } from './dialog-program.ts';
 import { askPortal, type FileQuestion } from './portal.ts';
 
 const ZENITY_KIND = { file: [], directory: ['--directory'], save: ['--save', '--confirm-overwrite'] };
@@ -56,10 +56,9 @@ async function askQuestion(
 
 /** `name`: the application's, which titles what has no title of its own, and by which the desktop knows its windows. */
 export function createDialogs(name: string): ShellDialogs {
-  /** On the X server. Whoever asks for a dialog does so in the window in front. */
+  /** Whoever asks for a dialog does so in the window in front. */
   async function ownerOf(window: ShellWindow | null): Promise<number | undefined> {
-    // A start of the application does without it.
-    return window ? (await import('./dialog-owner.ts')).windowInFront(name) : undefined;
+    return window ? (await dialogOwner()).windowInFront(name) : undefined;
   }
   return {
     open: async (window, { pick, title = name, ...question }) =>

@@ -1,10 +1,11 @@
-import { mkdtempSync, rmSync, writeFileSync, mkdirSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { installAppProtocol } from '#main/serving/forward.ts';
+import { PageFiles } from '#main/serving/page-files.ts';
 import type { ShellScheme } from '#shell/port.ts';
 
 let answer: http.RequestListener;
@@ -21,7 +22,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'page/assets/a.js'), 'export {}');
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   const scheme = { handle: (handler: typeof ask) => void (ask = handler) };
-  installAppProtocol(scheme as unknown as ShellScheme, join(folder, 'page'), {
+  installAppProtocol(scheme as unknown as ShellScheme, new PageFiles(join(folder, 'page')), {
     get baseUrl() {
       return base;
     },
@@ -47,6 +48,21 @@ test.each([
 ])('page files: %s answers %i', async (path, status, body, type) => {
   const response = await get(path);
   expect([response.status, await response.text(), response.headers.get('content-type')]).toEqual([status, body, type]);
+});
+
+test('the running page keeps its parts while an update takes their place', async () => {
+  const place = join(folder, 'updated');
+  mkdirSync(place);
+  writeFileSync(join(place, 'index.html'), 'old');
+  writeFileSync(join(place, 'part.js'), 'old part');
+  const files = new PageFiles(place);
+  await files.keep();
+  rmSync(join(place, 'part.js'));
+  writeFileSync(join(place, 'new.html'), 'new');
+  renameSync(join(place, 'new.html'), join(place, 'index.html'));
+  const read = async (path: string) => await (await files.answer(path)).text();
+  expect(await Promise.all(['/', '/part.js', '/part.js'].map(read))).toEqual(['old', 'old part', 'old part']);
+  expect(await read('/part.js')).toBe('old part');
 });
 
 test('another host name of the scheme has nothing', async () => {

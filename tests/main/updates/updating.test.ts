@@ -160,6 +160,22 @@ test('nothing is restarted for a loaded update that is gone, and it can be loade
   expect(restart).toHaveBeenCalled();
 });
 
+test('a version that somebody else has installed over this one only needs a restart, and no older one comes on top', async () => {
+  publish('1.1.0');
+  const { updater } = startUpdater();
+  await updater.check();
+  await expect.poll(() => updater.snapshot().status).toBe('downloaded');
+  updater.replacedBy('1.2.0');
+  expect(await updater.check()).toMatchObject({ status: 'downloaded', availableVersion: '1.2.0', replaced: true });
+  const restart = vi.fn<() => Promise<void>>();
+  await updater.install(restart);
+  expect(restart).toHaveBeenCalledOnce();
+  await updater.prepareForQuit();
+  expect(existsSync(next)).toBe(false);
+  updater.replacedBy(undefined);
+  expect(updater.snapshot()).toMatchObject({ status: 'downloaded', availableVersion: '1.1.0' });
+});
+
 test('two instances of one file install the same update', async () => {
   publish('1.1.0');
   const [one, other] = [startUpdater().updater, startUpdater().updater];

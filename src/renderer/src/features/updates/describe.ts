@@ -20,7 +20,7 @@ export function updateHeadline(t: Translate, state: UpdateState): string {
     case 'available':
       return t('update.available', { version });
     case 'downloaded':
-      return t('update.ready', { version });
+      return t(state.replaced ? 'update.available' : 'update.ready', { version });
     case 'downloading':
       return t('update.downloading', { pct: inPercent(progress) });
     case 'checking':
