@@ -13,6 +13,7 @@ export interface Genders {
   ofWords: GenderIn;
   /** By those words alone that speak of somebody again, such as "she" and, in some languages, verbs. */
   ofReferences: GenderIn;
+  ofPronouns: GenderIn;
 }
 
 const LETTER = String.raw`[\p{L}\p{M}]`;
@@ -39,10 +40,17 @@ function genderIn(women: readonly string[], men: readonly string[]): GenderIn {
   };
 }
 
-/** `references`: lists with the pronouns and verbs of the language. */
-export function readGenders({ women, men }: GenderWords, ...references: readonly string[]): Genders {
-  const referring = new Set(references.flatMap((list) => list.toLowerCase().split(/[^\p{L}\p{M}’']+/u)));
-  const refers = (words: string) => words.includes('*') || words.split(' ').every((word) => referring.has(word));
+const wordsOf = (list: string) => new Set(list.toLowerCase().split(/[^\p{L}\p{M}’']+/u));
+
+/** `pronouns` and `verbs`: those of the language. */
+export function readGenders({ women, men }: GenderWords, pronouns: string, verbs: string): Genders {
   const [hers, his] = [wordsIn(women), wordsIn(men)];
-  return { ofWords: genderIn(hers, his), ofReferences: genderIn(hers.filter(refers), his.filter(refers)) };
+  const those = (kind: (words: string) => boolean) => genderIn(hers.filter(kind), his.filter(kind));
+  const isAmong = (list: ReadonlySet<string>) => (words: string) => words.split(' ').every((word) => list.has(word));
+  const [isPronoun, isReference] = [isAmong(wordsOf(pronouns)), isAmong(wordsOf(`${pronouns} ${verbs}`))];
+  return {
+    ofWords: genderIn(hers, his),
+    ofReferences: those((words) => words.includes('*') || isReference(words)),
+    ofPronouns: those(isPronoun),
+  };
 }

@@ -79,7 +79,7 @@ export function peopleIn(
   const anybody = new RegExp(anyOf(names.keys()), 'gu');
   let genderAround: ReturnType<typeof gendersOf> | undefined;
   const firstWord = (text: string) => /[\p{L}\p{M}]+/u.exec(text)?.[0].toLowerCase() ?? '';
-  const isOfPronoun = (text: string) => genders.ofReferences(firstWord(text)) !== undefined;
+  const isOfPronoun = (text: string) => genders.ofPronouns(firstWord(text)) !== undefined;
   return {
     namedIn: (text) =>
       Array.from(text.matchAll(anybody), ([called]) => speakerOf(called)).filter((name) => !roles.has(name)),
