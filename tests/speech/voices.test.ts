@@ -61,7 +61,7 @@ test('a replaced clip or picture gets a new address', async () => {
   const drawn = execFileSync('ffmpeg', '-v error -f lavfi -i color=red:s=5000x3000 -frames:v 1 -f apng -'.split(' '));
   expect((await put('image', { image: new Blob([drawn]) })).status).toBe(200);
   const smaller = await soundOf(speech, (await find(speech, before.id))?.image_url ?? '');
-  expect(pictureSize(smaller)).toEqual({ type: 'jpeg', width: 4096, height: 2458 });
+  expect(pictureSize(smaller)).toMatchObject({ type: 'jpeg', width: 4096, height: 2458 });
 });
 
 test('only the speaker of a voice can be recorded as its owner', async () => {
@@ -154,7 +154,7 @@ test('a change builds on what the voice has become, and one that comes too late 
 const soundOf = async (speech: Speech, path: string, init?: RequestInit) =>
   Buffer.from(await (await speech.fetch(path, init)).arrayBuffer());
 const pngOf = (side: number) => {
-  const head = Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n....IHDR', 'latin1'), Buffer.alloc(8)]);
+  const head = Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n....IHDR', 'latin1'), Buffer.alloc(13)]);
   head.writeUInt32BE(side, 16);
   head.writeUInt32BE(side, 20);
   return new Blob([head]);

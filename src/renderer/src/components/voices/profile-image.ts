@@ -1,4 +1,4 @@
-import { MOST_POINTS, pictureSize } from '#shared/utils/picture-size.ts';
+import { isTooLarge, pictureSize } from '#shared/utils/picture-size.ts';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 
@@ -13,7 +13,7 @@ async function faultOf(image: Blob) {
   try {
     const size = TYPES.includes(image.type) && pictureSize(new Uint8Array(await image.arrayBuffer()));
     if (!size) return 'profileIdentity.image_unreadable';
-    if (size.width * size.height > MOST_POINTS) return 'profileIdentity.image_points';
+    if (isTooLarge(size)) return 'profileIdentity.image_points';
     (await createImageBitmap(image)).close();
     return null;
   } catch {
