@@ -1,6 +1,7 @@
 import { countingNumbers } from './counted.ts';
 import { AFTER_NAME, fromRoman, numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
+import { END } from './words.ts';
 
 const MONTHS = 'janeiro fevereiro março abril maio junho julho agosto setembro outubro novembro dezembro'.split(' ');
 
@@ -33,7 +34,7 @@ export const portuguese: Table = {
   date: (day, month, year) => `${day === 1 ? '1º' : day} de ${MONTHS[month]} de ${year}`,
   first: [
     [/(?<=\d)\.(?=[ºª])/g, ''],
-    [/(?<=(?<!\p{L})(?:às?|as|até|das|pelas)\s\d{1,2})\.(?=[0-5]\d(?!\d))/giu, ':'],
+    [/(?<=(?<!\p{L})(?:às?|ás|as|até|das|pelas)\s\d{1,2})\.(?=[0-5]\d(?!\d))/giu, ':'],
     [/(?<![\d.,:])(\d{1,2})(?::|\s?h\s?)([0-5]\d)(?:\s?(?:h|min)(?!\p{L}))?(?!\d|[.,/-]\d)/gu, '$1:$2'],
     // A hyphen between numbers would be a minus: of a telephone number it is nothing, of all others "to".
     [/(?<=(?<!\d)(?:1\d|20)\d\d)[–-](?=(?:1\d|20)\d\d(?!\d))/g, ' a '],
@@ -43,7 +44,7 @@ export const portuguese: Table = {
       /(?<!\p{L})([IVX]+)\s(?=(Guerra|República|Congresso|Cúpula|Edição|Jornada|Prêmio|Prémio)(?!\p{L}))/gu,
       (_, roman, noun) => `${ordinal(roman!, noun!)} `,
     ],
-    [/(?<!\p{L})[sS]éc\.\s?(?=[IVX])/gu, 'século '],
+    [new RegExp(String.raw`(?<!\p{L})[sS](?:éc)?\.${END}?\s?(?=[IVX]+(?!\p{L}))`, 'gu'), 'século '],
     numberedBy('século|séculos|capítulo|tomo|volume|ato|título|e|ao|Leão|Pio'),
     [AFTER_NAME, (roman, name) => ordinal(roman!, name!)],
   ],

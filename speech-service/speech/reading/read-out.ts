@@ -4,8 +4,8 @@ import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
 import { markEnds, unmarkEnds, wordReader } from './words.ts';
 
-/** Sounds that were taught, marks in brackets and addresses: none of them is text. */
-const HIDDEN = /\uE000[^\uE001]*\uE001|\[[^[\]]*\]|https?:\/\/\S+/g;
+/** Sounds that were taught, marks for pauses and laughter, and addresses: none of them is text. */
+const HIDDEN = /\uE000[^\uE001]*\uE001|\[(?:\s*pause[^[\]]*|[a-z-]+)\]|https?:\/\/\S+/gi;
 /** Stands for one of them meanwhile. */
 const PLACE = '\uE002';
 

@@ -1,6 +1,7 @@
 import { countingNumbers } from './counted.ts';
 import { AFTER_NAME, fromRoman, numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
+import { END } from './words.ts';
 
 const MONTHS = 'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'.split(' ');
 
@@ -44,7 +45,7 @@ export const spanish: Table = {
       /(?<!\p{L})([IVX]+)\s(?=(Guerra|República|Congreso|Cumbre|Jornadas|Edición|Concurso|Premio)(?!\p{L}))/gu,
       (_, roman, noun) => `${ordinal(roman!, noun!)} `,
     ],
-    [/(?<!\p{L})[sS]\.\s?(?=[IVX]+(?!\p{L}))/gu, 'siglo '],
+    [new RegExp(String.raw`(?<!\p{L})[sS]\.${END}?\s?(?=[IVX]+(?!\p{L}))`, 'gu'), 'siglo '],
     numberedBy('siglo|siglos|capítulo|tomo|volumen|acto|título|y|al|Alfonso|León|Pío'),
     [AFTER_NAME, (roman, name) => ordinal(roman!, name!)],
   ],
