@@ -38,7 +38,8 @@ export const french: Table = {
   first: [
     [find(String.raw`(\d{1,2})\s?h\s?([0-5]\d)(?:\s?min)?`), (_, hour, minute) => `${hour} h ${Number(minute) || ''}`],
     [find(String.raw`(\d{1,3})${ENDING}`), (_, number, ending) => ordinal(Number(number), ending!)],
-    [find(`(${ROMAN})${ENDING}`), (_, roman, ending) => ordinal(fromRoman(roman!), ending!)],
+    // "Vers" is a word.
+    [find(`(I(?=[eèr]+r)|${ROMAN}(?!er))${ENDING}`), (_, roman, ending) => ordinal(fromRoman(roman!), ending!)],
     // A single letter is a number only there.
     numberedBy('chapitre|tome|livre|acte|scène|partie|Charles|Henri|Philippe|Georges|Pie'),
     [find(`(?=[IVX]{2})(${ROMAN})`), (roman) => String(fromRoman(roman))],

@@ -1,7 +1,9 @@
 import type { LanguageCode } from '../languages.ts';
-import { dateReader, hourReader, inFigures, joinGroups, openingHours, unitReader } from './numbers.ts';
+import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
+import { inFigures, joinGroups } from './figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
+import { unitReader } from './units.ts';
 import { markEnds, unmarkEnds, wordReader } from './words.ts';
 
 /** Sounds that were taught, marks for pauses and laughter, and addresses: none of them is text. */

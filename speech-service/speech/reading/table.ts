@@ -17,7 +17,7 @@ export interface Table {
   first?: readonly Rule[];
   /** What follows the number of a full hour, of which the noughts aren't said. Without it they are. */
   fullHour?: string;
-  /** Of a number below zero. */
+  /** Before a number below zero. */
   minus?: string;
   /** Between a number and what it counts, also as whole words where a sign of money stands before them. */
   thousands?: Readonly<Record<string, Counted>>;

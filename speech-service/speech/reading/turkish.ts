@@ -18,9 +18,9 @@ function ordinal(number: number): string {
 export const turkish: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
-    // What is added to a name or number is one word with it.
+    // What is added to a name or number is one word with it; behind an apostrophe the synthesizer would pause.
     [/(?<=\d)\s?(?:TL|₺)['’](\p{Ll}+)/gu, (_, ending) => ` lira${ending!.replaceAll('e', 'a').replaceAll('i', 'ı')}`],
-    [/(?<=[\p{L}\d])['’](?=\p{Ll})/gu, ''],
+    [/(?<=[\p{L}\d])['’](?=\p{Ll})/gu, '-'],
     [/(?<=saat(?:i|e|ler)?\s\d{1,2})\.(?=[0-5]\d(?!\d))/gi, ':'],
     // Behind it a sentence would begin with a capital, but for what is always numbered.
     [

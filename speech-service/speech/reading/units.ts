@@ -1,54 +1,6 @@
+import { decimalOf } from './figures.ts';
 import type { Counted, Table } from './table.ts';
 import { anyOf, END, finder } from './words.ts';
-
-/** Of the digits of other scripts, of which the rest follow. */
-const ZEROS = Array.from('٠۰०๐０', (zero) => zero.charCodeAt(0));
-
-export const inFigures = (text: string): string =>
-  text.replaceAll(/[٠-٩۰-۹०-९๐-๙０-９]/g, (digit) =>
-    String(ZEROS.map((zero) => digit.charCodeAt(0) - zero).find((value) => value >= 0 && value < 10)),
-  );
-
-/** Thousands that are parted by blanks. More digits behind them, or nine without a protected blank, are a telephone number. */
-const GROUPS = /(?<![\d+.,:/-]|[\d)]\s)[1-9]\d{0,2}(?:[ \u{A0}\u{2009}\u{202F}]\d{3})+(?![\d-]|\s\d)/gu;
-const TELEPHONE = /^\d{3} \d{3} \d{3}$/;
-
-export const joinGroups = (text: string): string =>
-  text.replaceAll(GROUPS, (number) => (TELEPHONE.test(number) ? number : number.replaceAll(/\s/g, '')));
-
-const DATE = /(?<![\d./-])(\d{1,2})([./-])(\d{1,2})\2(\d{4})(?![\d/-]|\.\d)/g;
-const ISO_DATE = /(?<![\d./-])(\d{4})-(\d\d)-(\d\d)(?![\d/-]|\.\d)/g;
-
-export function dateReader({ date, monthFirst = false }: Table): (text: string) => string {
-  if (!date) return (text) => text;
-  const read = (found: string, day: string, month: string, year: string) =>
-    Number(day) >= 1 && Number(day) <= 31 && Number(month) >= 1 && Number(month) <= 12
-      ? date(Number(day), Number(month) - 1, Number(year))
-      : found;
-  return (text) =>
-    text
-      .replaceAll(DATE, (found, one: string, _, other: string, year: string) =>
-        monthFirst && Number(one) <= 12 ? read(found, other, one, year) : read(found, one, other, year),
-      )
-      .replaceAll(ISO_DATE, (found, year: string, month: string, day: string) => read(found, day, month, year));
-}
-
-const decimalOf = (code: string) => new Intl.NumberFormat(code, { numberingSystem: 'latn' }).format(0.5).charAt(1);
-
-const OPEN = /(?<![\d.,:])([012]?\d)\.([0-5]\d)(\s?[–-]\s?[012]?\d)\.(?=[0-5]\d(?![\d.,]))/g;
-
-/** "10.00–12.30" are times where numbers have a comma. */
-export const openingHours = (code: string): ((text: string) => string) =>
-  decimalOf(code) === ',' ? (text) => text.replaceAll(OPEN, '$1:$2$3:') : (text) => text;
-
-export function hourReader({ fullHour }: Table): (text: string) => string {
-  if (fullHour === undefined) return (text) => text;
-  const hour = new RegExp(
-    String.raw`(?<![\d.,:])([012]?\d):00(?![\d:]|[.,]\d)(?:\s${fullHour || '!'}(?!\p{L}))?`,
-    'gu',
-  );
-  return (text) => text.replaceAll(hour, `$1 ${fullHour}`.trim());
-}
 
 const MONEY = /\p{Sc}$/u;
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
@@ -101,6 +53,6 @@ export function unitReader(table: Table, code: string): (text: string) => string
         many ? formOf(many, rule) : '',
         counted ? formOf(counted, countedRule) : '',
       ];
-      return [isBelow ? minus : '', ...said].filter(Boolean).join(' ');
+      return [isBelow ? minus || '-' : '', ...said].filter(Boolean).join(' ');
     });
 }
