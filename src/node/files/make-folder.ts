@@ -26,7 +26,7 @@ export async function makeFolder(path: string): Promise<void> {
     return;
   }
   const { mark } = home;
-  if (mark && (await readFile(mark.path, 'utf8').catch(nothing)) !== mark.text) throw gone(home);
+  if (mark && (await readFile(mark.path, 'utf8').catch(nothingWhereMissing)) !== mark.text) throw gone(home);
   for (const place of own) await mkdir(place, OWN.mode).catch(unlessThere);
 }
 
@@ -63,12 +63,15 @@ function unlessThere(error: unknown) {
   if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
 }
 
-const nothing = () => undefined;
+/** A disk that doesn't answer is another matter. */
+function nothingWhereMissing(error: unknown): undefined {
+  if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+}
 
 function readNow(path: string) {
   try {
     return readFileSync(path, 'utf8');
-  } catch {
-    return undefined;
+  } catch (error) {
+    return nothingWhereMissing(error);
   }
 }

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { readdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { chmod, open, realpath, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { renameSyncWithRetry, renameWithRetry, type RetryBudget } from './rename-with-retry.ts';
 
 const DRAFT = /\.[0-9a-f]{8}\.new$/;
@@ -47,6 +47,8 @@ export async function replaceWhole<T>(
     await sync(draft);
     if (process.platform !== 'win32' && mode !== undefined) await chmod(draft, mode);
     await renameWithRetry(draft, target, retry);
+    // Some network folders know no such thing.
+    await flushFolder(dirname(target)).catch(() => {});
     return result;
   } catch (error) {
     await rm(draft, { force: true }).catch(() => {});
@@ -78,9 +80,16 @@ function realPathOr(path: string): string {
 }
 
 /** Else a power cut could leave the name without its content. */
-export async function sync(path: string): Promise<void> {
-  const file = await open(path, 'r+');
-  await file.sync().finally(() => file.close());
+export const sync = (path: string): Promise<void> => flush(path, 'r+');
+
+/** Puts the names in a folder on the disk, which is not done with the files that they name. */
+export async function flushFolder(folder: string): Promise<void> {
+  if (process.platform !== 'win32') await flush(folder, 'r');
+}
+
+async function flush(path: string, flags: string) {
+  const handle = await open(path, flags);
+  await handle.sync().finally(() => handle.close());
 }
 
 /** What a sudden end left half written. */

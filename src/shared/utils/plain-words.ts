@@ -43,6 +43,7 @@ const EVENTS: Readonly<Record<string, Event>> = {
   EIO: DEAD_DISK,
   ENODEV: DEAD_DISK,
   ENXIO: DEAD_DISK,
+  ENOTCONN: DEAD_DISK,
   ESTALE: DEAD_DISK,
   EBUSY: ['needed_busy', 'file_busy'],
   EMFILE: ['too_many_files'],
@@ -73,7 +74,7 @@ export function plainWords(error: unknown, say: Say = inEnglish): string {
   const { message, name, code: kind = '' } = error as Error & { code?: string };
   const tell = (text: Name, path = '') => say(TEXTS[text], { path }, text);
   // An error that comes from another thread has only its message.
-  const [, program, code = ''] = /^(?:spawn (.+) |\w+ )?(E[A-Z_]{3,})\b/.exec(message) ?? [];
+  const [, program, code = ''] = /^(?:spawn (.+) |\w+ )?(E[A-Z_]{2,})\b/.exec(message) ?? [];
   if (Object.hasOwn(EVENTS, code)) {
     const [text, named] = EVENTS[code]!;
     const path = program ?? / '([^']+)'/.exec(message)?.[1];

@@ -7,6 +7,7 @@ test.each([
     '/media/disk/voices/a.wav can’t be changed: its disk is write-protected.',
   ],
   [new Error('ENOSPC: no space left on device, write'), 'The disk is full'],
+  [new Error("EIO: i/o error, open '/media/a.wav'"), '/media/a.wav can’t be reached: its disk doesn’t answer.'],
   [new Error('spawn /opt/my tools/ffmpeg ENOENT'), '/opt/my tools/ffmpeg is not there.'],
   [new Error('connect ECONNREFUSED 127.0.0.1:9'), 'Nothing answers at that address.'],
   [new Error('getaddrinfo ENOTFOUND hub.test'), 'No computer of that name can be found.'],

@@ -5,10 +5,10 @@ import * as v from 'valibot';
 import { hasIdentity, identity, identityOf, stableDirectoryIdentity } from '#main/files/folder-identity.ts';
 import { exists } from '#main/files/paths.ts';
 import { DIRECTORY_RENAME, renameWithRetry } from '#node/files/rename-with-retry.ts';
+import { flushFolder } from '#node/files/replace-whole.ts';
 import { growing } from '#shared/utils/stored.ts';
 import { notTheSame } from './copy-file.ts';
 import { copyTree, type CopyWatch } from './copy-tree.ts';
-import { flushFolder } from './flush.ts';
 import { contentOf, fingerprint, manifest, type ManifestEntry } from './manifest.ts';
 import { assertLinksLead, withMovedLinks } from './moved-links.ts';
 

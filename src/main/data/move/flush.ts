@@ -1,5 +1,5 @@
-import { open } from 'node:fs/promises';
 import { join } from 'node:path';
+import { flushFolder, sync } from '#node/files/replace-whole.ts';
 import { run } from '#node/programs/run.ts';
 import type { ManifestEntry } from './manifest.ts';
 
@@ -13,21 +13,7 @@ export async function flushTree(root: string, entries: readonly ManifestEntry[],
   }
   for (const { path, kind } of entries) {
     quit.throwIfAborted();
-    if (kind === 'file') await flush(join(root, path), 'r+');
+    if (kind === 'file') await sync(join(root, path));
     if (kind === 'directory') await flushFolder(join(root, path));
   }
-}
-
-async function flush(path: string, flags: string) {
-  const handle = await open(path, flags);
-  try {
-    await handle.sync();
-  } finally {
-    await handle.close();
-  }
-}
-
-/** Puts the names in a folder on the disk, which is not done with the files that they name. */
-export async function flushFolder(folder: string): Promise<void> {
-  if (process.platform !== 'win32') await flush(folder, 'r');
 }
