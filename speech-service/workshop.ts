@@ -1,8 +1,8 @@
 import { statSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
-import { NARRATORS } from './narration/narrators.ts';
 import { Refusal } from './refusal.ts';
 import { spendOn } from './state/work-times.ts';
+import { NARRATORS } from './studio/narrators.ts';
 import type { Tasks } from './tasks.ts';
 import { languageInUse, say } from './texts.ts';
 import type { Fault, Order } from './worker.ts';

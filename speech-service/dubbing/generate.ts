@@ -1,27 +1,26 @@
 import { makeFolder } from '#node/files/make-folder.ts';
 import type { SpeechEvent } from '#shared/wire/dub-events.ts';
-import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
-import { existsSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
-import { growing, readAs } from '#shared/utils/stored.ts';
+import { inOrder } from '#shared/utils/in-order.ts';
+import { growing } from '#shared/utils/stored.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { isWholeSound } from '../speech/whole-sound.ts';
-import { speak, type Wish } from '../studio/studio.ts';
+import { NARRATORS } from '../studio/narrators.ts';
 import type { Job } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import { CLIPS, type Dub } from './dubs.ts';
 import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
-import { fitLine } from './fit-line.ts';
 import type { DubFit, DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
 import { keptLines } from './line.ts';
-import { castLines, clipOfSpeaker } from './line-voices.ts';
+import { castLines } from './line-voices.ts';
 import { manner } from './manner.ts';
-import { planLine, type Speaking } from './plan-line.ts';
+import { isWhole, LineClips } from './line-clips.ts';
+import { planLine } from './plan-line.ts';
+import { SHORTEST_SLOT_S } from './speak-into.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
@@ -40,7 +39,6 @@ type KeptOrder = v.InferOutput<typeof keptOrder>;
 export type Order = Omit<KeptOrder, 'recorded'>;
 
 const ORDER = { name: 'order.json', form: keptOrder };
-const SHORTEST_SLOT_S = 0.05;
 
 const taskOf = ({ id, facts }: Dub) => `generate-${facts.generations ?? 0}-${id}`;
 
@@ -111,9 +109,8 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
     return false;
   };
   const order = { ...asked, recorded: asked.recorded ?? (await tellRecorded()) };
-  const track: TrackLine[] = [];
-  let current = 0;
-  for (const line of lines) {
+  const clips = new LineClips(service, dub, order, signal);
+  async function trackLine(line: DubSegment): Promise<TrackLine> {
     signal.throwIfAborted();
     const { id, start, end } = line;
     const known = before.get(id);
@@ -128,23 +125,35 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
     const said = sayLine(service, line, code);
     const hash = fingerprint({ ...line, text: said }, code, order);
     const slot = end - start;
-    if (!wanted.includes(line)) track.push({ ...told, hash, slot });
-    else if (!isWanted(line)) track.push({ ...known!, ...told });
-    else {
-      progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: id });
-      // Asking for the same line again means that it should sound different.
-      const isSame = known && printOf(known) === soundPrint(hash, told);
-      const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
-      const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
-      const { voice, volume } = await voiceFor(line);
-      const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
-      const spoken = await speakLine(service, dub, speaking, order, signal).catch((error: unknown) => {
-        if (signal.aborted || !(error instanceof Refusal)) throw error;
-        throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
-      });
-      track.push({ ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations });
-      current++;
+    if (!wanted.includes(line)) return { ...told, hash, slot };
+    if (!isWanted(line)) return { ...known!, ...told };
+    // Asking for the same line again means that it should sound different.
+    const isSame = known && printOf(known) === soundPrint(hash, told);
+    const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
+    const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
+    const { voice, volume } = await voiceFor(line);
+    const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
+    const spoken = await clips.speak(speaking).catch((error: unknown) => {
+      if (signal.aborted || !(error instanceof Refusal)) throw error;
+      throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
+    });
+    return { ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations };
+  }
+
+  const track: TrackLine[] = [];
+  const coming = inOrder(lines, NARRATORS * 2, trackLine);
+  let current = 0;
+  try {
+    for (const line of lines) {
+      const isSpoken = wanted.includes(line) && isWanted(line);
+      if (isSpoken)
+        progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: line.id });
+      track.push((await coming.next()).value!);
+      if (isSpoken) current++;
     }
+  } finally {
+    // What is still being spoken after a failure would write beside the next try. It is there for that.
+    await clips.settled();
   }
   signal.throwIfAborted();
   const finished: Track = {
@@ -181,16 +190,6 @@ function speaksAnyOf(lines: readonly DubSegment[], track: Track | undefined): bo
 
 const printOf = (line: TrackLine) => soundPrint(line.hash, line, line.slot);
 
-/** One that a broken disk has cut off is removed, with whatever may have been made of it. */
-async function isWhole(dub: Dub, clip: string): Promise<boolean> {
-  const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
-  if (!existsSync(path)) return false;
-  if (await isWholeSound(path)) return true;
-  await rm(path, { force: true });
-  await dub.removeDerived();
-  return false;
-}
-
 /** Less is not heard. */
 const UNHEARD_S = 0.15;
 
@@ -208,83 +207,6 @@ function fitOf(line: TrackLine): DubFit {
   const { natural = 0, words = { start: 0, end: 0 } } = line;
   const spoken_s = toThousandths(words.end - words.start);
   return natural > spoken_s * HURRIED ? { status: 'hurried', natural_s: natural, spoken_s } : { status: 'fits' };
-}
-
-const spokenClip = v.object({
-  clip: v.string(),
-  words: v.object({ start: v.number(), end: v.number() }),
-  natural: v.number(),
-  stretch: v.number(),
-  room: v.number(),
-});
-type Spoken = v.InferOutput<typeof spokenClip>;
-
-const factsIn = (line: TrackLine | undefined, clip: string) =>
-  line?.clip === clip ? readAs(spokenClip, line) : undefined;
-
-async function speakLine(
-  service: Service,
-  dub: Dub,
-  speaking: Speaking & { known: TrackLine | undefined },
-  order: KeptOrder,
-  signal: AbortSignal,
-): Promise<Spoken> {
-  const { line, said } = speaking;
-  const { wish, slot, room, clipOf } = await planLine(service, speaking, order);
-  const clip = clipOf(order.recorded === true);
-  const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
-  const facts = { name: `${CLIPS}/${clip}.json`, form: spokenClip };
-  // A bundle brings the clips alone, but its track tells the same of them.
-  const known = (await isWhole(dub, clip)) ? (dub.read(facts) ?? factsIn(speaking.known, clip)) : undefined;
-  if (known) return known;
-
-  const fitted = await speakInto(
-    service,
-    {
-      ...wish,
-      said,
-      speaker: line.profile_id,
-      clip: clipOfSpeaker(dub, order.lines, line),
-      recorded: order.recorded ?? false,
-    },
-    { slot, gap: room, timing: order.timing, fit: order.fit },
-    path,
-    signal,
-  );
-  const spoken = { clip, room, ...fitted };
-  await dub.write(facts, spoken);
-  return spoken;
-}
-
-interface Time {
-  slot: number;
-  gap: number;
-  timing: TimingStrategy;
-  fit: FitOptions;
-}
-
-/** Finds out how long a text takes by itself, then speaks it into its time. */
-export async function speakInto(
-  service: Service,
-  wish: Wish,
-  { slot, gap, timing, fit }: Time,
-  path: string,
-  signal: AbortSignal,
-) {
-  const wordsOf = async () => (await service.workshop.run('findEdges', path, signal)) ?? { start: 0, end: 0 };
-  await speak(service, { ...wish, craft: { ...wish.craft, steps: 0 } }, path, signal);
-  const first = await wordsOf();
-  const natural = Math.max(SHORTEST_SLOT_S, first.end - first.start);
-  const { pace, stretch } = fitLine({ natural, slot, gap }, timing, fit);
-  const say = async (speed: number) => {
-    await speak(service, { ...wish, speed: (wish.speed ?? 1) * speed }, path, signal);
-    return await wordsOf();
-  };
-  const words = await say(pace);
-  // Fast speech gains less than its speed, since its pauses stay.
-  const longer = (words.end - words.start) / (natural / pace);
-  const isLate = pace > 1 && longer > 1.03;
-  return { words: isLate ? await say(pace * longer) : words, natural: toThousandths(natural), stretch };
 }
 
 /** Clips that no track needs any more would fill the disk. A saved project may still have one that the film has lost. */

@@ -1,14 +1,14 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { replaceWhole } from '#node/files/replace-whole.ts';
+import { inOrder } from '#shared/utils/in-order.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { pauseOf, roomOf } from '../speech/room-tone.ts';
 import { readVoice } from '../speech/voice.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
+import { NARRATORS } from '../studio/narrators.ts';
 import { prepare } from '../studio/studio.ts';
-import { inOrder } from './in-order.ts';
-import { NARRATORS } from './narrators.ts';
 import type { Line } from './order.ts';
 import type { Part, Sound } from './parts.ts';
 import { trimmed } from './trimming.ts';
@@ -42,8 +42,9 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     }
     const voice = voices[line.voice]!;
     const craft = { ...order.craft, seed };
-    const wish = { text, said: text, engine, language, voice, speed, moods, craft, recorded: order.recorded ?? false };
-    const { recital, sayLine } = prepare(service, wish, 'narrate');
+    const recorded = order.recorded ?? false;
+    const wish = { text, said: text, engine, language, voice, speed, moods, craft, recorded, isLongWork: true };
+    const { recital, sayLine } = prepare(service, wish);
     const { script, pauseFill: _, ...delivery } = recital;
     for (const [at, { words }] of script.entries()) {
       const ends = at === script.length - 1;

@@ -44,6 +44,8 @@ export interface Wish {
   recorded?: boolean | undefined;
   /** Somebody listens while it is being made. */
   isHeard?: boolean;
+  /** A part of something long, for which no take waits. */
+  isLongWork?: boolean;
 }
 
 /** Somebody who listens while it is being made waits for every step. */
@@ -81,13 +83,19 @@ export function speakAloud(service: Service, wish: Wish, signal: AbortSignal, he
 const UNSPOKEN = /[^\P{Cc}\s]/gu;
 
 /** What is to be spoken, in stretches, and how. */
-export function prepare(service: Service, wish: Wish, task: 'speak' | 'narrate' = 'speak') {
+export function prepare(service: Service, wish: Wish) {
   const { conditions } = service;
   const { engine = service.activeEngine } = wish;
   const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
   const language = requireLanguage(wish.language, text, wish.usualLanguage);
   const { voice, speaker, clip } = wish;
-  const { sayLine, isBuiltIn } = lineSpeaker(service, task, { engine, language: language.name, voice, speaker, clip });
+  const { sayLine, isBuiltIn } = lineSpeaker(service, wish.isLongWork ? 'narrate' : 'speak', {
+    engine,
+    language: language.name,
+    voice,
+    speaker,
+    clip,
+  });
   const taught = wish.said ?? sayFor(service, engine, wish.text, { language: language.code, speaker });
   const written = taught.replaceAll(UNSPOKEN, '');
   const said = isBuiltIn ? readOut(written, language.code) : written;
