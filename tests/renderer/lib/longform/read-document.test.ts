@@ -39,12 +39,12 @@ test('no line tears a sentence, however ragged they are, while verses and paragr
     'and at the lamp that somebody had carried down from the house of old',
     'Mrs. Reed. He was tired.',
     '"Nobody will come tonight," he said to the dog, and sat down on a',
-    'coil of rope to wait for the',
-    'morning, as he had done every night of that long and windy winter.',
+    'coil of rope beside the window-',
+    'seat, as he had done every night of that long and windy winter.',
   ];
   const verses =
     'The sea gives back what it has had,\nA shoe, a rope, a name,\nand never tells a living man\nFrom which good ship it came.';
-  const [first, second] = [rows.slice(0, 4), rows.slice(4)].map((paragraph) => paragraph.join(' '));
+  const [first, second] = [rows.slice(0, 4), rows.slice(4)].map((paragraph) => paragraph.join(' ').replace('- ', '-'));
   expect(await read('book.txt', `${rows.join('\n')}\n\n${verses}`)).toBe(`${first}\n${second}\n\n${verses}`);
   const chinese = '老人看着空空的码头，想起了很久以前的那个夜晚，那时候船还没有回来。'.repeat(6);
   expect(await read('book.txt', chinese.replace(/.{35}/gu, '$&\n'))).toBe(chinese);

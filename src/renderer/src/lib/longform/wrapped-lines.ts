@@ -20,6 +20,11 @@ const ENDS_SENTENCE = /[.!?…:。！？؟][\p{Pf}\p{Pe}"'“»]*$/u;
 /** A letter that can't be a capital says nothing, as in Arabic. */
 const MAY_GO_ON = /^[\p{Ps}\p{Pi}"'„]*[\p{Ll}\p{Lo}]/u;
 
+/** As in "window-seat". */
+const ENDS_IN_WORD = /\p{L}-$/u;
+/** German, Dutch and Swedish have "Hin- und Rückweg". */
+const JOINS_WORDS = /^(?:und|oder|en|of|och|eller) /;
+
 /** What a line gives the one before no room for. */
 const firstWord = (line: string) => (BLANKLESS.test(line[0]!) ? line[0]! : line.split(/\s/, 1)[0]!);
 
@@ -52,15 +57,20 @@ export function joinWrappedLines(text: string): string {
   const broken = ends.filter((at) => isFull(at) || (goesOn(at) && !ENDS_SENTENCE.test(lines[at]!)));
   if (full < NARROWEST || full > WIDEST || broken.length < ends.length * SHARE) return text;
 
+  const isLong = (width: number) => width >= full * SHORTEST_PROSE;
+  const isTorn = (at: number) => isLong(widths[at]!) && /\p{L}$/u.test(lines[at]!) && /^\p{Ll}/u.test(lines[at + 1]!);
   const joined = new Set<number>();
   for (const paragraph of paragraphs) {
     const isProse =
-      paragraph.filter(goesOn).length * 2 >= paragraph.length &&
-      mean(paragraph.map((at) => widths[at]!)) >= full * SHORTEST_PROSE;
+      paragraph.filter(goesOn).length * 2 >= paragraph.length && isLong(mean(paragraph.map((at) => widths[at]!)));
     for (const at of paragraph)
-      if (isFull(at) || (isProse && (goesOn(at) || !ENDS_SENTENCE.test(lines[at]!)))) joined.add(at);
+      if (isFull(at) || isTorn(at) || (isProse && (goesOn(at) || !ENDS_SENTENCE.test(lines[at]!)))) joined.add(at);
   }
-  const gap = (at: number) => (BLANKLESS.test(lines[at]!.at(-1)!) && BLANKLESS.test(lines[at + 1]![0]!) ? '' : ' ');
+  const gap = (at: number) => {
+    const [line, next] = [lines[at]!, lines[at + 1]!];
+    const isWhole = ENDS_IN_WORD.test(line) && !JOINS_WORDS.test(next);
+    return isWhole || (BLANKLESS.test(line.at(-1)!) && BLANKLESS.test(next[0]!)) ? '' : ' ';
+  };
   return rows
     .map((row, at) => (joined.has(at) ? row.trimEnd() + gap(at) : `${row}\n`))
     .join('')
