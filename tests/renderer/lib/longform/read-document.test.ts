@@ -46,6 +46,8 @@ test('no line tears a sentence, however ragged they are, while verses and paragr
     'The sea gives back what it has had,\nA shoe, a rope, a name,\nand never tells a living man\nFrom which good ship it came.';
   const [first, second] = [rows.slice(0, 4), rows.slice(4)].map((paragraph) => paragraph.join(' ').replace('- ', '-'));
   expect(await read('book.txt', `${rows.join('\n')}\n\n${verses}`)).toBe(`${first}\n${second}\n\n${verses}`);
+  const long = rows[2]!;
+  expect(await read('book.txt', `${rows.join('\n')}\n\n${long}\n# Two`)).toContain(`${long}\n# Two`);
   const chinese = '老人看着空空的码头，想起了很久以前的那个夜晚，那时候船还没有回来。'.repeat(6);
   expect(await read('book.txt', chinese.replace(/.{35}/gu, '$&\n'))).toBe(chinese);
 });

@@ -32,7 +32,7 @@ const firstWord = (line: string) => (BLANKLESS.test(line[0]!) ? line[0]! : line.
 function paragraphsOf(lines: readonly string[]): number[][] {
   const paragraphs: number[][] = [[]];
   for (const [at, line] of lines.entries())
-    if (line && lines[at + 1] && !isChapterLine(line)) paragraphs.at(-1)!.push(at);
+    if (line && lines[at + 1] && ![line, lines[at + 1]].some(isChapterLine)) paragraphs.at(-1)!.push(at);
     else paragraphs.push([]);
   return paragraphs.filter(({ length }) => length > 0);
 }
