@@ -133,6 +133,29 @@ test('a failure is explained until the next take or another voice, and a stopped
   expect(take()).toMatchObject({ isGenerating: false, error: tr('languagePicker.chooseSupported') });
 });
 
+test('a greeting that nobody asked for gives way to the first take that somebody wants, unless it says the same', async () => {
+  const { take, act, idle } = await maker();
+  const greet = async () => {
+    answer = ({ signal }) =>
+      new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
+    await act(() => take().generateDesign({ text: 'Welcome', instruct: 'male', greeting: true }));
+    await expect.poll(() => sent.at(-1)?.get('text')).toBe('Welcome');
+  };
+  await greet();
+  await act(() => take().generateDesign({ text: 'Welcome', instruct: 'male' }));
+  expect(take().isGenerating).toBe(true);
+  expect(sent).toHaveLength(1);
+  answer = () => ({ body: new Blob(['RIFF']) });
+  await act(() => take().generate());
+  await expect.poll(() => outputStore.getState().text).toBe(' Hello ');
+  await idle();
+  await greet();
+  answer = () => ({ body: new Blob(['RIFF']) });
+  await act(() => take().generateDesign({ text: 'My own words', instruct: 'male' }));
+  await expect.poll(() => outputStore.getState().text).toBe('My own words');
+  expect(sent.map((form) => form.get('text'))).toEqual(['Welcome', ' Hello ', 'Welcome', 'My own words']);
+});
+
 test('only one voice is made at a time', async () => {
   const { take, act, idle } = await maker();
   const release = acquireSynthesis()!;

@@ -20,7 +20,7 @@ import { ActionBar } from './composer/action-bar.tsx';
 import { useBuiltInSpeaker } from '#page/speech/composer/use-built-in-speaker.ts';
 import { useComposerKeys } from '#page/speech/composer/use-composer-keys.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
-import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
+import { useIsGenerating, useIsTaking, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import { useLibraryPane } from '#page/speech/library/use-library-pane.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { OutputPanel } from '#page/speech/output/output-panel.tsx';
@@ -48,13 +48,14 @@ export function ClonePage() {
   const setup = useEngineSetup('clone');
   const demo = useCloneDemo();
   const isGenerating = useIsGenerating();
+  const isTaking = useIsTaking();
   const { generate } = useTakeControls();
   const transcription = useReferenceTranscript(
     choice.voice ? null : clip,
     engineTrimsReference(activeTts, durationSeconds),
   );
   useComposerKeys(() => {
-    if (!isGenerating && !demo) generate();
+    if (!isTaking && !demo) generate();
   });
 
   return (

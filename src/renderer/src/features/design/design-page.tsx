@@ -19,7 +19,7 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { CharacterCount } from '#page/speech/composer/character-count.tsx';
 import { ScriptText } from '#page/speech/composer/script-text.tsx';
 import { useComposerKeys } from '#page/speech/composer/use-composer-keys.ts';
-import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
+import { useIsGenerating, useIsTaking, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import { useLibraryPane } from '#page/speech/library/use-library-pane.tsx';
 import { OutputPanel } from '#page/speech/output/output-panel.tsx';
 import { openTake } from '#page/speech/takes/take-memory.ts';
@@ -40,7 +40,7 @@ export function DesignPage() {
   const { data: profiles } = useProfiles();
   const linked = useDesignDraft((draft) => linkedDesignProfile(draft, profiles));
   const { designBlockerFor, generateDesign, instructVocabulary } = useTakeControls();
-  const isGenerating = useIsGenerating();
+  const isTaking = useIsTaking();
   const reader = useDescription();
   const choosing = useVoiceChoosing();
   const pane = useLibraryPane('design');
@@ -50,7 +50,7 @@ export function DesignPage() {
 
   function generate() {
     const draft = readDesignDraft();
-    if (isGenerating || blocker || !draft.text.trim()) return;
+    if (isTaking || blocker || !draft.text.trim()) return;
     generateDesign({
       text: draft.text,
       instruct: designInstruct(draft, instructVocabulary, linked),

@@ -91,5 +91,9 @@ export function useGenerateClone(): GenerationController {
 export const useTakeState = <Part,>(select: (state: TakeRunState) => Part): Part => useStore(useMaker().take, select);
 export const useIsGenerating = (): boolean => useTakeState(({ isGenerating }) => isGenerating);
 
+/** The same without a greeting that nobody has asked for, which gives way. */
+export const useIsTaking = (): boolean =>
+  useTakeState(({ isGenerating, greeting }) => isGenerating && greeting === null);
+
 /** What can be done, and what stands in the way. */
 export const useTakeControls = (): TakeControls => useStore(useMaker().controls);

@@ -40,8 +40,24 @@ function leadingThere({ request }: TakeSituation): ToastOptions {
 /** Makes takes, one at a time. The checks come before: here only another voice that is being made stands in the way. */
 export function createTakeRun(store: StoreApi<TakeRunState>) {
   let stop: (() => void) | null = null;
+  let ended = Promise.resolve();
 
+  /** The place for the next take is free once the request of the last one has ended. */
   async function start(situation: TakeSituation): Promise<void> {
+    const { request } = situation;
+    const { greeting } = store.getState();
+    if (greeting !== null) {
+      // These words are on their way already.
+      if (request?.text === greeting) return;
+      store.setState({ greeting: null });
+      stop?.();
+      await ended;
+    }
+    ended = make(situation);
+    await ended;
+  }
+
+  async function make(situation: TakeSituation): Promise<void> {
     const release = acquireSynthesis();
     if (!release) {
       toast.info(tr('tts_errors.generation_in_progress'));
@@ -49,7 +65,8 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
     }
     const step = situation.request ? 'generate:design' : 'generate:clone';
     recordActionBreadcrumb(`${step}:start`);
-    store.setState({ ...IDLE, isGenerating: true }, true);
+    const greeting = situation.request?.greeting ? situation.request.text : null;
+    store.setState({ ...IDLE, isGenerating: true, greeting }, true);
     // The last take's notice would stay as it is, and the next one be read to nobody.
     toast.dismiss(READY_NOTICE);
     announce(tr('clone.generating_status'));
@@ -108,7 +125,7 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
       clearInterval(clock);
       arriving.stop();
       release();
-      store.setState({ isGenerating: false, ...NO_PROGRESS });
+      store.setState({ isGenerating: false, greeting: null, ...NO_PROGRESS });
       refresh(queryKeys.modelStatus);
     }
   }
