@@ -15,7 +15,10 @@ export interface ClientWish {
   instruct?: string | undefined;
 }
 
-/** Speaks for a program that is no part of the application. What it made stands among the takes like any other. */
+/**
+ * Speaks for a program that is no part of the application. What it made stands among the takes like any other, and takes the
+ * place of none that a person has made.
+ */
 export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish, hear?: Hear) {
   const { text, language, speed = 1, instruct = '' } = wish;
   const began = performance.now();
@@ -24,7 +27,7 @@ export async function speakForClient({ service, headers, signal }: Call, wish: C
   const take = await makeTake(
     service,
     { text, language, usualLanguage: profile?.language, voice, speed: clamp(speed, 0.25, 4), craft: { seed } },
-    { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null },
+    { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null, by_program: true },
     signal,
     hear,
   );

@@ -20,6 +20,7 @@ const present = (take: Take): HistoryTake => ({
   generation_time: take.generation_time,
   audio_path: take.audio_path,
   starred: take.starred,
+  by_program: take.by_program,
   design_recipe: take.design_recipe,
   source_name: take.source_name,
   video_path: take.video_path,

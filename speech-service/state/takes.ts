@@ -8,6 +8,7 @@ import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { optional } from '#shared/wire/fields.ts';
+import { surplusTakes } from '#shared/wire/history-cap.ts';
 import { phrase } from '../texts.ts';
 import { RemovedTakes } from './removed-takes.ts';
 
@@ -26,6 +27,8 @@ const take = growing({
   generation_time: v.number(),
   audio_path: v.string(),
   starred: v.boolean(),
+  /** Another program had it made. */
+  by_program: optional(v.boolean()),
   design_recipe: v.nullish(v.string(), null),
   voice: v.string(),
   /** Of a conversion: what the recording or film was called, and the film with its new sound. */
@@ -81,13 +84,9 @@ export class Takes {
     await this.removeSurplus().catch(() => {});
   }
 
-  /** The oldest go first. Starred ones stay, and the newest was only just made. */
   async removeSurplus(): Promise<number> {
-    const most = this.#most();
-    const surplus = most > 0 ? Math.max(0, this.list.length - most) : 0;
-    if (surplus === 0) return 0;
-    const old = this.list.slice(1).filter(({ starred }) => !starred);
-    return await this.remove(old.slice(-surplus).map(({ id }) => id));
+    const surplus = surplusTakes(this.list, this.#most());
+    return surplus.length > 0 ? await this.remove(surplus.map(({ id }) => id)) : 0;
   }
 
   async star(id: string, starred: boolean) {

@@ -5,7 +5,7 @@ import type { Take } from '../state/takes.ts';
 import { withTimes } from '../state/work-times.ts';
 import { speak, type Wish } from './studio.ts';
 
-type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe'> & {
+type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe' | 'by_program'> & {
   /** When the work on it began, by the clock of `performance`. */
   began: number;
 };

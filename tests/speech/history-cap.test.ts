@@ -37,18 +37,24 @@ test('a lower cap removes the oldest takes with their sound, at once and with ea
   expect((await aside.arrayBuffer()).byteLength).toBeGreaterThan(10_000);
   expect(await kept()).toEqual([last, first]);
   expect(isThere(fourth)).toBe(false);
+  // Programs and people take no place from each other.
+  for (const input of ['A.', 'B.']) await (await speech.post('/v1/audio/speech', { input })).arrayBuffer();
+  const [newest, ...own] = await kept();
+  expect(own).toEqual([last, first]);
+  const latest = await say('Six.');
+  expect(await kept()).toEqual([latest, newest, first]);
   await keep(0);
-  await say('Six.');
-  expect(await kept()).toHaveLength(3);
+  await say('Seven.');
+  expect(await kept()).toHaveLength(4);
 
   // What was made stays made.
   await speech.fetch('/history', { method: 'DELETE' });
   expect(await speech.json('/stats/usage')).toMatchObject({
-    takes: 6,
+    takes: 9,
     starred: 0,
     voices: 0,
     active_days: 1,
-    by_mode: [{ name: 'clone', count: 6 }],
-    by_language: [{ name: 'English', count: 6 }],
+    by_mode: [{ name: 'clone', count: 9 }],
+    by_language: [{ name: 'English', count: 9 }],
   });
 });

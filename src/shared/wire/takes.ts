@@ -20,6 +20,8 @@ export interface HistoryTake {
   /** The file's name in the backend's store. */
   audio_path?: string | null;
   starred?: boolean | null;
+  /** Another program had it made. */
+  by_program?: boolean | null;
   /** JSON, as designed. */
   design_recipe?: string | null;
   transcript?: string | null;

@@ -13,9 +13,9 @@ import { readAgain, useBackendSetting } from '#page/lib/api/backend-setting.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
-import { HIGHEST_HISTORY_CAP } from '#shared/wire/history-cap.ts';
+import { HIGHEST_HISTORY_CAP, surplusTakes } from '#shared/wire/history-cap.ts';
 import * as historyCapRoutes from '#shared/wire/routes/history-cap.ts';
-import { readCap, removesTakes, surplusOf } from './history-cap.ts';
+import { readCap, removesTakes } from './history-cap.ts';
 
 /** How many takes are kept. Whatever deletes some of them asks first. */
 export function HistoryRetention() {
@@ -45,7 +45,11 @@ export function HistoryRetention() {
 
   return (
     <SettingsSection title={t('settings.history_retention')} icon={<History />}>
-      <SettingsNote>{t('settings.history_retention_help')}</SettingsNote>
+      <SettingsNote>
+        {t('settings.history_retention_help')}
+        <br />
+        {t('settings.history_retention_programs')}
+      </SettingsNote>
       <SettingsRow
         id="retention-cap"
         title={
@@ -97,7 +101,7 @@ interface RemovalQuestionProps {
 function RemovalQuestion({ cap, ...question }: RemovalQuestionProps) {
   const { t } = useTranslation();
   const { data: takes = [] } = useHistory();
-  const count = surplusOf(takes, cap);
+  const count = surplusTakes(takes, cap).length;
   return (
     <QuestionInPlace
       className="px-4 py-3"
