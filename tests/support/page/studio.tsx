@@ -1,6 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import {
-  createHashHistory,
   createRootRoute,
   createRoute,
   createRouter,
@@ -14,6 +13,7 @@ import { AppShell } from '#page/app/shell/app-shell.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { createPageHistory } from '#page/lib/pages/page-history.ts';
 
 interface StudioOptions {
   /** The pages by their paths; the first one opens. */
@@ -31,7 +31,7 @@ export async function showStudio({ pages, frame = AppShell, width = 1280 }: Stud
     Object.entries(pages).map(([path, component]) => createRoute({ getParentRoute: () => root, path, component })),
   );
   location.hash = Object.keys(pages)[0]!;
-  const router = createRouter({ routeTree, history: createHashHistory(), defaultErrorComponent: PageError });
+  const router = createRouter({ routeTree, history: createPageHistory(), defaultErrorComponent: PageError });
   // Else the page would come some time after the frame.
   await router.load();
   const { unmount } = await render(

@@ -1,6 +1,7 @@
-import { createHashHistory, createRootRoute, createRoute, createRouter, redirect } from '@tanstack/react-router';
+import { createRootRoute, createRoute, createRouter, redirect } from '@tanstack/react-router';
 import { lazyPage } from '#page/lib/lazy-page.tsx';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
+import { createPageHistory } from '#page/lib/pages/page-history.ts';
 import { UNKNOWN_PATH } from '#page/lib/pages/shown-path.ts';
 import { PageError } from './errors/page-error.tsx';
 import { readLastSettingsRoute } from './settings/last-route.ts';
@@ -42,7 +43,7 @@ export const routeTree = rootRoute.addChildren([
 /** The one document is served for every address, so pages are told apart by the part behind "#". */
 export const router = createRouter({
   routeTree,
-  history: createHashHistory(),
+  history: createPageHistory(),
   defaultPreload: 'intent',
   defaultPreloadDelay: 50,
   defaultErrorComponent: PageError,

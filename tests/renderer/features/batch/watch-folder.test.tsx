@@ -5,6 +5,7 @@ import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { createIngestTracker } from '#page/features/batch/watch/ingest-tracker.ts';
 import { WATCH_POLL_MS } from '#page/features/batch/watch/watch.ts';
 import { WatchFolder } from '#page/features/batch/watch/watch-folder.tsx';
+import { answerLeaving, mayLeave } from '#page/lib/pages/leaving-question.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
 const entry = (name: string, size = 1, mtime = 1) => ({ name, size, mtime });
@@ -86,6 +87,9 @@ test('what lands in the folder is handed over as the page is set now, and a paus
   await page.getByRole('button', { name: 'Pause' }).click();
   await tick();
   expect(scan).toHaveBeenCalledTimes(2);
+  const left = mayLeave();
+  answerLeaving(false);
+  expect(await left).toBe(false);
   await page.getByRole('button', { name: 'Resume' }).click();
   await rerender(control([], 'ida'));
   await expect.element(page.getByRole('status')).toHaveTextContent('Paused: Finished cuts');

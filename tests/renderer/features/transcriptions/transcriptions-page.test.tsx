@@ -231,7 +231,8 @@ test('what somebody is saying survives that the page waits for the speech backen
   // The same words already stand where they grow.
   await expect.element(shown).not.toBeInTheDocument();
   newestStenographer().tell({ type: 'partial', text: 'The proofs arrived.' });
-  await router.navigate({ to: '/clone' });
+  void router.navigate({ to: '/clone' });
+  await button('Leave').click();
   await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'Dear Ines, The proofs arrived.' });
   expect(loadTranscriptions()).toMatchObject([{ text: 'Dear Ines, The proofs arrived.' }]);

@@ -9,6 +9,7 @@ import { WorkflowRunner } from '#page/features/workflows/run/workflow-runner.tsx
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { endWork } from '#page/lib/backend/activities.ts';
+import { answerLeaving, mayLeave } from '#page/lib/pages/leaving-question.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -147,6 +148,9 @@ test.each(['leaving the page', 'quitting'])('%s ends the run as cancelled', asyn
     await endWork();
     expect(await state()).toBe('cancelled');
   } else {
+    const left = mayLeave();
+    answerLeaving(false);
+    expect(await left).toBe(false);
     await unmount();
     await expect.poll(state).toBe('cancelled');
   }

@@ -1,5 +1,6 @@
 import { WorkElsewhere } from '#page/components/stopped-work.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { useIsWatching } from '#page/features/batch/watch/watch.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useAppActivities } from '#page/lib/backend/activities.ts';
 import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
@@ -20,7 +21,8 @@ function useRunning() {
   const { data: downloads } = useModelInstallJobs();
   // The backend goes on with a film once it has it.
   const film = useDub(({ phase, taskId }) => (phase === 'preparing' && taskId === null ? 1 : 0));
-  return workNames({ ...activities, ...backendWork({ calls, queue, downloads }, remote), film });
+  const watch = useIsWatching() ? 1 : 0;
+  return workNames({ ...activities, ...backendWork({ calls, queue, downloads }, remote), film, watch });
 }
 
 /** Asks once about everything that a quit would lose. */

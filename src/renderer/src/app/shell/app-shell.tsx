@@ -18,15 +18,17 @@ const NowPlayingDock = latePart(
 );
 
 /** At once: who reads that nothing is saved may quit next, and then has to be asked. */
-const SaveTroubleAndQuitQuestion = latePart(async () => {
-  const [{ SaveTrouble }, { QuitQuestion }] = await Promise.all([
+const SaveTroubleAndQuestions = latePart(async () => {
+  const [{ SaveTrouble }, { QuitQuestion }, { LeavingQuestion }] = await Promise.all([
     import('../notices/save-trouble.tsx'),
     import('../notices/quit-question.tsx'),
+    import('../notices/leaving-question.tsx'),
   ]);
   return () => (
     <>
       <SaveTrouble />
       <QuitQuestion />
+      <LeavingQuestion />
     </>
   );
 });
@@ -60,7 +62,7 @@ export function AppShell() {
         </Gate>
       </div>
       <NowPlayingDock />
-      <SaveTroubleAndQuitQuestion />
+      <SaveTroubleAndQuestions />
       {isGuest() && <OwnerAway />}
       <AccountCorner notificationsEnabled={useBackendReachable() && !isGuest()} />
     </div>

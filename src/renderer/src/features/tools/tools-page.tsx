@@ -5,6 +5,7 @@ import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { mayLeave } from '#page/lib/pages/leaving-question.ts';
 import { CompareVoices } from './compare/compare-voices.tsx';
 import { ConvertVoice } from './convert/convert-voice.tsx';
 import { SoundEffects } from './effects/sound-effects.tsx';
@@ -22,12 +23,15 @@ const entries = [
 export function ToolsPage() {
   const { t } = useTranslation();
   const [shown, setShown] = useState<string>(entries[0]!.id);
+  const open = async (id: string) => {
+    if (id !== shown && (await mayLeave())) setShown(id);
+  };
   const { Content } = entries.find(({ id }) => id === shown) ?? entries[0]!;
   return (
     <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
       <SecondarySidebar title={t('tools.title')} icon={<Wrench />} variant="navigation">
         {entries.map(({ id, label, icon: Icon }) => (
-          <button key={id} type="button" aria-pressed={id === shown} className={listRow} onClick={() => setShown(id)}>
+          <button key={id} type="button" aria-pressed={id === shown} className={listRow} onClick={() => void open(id)}>
             <Icon aria-hidden />
             <span className="min-w-0 truncate">{t(label)}</span>
           </button>

@@ -13,12 +13,13 @@ const NAMES = [
   ['app.quit_transcript', 'transcription', 'dictation'],
   ['app.quit_translation', 'translation'],
   ['app.quit_batch', 'batch', 'workflow'],
+  ['app.quit_watch', 'watch'],
   ['app.quit_agent', 'agent'],
   ['app.quit_save', 'saving'],
 ] as const satisfies readonly (readonly [PlainKey, ...string[]])[];
 
 export type WorkName = (typeof NAMES)[number][0];
-type WorkKind = AppActivityKind | 'call' | 'film' | 'queue' | 'download';
+type WorkKind = AppActivityKind | 'call' | 'film' | 'queue' | 'download' | 'watch';
 
 export const workNames = (work: Readonly<Partial<Record<WorkKind, number>>>): WorkName[] =>
   NAMES.filter(([, ...kinds]) => kinds.some((kind: WorkKind) => (work[kind] ?? 0) > 0)).map(([name]) => name);

@@ -1,14 +1,16 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
+import { askBeforeLeaving } from '#page/lib/pages/leaving-question.ts';
 
 /** The answer's effect, which is left out when the request was cut off. */
 type Work = (signal: AbortSignal) => Promise<() => void>;
 
 /**
  * A part's requests, one at a time, while the page is told that it is busy. What is still under way when the
- * part goes changes nothing any more.
+ * part goes changes nothing any more: with `isAwaited` somebody waits for it, and is asked before they leave.
  */
-export function useOneRequest(onBusy?: (busy: boolean) => void) {
+export function useOneRequest(onBusy?: (busy: boolean) => void, { isAwaited = false } = {}) {
   const running = useRef<AbortController | null>(null);
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
@@ -31,6 +33,8 @@ export function useOneRequest(onBusy?: (busy: boolean) => void) {
     running.current = controller;
     setFailure(null);
     tell(true);
+    const letGo = isAwaited ? askBeforeLeaving(() => tr('app.leave_work')) : () => {};
+    controller.signal.addEventListener('abort', letGo);
     work(controller.signal)
       .then(
         (settle) => {
@@ -41,6 +45,7 @@ export function useOneRequest(onBusy?: (busy: boolean) => void) {
         },
       )
       .finally(() => {
+        letGo();
         if (running.current !== controller) return;
         running.current = null;
         tell(false);

@@ -6,7 +6,10 @@ export const UNKNOWN_PATH = '$';
 /** Ends the route of those below a page that shows itself for them. */
 export const UNKNOWN_BELOW = '$unknown';
 
-const shownPath = ({ matches }: RouterState) => matches.at(-1)?.pathname.replace(/\/+$/, '') || '/';
+export const pathOf = ({ pathname }: { pathname: string }): string => pathname.replace(/\/+$/, '') || '/';
+
+export const shownPath = ({ matches }: Pick<RouterState, 'matches'>): string =>
+  pathOf(matches.at(-1) ?? { pathname: '' });
 
 /** The address of the page that shows, which is the old one until the new page has loaded. */
 export const useShownPath = (): string => useRouterState({ select: shownPath });

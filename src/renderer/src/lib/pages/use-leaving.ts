@@ -1,6 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { useEffect, useRef } from 'react';
-import { useShownPath } from './shown-path.ts';
+import { pathOf, useShownPath } from './shown-path.ts';
 
 /**
  * Calls back once another page shows. The end of an effect doesn't tell that: effects also end while the page waits out
@@ -14,7 +14,7 @@ export function useLeaving(leave: () => void): void {
     if (following.current) return;
     following.current = true;
     const stop = router.subscribe('onResolved', ({ toLocation }) => {
-      if ((toLocation.pathname.replace(/\/+$/, '') || '/') === path) return;
+      if (pathOf(toLocation) === path) return;
       stop();
       following.current = false;
       leave();

@@ -7,6 +7,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import {
   dismissWatchError,
+  folderName,
   startWatching,
   stopWatching,
   togglePause,
@@ -23,7 +24,7 @@ export function WatchFolder(wish: WatchWish) {
 function Watch({ watch, wish }: { watch: OndrelleBridge['watch']; wish: WatchWish }) {
   const { t } = useTranslation();
   const { path, starting, paused, idle, added, error } = useWatchedFolder(wish);
-  const folder = path?.split(/[\\/]/).findLast(Boolean) ?? path ?? '';
+  const folder = folderName(path ?? '');
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
       {path === undefined ? (

@@ -5,6 +5,7 @@ import type { WatchSelection } from '#shared/wire/desktop.ts';
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { askBeforeLeaving } from '#page/lib/pages/leaving-question.ts';
 import { createIngestTracker } from './ingest-tracker.ts';
 
 /** The host doesn't tell of changes. */
@@ -45,6 +46,8 @@ const isIdle = ({ disabled, langs }: WatchWish) => folder.getState().paused || d
 /** The host may have ended it by itself. */
 const release = (watch: Watch, { token }: WatchSelection) => void watch.stop(token).catch(() => {});
 
+export const folderName = (path: string): string => path.split(/[\\/]/).findLast(Boolean) ?? path;
+
 let unfollow = () => {};
 
 /** Has the host hand over each film that lands in the folder from now on. */
@@ -83,8 +86,10 @@ function follow(watch: Watch, picked: WatchSelection, tracker: ReturnType<typeof
       })
       .finally(() => (running = false));
   }, WATCH_POLL_MS);
+  const letGo = askBeforeLeaving(() => tr('batch.watch_leave', { folder: folderName(picked.path) }));
   unfollow = () => {
     active = false;
+    letGo();
     clearInterval(timer);
     release(watch, picked);
   };
@@ -129,6 +134,8 @@ export function leaveWatch(): void {
 
 export const togglePause = (): void => change({ paused: !folder.getState().paused });
 export const dismissWatchError = (): void => change({ error: '' });
+
+export const useIsWatching = (): boolean => useStore(folder, ({ path }) => path !== undefined);
 
 /** The watched folder, whose films are dubbed as is wished while this shows. */
 export function useWatchedFolder(current: WatchWish): WatchedFolder & { idle: boolean } {

@@ -33,7 +33,7 @@ interface StemFile {
 /** The story as one recording for each character, to be mixed elsewhere. */
 export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProps) {
   const { t } = useTranslation();
-  const { run, stop, busy, failure, dismiss } = useOneRequest(onBusy);
+  const { run, stop, busy, failure, dismiss } = useOneRequest(onBusy, { isAwaited: true });
   const [progress, setProgress] = useState({ done: 0, total: 0 });
   const [made, setMade] = useState<{ of: LongformDraft; files: StemFile[] }>();
   const [saveError, setSaveError] = useState<string | null>(null);

@@ -26,7 +26,7 @@ function sharedControls(): GenerateInput {
 
 /** Has both voices say the sentence, one after the other, so that neither waits for a take from elsewhere. */
 export function useComparisonRun() {
-  const { run, busy, failure, fail, dismiss } = useOneRequest();
+  const { run, busy, failure, fail, dismiss } = useOneRequest(undefined, { isAwaited: true });
   const { activeTts } = useEngines();
   const [side, setSide] = useState<Side>(0);
 

@@ -13,7 +13,7 @@ const modelLacking = v.object({ error: v.picklist(['asr_model_missing', 'voice_c
 
 /** The conversion under way. Whatever is chosen anew ends it: its answer would be that to another question. */
 export function useConversionRun() {
-  const { run, stop, busy, failure, dismiss, fail } = useOneRequest();
+  const { run, stop, busy, failure, dismiss, fail } = useOneRequest(undefined, { isAwaited: true });
   const [modelMissing, setModelMissing] = useState(false);
   const [hasMade, setHasMade] = useState(false);
 

@@ -32,7 +32,7 @@ export function SoundEffects() {
   const [chosen, setChosen] = useState<number>();
   const [result, setResult] = useState<SfxResult | null>(null);
   const [failure, setFailure] = useState<PublicFailure | null>(null);
-  const { run, stop, busy } = useOneRequest();
+  const { run, stop, busy } = useOneRequest(undefined, { isAwaited: true });
 
   const limits = limitsOf(status);
   const seconds = chosen ?? status?.default_seconds ?? 10;

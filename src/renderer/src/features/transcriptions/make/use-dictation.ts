@@ -6,6 +6,7 @@ import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.t
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import { LiveDictation, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
+import { askBeforeLeaving } from '#page/lib/pages/leaving-question.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
 import { flushLocalStore } from '#page/lib/storage/local-store.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -26,6 +27,9 @@ export interface Dictation extends DictationState {
   level: () => number;
 }
 
+const isListening = ({ stage }: DictationState) => ['starting', 'recording'].includes(stage);
+const isBusy = (state: DictationState) => isListening(state) || state.stage === 'transcribing';
+
 /** Outlasts the page: what was said before somebody left it still becomes text. */
 const unheard = Unheard.sinceLastTime();
 const session = new LiveDictation(unheard);
@@ -34,11 +38,16 @@ endBeforeQuit(() => {
   session.leaveUnsettled();
   return flushLocalStore();
 });
+let letGo: (() => void) | undefined;
+session.subscribe(() => {
+  const listens = isListening(session.getSnapshot());
+  if (listens === (letGo !== undefined)) return;
+  letGo?.();
+  letGo = listens ? askBeforeLeaving(() => tr('transcriptions.leave')) : undefined;
+});
 let keep = keepDictation();
 /** Brings an entry of the history before the eyes, while the page shows. */
 let show: ((id: number) => void) | undefined;
-
-const isBusy = ({ stage }: DictationState) => ['starting', 'recording', 'transcribing'].includes(stage);
 
 const take: Keeper = (piece, state) => {
   const id = keep(piece, state);

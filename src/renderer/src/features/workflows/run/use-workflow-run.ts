@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { beginAppActivity, endBeforeQuit } from '#page/lib/backend/activities.ts';
+import { askBeforeLeaving } from '#page/lib/pages/leaving-question.ts';
 import type { WorkflowRunPlan } from '../document/compile.ts';
 import { executeWorkflow } from './execute-workflow.ts';
 import { readWorkflowRun, writeWorkflowRun } from './run-store.ts';
@@ -32,6 +34,7 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
     const controller = (work.current = new AbortController());
     const ended = Promise.withResolvers<void>();
     const endActivity = beginAppActivity('workflow');
+    const letGo = askBeforeLeaving(() => tr('workflowRun.leave'));
     const stayToTheEnd = endBeforeQuit(() => {
       controller.abort();
       return ended.promise;
@@ -56,6 +59,7 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
       ended.resolve();
       stayToTheEnd();
       endActivity();
+      letGo();
       work.current = null;
       setBusy(false);
       onBusy(false);

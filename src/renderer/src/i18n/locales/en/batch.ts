@@ -48,6 +48,7 @@ export default {
   watch_failed:
     'The folder can no longer be read, so watching has stopped. It may have been moved, or its permissions changed. Choose it again.',
   watch_folder: 'Watch a folder',
+  watch_leave: '“{{folder}}” is no longer watched if you leave. Videos that arrive there later won’t be dubbed.',
   watch_pause: 'Pause',
   watch_paused: 'Paused: {{folder}}',
   watch_resume: 'Resume',

@@ -20,6 +20,7 @@ export default {
   exported: 'Transcriptions exported',
   failed: 'The transcription failed. Try again.',
   identify_speakers: 'Tell speakers apart',
+  leave: 'The dictation ends if you leave. What you have said stays.',
   missing_model: 'This needs a speech-to-text model, and none is installed.',
   mode_accurate: 'Accurate',
   mode_accurate_desc: 'Uses the selected speech-to-text model, with exact times.',
