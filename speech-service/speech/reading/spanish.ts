@@ -96,7 +96,7 @@ export const spanish: Table = {
     'Sta.': 'santa',
   },
   beforeNumbers: {
-    '~': 'unos',
+    '~': 'aproximadamente',
     'n.º': 'número',
     nº: 'número',
     'núm.': 'número',
