@@ -1,18 +1,8 @@
-import type { DubSegment } from '#shared/wire/dub-line.ts';
+import { type DubSegment, SPEECH_INPUTS, type SpeechInput } from '#shared/wire/dub-line.ts';
 import type { Service } from '../service.ts';
 import { sayFor } from '../engines/voice-model.ts';
 import { digest } from '../state/digest.ts';
 import type { Manner } from './manner.ts';
-
-const INPUTS = [
-  'text',
-  'instruct',
-  'profile_id',
-  'speed',
-  'target_lang',
-  'direction',
-  'effect_preset',
-] as const satisfies (keyof DubSegment)[];
 
 /** The text of a line with the taught words as they are said. `language`: that of the other lines. */
 export const sayLine = (service: Service, line: DubSegment, language: string): string =>
@@ -32,10 +22,10 @@ function unusual({ timing, fit, steps, guidance }: Manner) {
 }
 
 /** Tells whether a line would be spoken otherwise than before. Absent fields and empty ones mean the same. */
-export function fingerprint(line: Pick<DubSegment, (typeof INPUTS)[number]>, language: string, manner: Manner) {
+export function fingerprint(line: Pick<DubSegment, SpeechInput>, language: string, manner: Manner) {
   const { speed, instruct, match } = manner;
   const spoken = { ...line, speed: line.speed || (speed !== 1 && speed), instruct: line.instruct || instruct };
-  return digest([...INPUTS.map((name) => spoken[name] || null), language, match, ...unusual(manner)]);
+  return digest([...SPEECH_INPUTS.map((name) => spoken[name] || null), language, match, ...unusual(manner)]);
 }
 
 /** Tells the same by that fingerprint, and whether it would be heard at another time or volume. */

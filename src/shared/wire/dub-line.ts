@@ -107,6 +107,21 @@ export const dubSegment = /* @__PURE__ */ v.looseObject({
 });
 export type DubSegment = v.InferOutput<typeof dubSegment>;
 
+/**
+ * What the speech of a line is made from. Stored films are spoken anew if it changes: their fingerprints hold on to the order,
+ * too.
+ */
+export const SPEECH_INPUTS = [
+  'text',
+  'instruct',
+  'profile_id',
+  'speed',
+  'target_lang',
+  'direction',
+  'effect_preset',
+] as const satisfies (keyof DubSegment)[];
+export type SpeechInput = (typeof SPEECH_INPUTS)[number];
+
 type LineFields = v.InferInput<v.ObjectSchema<typeof dubSegment.entries, undefined>>;
 /** A line on its way to the backend. Whoever writes one keeps to these fields. */
 export interface SentLine extends Omit<LineFields, 'id' | 'text'> {

@@ -1,5 +1,8 @@
 import type { Words } from './line.ts';
 
+/** Of each language, but for what stands in fields of its own when a line is sent. */
+type Finding = Exclude<keyof Words, 'text' | 'merge_parts' | 'error' | 'isSkipped' | 'isByAgent'>;
+
 /** All that is found out about a line's words, to be taken away where it no longer holds. */
 export const NO_SPEECH = {
   sync_ratio: undefined,
@@ -19,4 +22,5 @@ export const NO_FINDINGS = {
   translate_literal: undefined,
   translate_critique: undefined,
   text_edited: undefined,
-} satisfies Words;
+  // By these names they are told from the facts of the line: one that is missing would change its language at a restart.
+} satisfies Record<Finding, undefined>;

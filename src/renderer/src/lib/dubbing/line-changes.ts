@@ -1,3 +1,4 @@
+import { SPEECH_INPUTS } from '#shared/wire/dub-line.ts';
 import { ATTRIBUTION_FIELDS, speakersOnly } from './attribution.ts';
 import { NO_SPEECH, NO_TIME_PLAN } from './findings.ts';
 import { withFields } from './line-fields.ts';
@@ -7,8 +8,8 @@ import { type DubLine, withEachWords } from './line.ts';
 export type LinePatch = Partial<Omit<DubLine, 'id' | 'source' | 'words' | 'merge_parts' | 'cue_source_id'>>;
 
 const TIME_FIELDS = ['start', 'end', 'speed', 'target_lang'] as const;
-/** What a line's speech is made from, whatever it says. */
-const SPEECH_FIELDS = [...TIME_FIELDS, 'profile_id', 'instruct', 'gain', 'direction'] as const;
+/** What is found out about a line's speech follows from these. An effect changes neither its words nor their time. */
+const SPEECH_FIELDS = [...SPEECH_INPUTS.filter((field) => field !== 'effect_preset'), 'start', 'end', 'gain'];
 
 /** The line after these fields have changed, without all that held only for what they were. */
 export function settleLine(line: DubLine, fields: readonly string[]): DubLine {
