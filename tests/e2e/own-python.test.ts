@@ -1,12 +1,15 @@
 import { spawnSync } from 'node:child_process';
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { startApp, until } from '#tests/support/app.ts';
 import { packageApplication } from '#tests/support/first-start/packaged.ts';
 import { startStandIns } from '#tests/support/first-start/stand-ins.ts';
 import { makeEnvironment, servePackage, writePythonBackend } from '#tests/support/own-python.ts';
+// @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
+import { layOutInstalled } from '../../scripts/build.mjs';
 
 test('a Python of one’s own is found, refused, mended after a question, used, and left again', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-own-python-'));
@@ -54,4 +57,39 @@ test('a Python of one’s own is found, refused, mended after a question, used, 
   await press('Use Ondrelle’s own');
   await page.getByRole('button', { name: 'Set up the speech backend' }).waitFor();
   await app.quit();
+});
+
+test('a release with a speech backend of its own goes back to that from a Python, and to what was made with it', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-own-python-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const resources = join(folder, 'resources');
+  (layOutInstalled as (folder: string) => void)(join(resources, 'app'));
+  await writePythonBackend(resources);
+  const modules = ['fastapi', 'uvicorn', 'sentencepiece', 'torch', 'torchaudio', 'torchvision', 'faster_whisper'];
+  const pythonPath = await makeEnvironment(join(folder, 'environment'), modules);
+
+  const speak = async (page: Page, text: string) => {
+    await until('the speech backend', () => page.evaluate(async () => (await fetch('/api/health')).ok));
+    return await page.evaluate(async (words) => {
+      const body = new FormData();
+      body.set('text', words);
+      await fetch('/api/generate', { method: 'POST', body });
+      return ((await (await fetch('/api/history')).json()) as { text: string }[]).map((take) => take.text);
+    }, text);
+  };
+  const options = { script: join(resources, 'app/main/index.js'), env: { KESTRANE_DATA_DIR: undefined } };
+  const first = await startApp(options);
+  expect(await speak(await first.page(), 'One.')).toEqual(['One.']);
+  await first.quit();
+
+  await writeFile(join(first.folders.userData, 'python-runtime-selection.json'), JSON.stringify({ pythonPath }));
+  const second = await startApp({ ...options, after: first });
+  const page = await second.page();
+  expect(await speak(page, 'Two.')).toEqual(['Two.']);
+  await page.evaluate(() => (location.hash = '#/settings/performance'));
+  const leave = page.getByRole('button', { name: 'Use Ondrelle’s own' });
+  await leave.click();
+  await page.getByRole('group', { name: /stays in its folder, and is back/ }).waitFor();
+  await leave.last().click();
+  expect(await speak(await second.nextPage(), 'Three.')).toEqual(['Three.', 'One.']);
 });

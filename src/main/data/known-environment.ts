@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { NOTES_ASIDE } from '#main/backend/exchange-notes.ts';
 import { ownershipOf } from '#main/files/ownership.ts';
 import { exists } from '#main/files/paths.ts';
 import { RUNTIME_ENTRIES } from '#main/runtime/setup/runtime-entries.ts';
@@ -39,6 +40,7 @@ const STORED = [
   'unfinished-files',
   'update',
   'updates.json',
+  ...NOTES_ASIDE,
   ...RUNTIME_ENTRIES.map((entry) => `runtime/${entry}`),
 ];
 /** Each instance that runs beside others has a browser profile of its own. */

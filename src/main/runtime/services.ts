@@ -2,6 +2,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { builtInSpeech } from '#main/backend/built-in-speech.ts';
+import { exchangeNotes } from '#main/backend/exchange-notes.ts';
 import { legacyShellRoots } from '#main/backend/earlier-build.ts';
 import { backendHandlers, reportHandlers } from '#main/backend/handlers.ts';
 import { KnownDataFolder } from '#main/backend/known-data-folder.ts';
@@ -17,11 +18,14 @@ import { runtimeSetupSupported } from '#main/distribution.ts';
 import { developmentPage, type Build } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { broadcast, sendToLiveWindow } from '#main/life/live-windows.ts';
+import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { bundledRuntimeEnv } from './bundled-runtime.ts';
 import { ChosenRuntime } from './interpreters/chosen-runtime.ts';
+import { hasPythonBackend } from './interpreters/python-backend.ts';
 import { pythonRuntimeHandlers } from './interpreters/python-runtime-handlers.ts';
 import { PythonRuntimeSelection } from './interpreters/selection.ts';
+import type { PythonCheckHost } from './interpreters/validate-python.ts';
 import { runtimeSetupHandlers } from './setup/handlers.ts';
 import { ManagedRuntime } from './setup/managed-runtime.ts';
 import { runtimeSetupOptions } from './setup/options.ts';
@@ -71,12 +75,21 @@ export function backendServices(): {
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
       answerPage(host, supervisor, options, runtime);
-      if (setup) {
+      const pythonHost = setup ?? pythonHostBesideBuiltIn(build, options);
+      if (pythonHost) {
+        const builtIn = builtInSpeech(build, options.userData, process.env) !== undefined;
+        const ranPython = selection.pythonPath !== null;
         host.bridge.register({
           backend: pythonRuntimeHandlers({
             selection,
-            host: setup,
-            supervisor,
+            host: pythonHost,
+            builtIn,
+            async runSelected() {
+              if (!builtIn || ranPython === (selection.pythonPath !== null)) return await supervisor.restart();
+              // Folders and settings hang on which of the two runs, and are settled when the application starts.
+              await exchangeNotes(options.userData);
+              await beginOrderlyQuit(host, { flush: true, restart: true });
+            },
             maintenance: () => maintenance,
             dialogs: shell.dialogs,
             push: (output) =>
@@ -128,6 +141,15 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     developmentPage: developmentPage(build),
     ...(!speech && installedOptions(build, userData, place)),
   };
+}
+
+/** A Python of the user's own can take the built-in service's place where the sources of its backend came along, too. */
+function pythonHostBesideBuiltIn(
+  { facts, resources }: Build,
+  { env, platform }: SupervisorOptions,
+): PythonCheckHost | undefined {
+  if (!resources || !runtimeSetupSupported(facts.distribution)) return undefined;
+  return hasPythonBackend(resources) ? { env, platform, bundle: resources } : undefined;
 }
 
 /** What came with an installed application, and what an earlier one has left. */

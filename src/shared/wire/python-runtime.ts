@@ -22,6 +22,13 @@ export interface PythonRuntimeState {
   selection: { pythonPath: string } | null;
   /** A command named by the environment runs instead. */
   overrideActive: boolean;
+  /**
+   * Without a Python of the user's own, a backend runs that needs none and has another library: a change between the two
+   * restarts the application.
+   */
+  builtIn?: boolean;
+  /** The sources of a backend for a Python came with the application: one can be chosen again. */
+  pythonRuns: boolean;
 }
 
 export interface PythonRepairResult extends PythonRuntimeCheck {

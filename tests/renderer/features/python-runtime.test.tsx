@@ -28,7 +28,7 @@ test('a Python is found, gets what it lacks once that is agreed to, is used, and
     .mockResolvedValueOnce({ ok: true, pythonPath: PATH, installed: true, token: 't2' });
   bridgeDouble({
     backend: {
-      getPythonRuntime: async () => ({ selection, overrideActive: false }),
+      getPythonRuntime: async () => ({ selection, overrideActive: false, pythonRuns: true }),
       discoverPythonRuntimes: async () => ({
         candidates: [{ pythonPath: PATH, source: 'system', version: '3.12.4' }],
         warnings: [{ path: '/root', reason: 'permission_denied' }],
@@ -83,7 +83,7 @@ test('a refusal says what to do, and a closed dialog changes nothing', async () 
     .mockResolvedValueOnce({ ok: false, pythonPath: PATH, detail: 'python_version_unsupported', token: 't' });
   bridgeDouble({
     backend: {
-      getPythonRuntime: async () => ({ selection: { pythonPath: PATH }, overrideActive: true }),
+      getPythonRuntime: async () => ({ selection: { pythonPath: PATH }, overrideActive: true, pythonRuns: true }),
       choosePythonRuntime,
     },
   });

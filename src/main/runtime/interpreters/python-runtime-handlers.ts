@@ -1,7 +1,6 @@
 import { isAbsolute, resolve } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Maintenance } from '#main/backend/maintenance.ts';
-import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import type {
   PythonDiscovery,
@@ -11,6 +10,7 @@ import type {
 } from '#shared/wire/python-runtime.ts';
 import type { Caller, ShellDialogs } from '#shell/port.ts';
 import { discoverPythonRuntimes } from './discovery.ts';
+import { hasPythonBackend } from './python-backend.ts';
 import { installPackages } from './install-packages.ts';
 import type { PythonRuntimeSelection } from './selection.ts';
 import { StagedTokens } from './staged-tokens.ts';
@@ -21,7 +21,9 @@ const KEPT_OUTPUT = 4000;
 export interface PythonRuntimeNeeds {
   selection: PythonRuntimeSelection;
   host: PythonCheckHost;
-  supervisor: Pick<BackendSupervisor, 'restart'>;
+  builtIn: boolean;
+  /** Has the backend run as it was chosen. */
+  runSelected: () => Promise<void>;
   maintenance: () => Maintenance;
   dialogs: ShellDialogs;
   push: (output: PythonRepairOutput) => void;
@@ -31,7 +33,7 @@ export interface PythonRuntimeNeeds {
 
 /** The way of an interpreter of the user's own from its discovery into use. The page hands back the tokens it was given. */
 export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers['backend'] {
-  const { selection, host, supervisor, dialogs } = needs;
+  const { selection, host, builtIn, runSelected, dialogs } = needs;
   const selections = new StagedTokens<{ pythonPath: string; validated: boolean }>();
   const repairs = new StagedTokens<PythonRepairPlan>();
   let discovered = new Set<string>();
@@ -57,6 +59,8 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
       return {
         selection: pythonPath === null ? null : { pythonPath },
         overrideActive: Boolean(host.env['KESTRANE_BACKEND_CMD']?.trim()),
+        ...(builtIn && { builtIn }),
+        pythonRuns: hasPythonBackend(host.bundle),
       };
     },
     async choosePythonRuntime(caller, title) {
@@ -82,7 +86,7 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
       const check = await validate(staged.pythonPath);
       if (check.ok) {
         await selection.save(check.pythonPath);
-        await supervisor.restart();
+        await runSelected();
       }
       return check;
     },
@@ -132,7 +136,7 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
     },
     async useManagedPython() {
       await selection.clear();
-      await supervisor.restart();
+      await runSelected();
       return { ok: true };
     },
   };

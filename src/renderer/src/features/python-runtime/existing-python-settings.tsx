@@ -1,5 +1,6 @@
 import { CircleCheck, SquareTerminal } from 'lucide-react';
 import { useState } from 'react';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -7,11 +8,16 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import type { PythonDiscovery } from '#shared/wire/python-runtime.ts';
 import { usePythonRuntime } from './use-python-runtime.ts';
 
 type Runtime = ReturnType<typeof usePythonRuntime>;
+
+interface Change {
+  label: PlainKey;
+  make: () => Promise<void>;
+}
 
 const Path = ({ children }: { children: string }) => (
   <bdi dir="ltr" className="font-mono text-xs wrap-anywhere">
@@ -24,9 +30,13 @@ export function ExistingPythonSettings({ onlyWhenSelected = false }: { onlyWhenS
   const { t } = useTranslation();
   const runtime = usePythonRuntime();
   const { state, discovery, staged, repair, message, work } = runtime;
+  /** What waits for somebody to agree to a restart with another library. */
+  const [asked, setAsked] = useState<Change | null>(null);
   if (!state || (onlyWhenSelected && !state.selection && !staged)) return null;
-  const { selection, overrideActive } = state;
-  const busy = work !== null;
+  const { selection, overrideActive, builtIn, pythonRuns } = state;
+  const busy = work !== null || asked !== null;
+  const begin = (change: Change, changesLibrary: boolean | undefined) =>
+    changesLibrary ? setAsked(change) : void change.make();
   return (
     <div className="@container/settings">
       <SettingsSection title={t('settings.python_runtime_title')} icon={<SquareTerminal />}>
@@ -39,7 +49,13 @@ export function ExistingPythonSettings({ onlyWhenSelected = false }: { onlyWhenS
         <SettingsRow
           id="python-runtime"
           title={t('settings.python_runtime_path_title')}
-          description={selection ? <Path>{selection.pythonPath}</Path> : t('settings.python_runtime_managed_help')}
+          description={
+            selection ? (
+              <Path>{selection.pythonPath}</Path>
+            ) : (
+              t(builtIn ? 'settings.python_runtime_built_in' : 'settings.python_runtime_managed_help')
+            )
+          }
         >
           {selection && (
             <span className="flex items-center gap-1 text-xs text-muted-foreground">
@@ -61,15 +77,41 @@ export function ExistingPythonSettings({ onlyWhenSelected = false }: { onlyWhenS
             {t('settings.python_runtime_choose')}
           </Button>
           {selection && (
-            <Button size="sm" variant="ghost" disabled={busy} onClick={() => void runtime.useManaged()}>
+            <Button
+              size="sm"
+              variant="ghost"
+              disabled={busy}
+              onClick={() => begin({ label: 'settings.python_runtime_use_managed', make: runtime.useManaged }, builtIn)}
+            >
               {t('settings.python_runtime_use_managed')}
             </Button>
           )}
         </SettingsRow>
         <SettingsNote>{t('settings.python_runtime_search_scope')}</SettingsNote>
         {discovery && <Found discovery={discovery} busy={busy} onPick={(found) => void runtime.pick(found)} />}
-        {staged && !repair && <Staged runtime={runtime} busy={busy} />}
+        {staged && !repair && (
+          <Staged
+            runtime={runtime}
+            busy={busy}
+            onUse={() =>
+              begin({ label: 'settings.python_runtime_confirm', make: runtime.confirm }, builtIn && !selection)
+            }
+          />
+        )}
         {repair && <Repair key={repair.token} runtime={runtime} busy={busy} />}
+        {asked && (
+          <QuestionInPlace
+            className="px-4 py-3"
+            question={t(pythonRuns ? 'settings.python_runtime_restart' : 'settings.python_runtime_restart_for_good')}
+            confirmLabel={t(asked.label)}
+            destructive={false}
+            onConfirm={() => {
+              setAsked(null);
+              void asked.make();
+            }}
+            onCancel={() => setAsked(null)}
+          />
+        )}
         {(work === 'validating' || work === 'installing') && (
           <SettingsNote announced>
             <span className="flex items-center gap-2">
@@ -125,7 +167,7 @@ function Found({ discovery: { candidates, warnings, partial }, busy, onPick }: F
 }
 
 /** One that was checked and waits to be used, or for what it lacks. */
-function Staged({ runtime, busy }: { runtime: Runtime; busy: boolean }) {
+function Staged({ runtime, busy, onUse }: { runtime: Runtime; busy: boolean; onUse: () => void }) {
   const { t } = useTranslation();
   const { ok, pythonPath, version, token, missingModules = [], repairPlan } = runtime.staged!;
   const lacks = !ok && missingModules.length > 0;
@@ -141,7 +183,7 @@ function Staged({ runtime, busy }: { runtime: Runtime; busy: boolean }) {
       }
     >
       {ok && (
-        <Button size="sm" disabled={busy || !token} onClick={() => void runtime.confirm()}>
+        <Button size="sm" disabled={busy || !token} onClick={onUse}>
           {t('settings.python_runtime_confirm')}
         </Button>
       )}

@@ -1,7 +1,9 @@
 import { joinList } from '#page/i18n/joined.ts';
 import { useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { mayStopWork } from '#page/lib/backend/stop-question.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { saveNow } from '#page/lib/storage/page-storage.ts';
 import type { PythonDiscovery, PythonRepairPlan, PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
 import { pythonFault } from './python-fault.ts';
 import { usePythonRuntimeState } from './python-runtime-state.ts';
@@ -53,6 +55,13 @@ export function usePythonRuntime() {
     setRepair(null);
   };
 
+  /** Another backend runs afterwards. False: somebody wants to finish something first. */
+  async function mayChange(): Promise<boolean> {
+    if (!(await mayStopWork())) return false;
+    if (state?.builtIn && !(await saveNow())) throw new Error(t('app.quit_unsaved_body'));
+    return true;
+  }
+
   function stage(outcome: Staged): void {
     setRepair(null);
     setStaged(outcome.pythonPath ? outcome : null);
@@ -103,7 +112,7 @@ export function usePythonRuntime() {
       }),
     confirm: () =>
       run('validating', async (backend) => {
-        if (!staged?.ok || !staged.token) return;
+        if (!staged?.ok || !staged.token || !(await mayChange())) return;
         setStaged(null);
         const outcome = await backend.confirmPythonRuntime(staged.token);
         const { ok, version = staged.version ?? '' } = outcome;
@@ -152,6 +161,7 @@ export function usePythonRuntime() {
     dropRepair: () => setRepair(null),
     useManaged: () =>
       run('validating', async (backend) => {
+        if (!(await mayChange())) return;
         await backend.useManagedPython();
         await refetch();
         setStaged(null);

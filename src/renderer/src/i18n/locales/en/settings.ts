@@ -254,6 +254,7 @@ export default {
   proxy_desc: 'For downloads and online services. Leave it empty to connect directly.',
   proxy_password_again: 'The saved password belongs to another address. Type the password for this one.',
   proxy_saved: 'Proxy saved',
+  python_runtime_built_in: 'Ondrelle’s own speech backend is in use. It suits almost everyone.',
   python_runtime_choose: 'Choose file',
   python_runtime_choose_another: 'Choose another',
   python_runtime_confirm: 'Use this Python',
@@ -280,6 +281,10 @@ export default {
   python_runtime_ready: 'This Python can be used',
   python_runtime_repair_blocked: 'The missing packages cannot be added to this Python. Choose another one.',
   python_runtime_repair_failed: 'The packages could not be installed.',
+  python_runtime_restart:
+    'Ondrelle restarts with another library. What you have made so far stays in its folder, and is back once you switch back.',
+  python_runtime_restart_for_good:
+    'Ondrelle restarts with another library. What you have made so far stays in its folder.',
   python_runtime_review_install: 'Review missing packages',
   python_runtime_saved: 'Python {{version}} is in use. The backend restarts.',
   python_runtime_search_again: 'This Python is no longer there. Search again.',
