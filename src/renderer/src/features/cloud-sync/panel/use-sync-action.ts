@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { keepAnswer } from '#page/lib/api/backend-setting.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
@@ -15,7 +16,7 @@ export function useSyncAction() {
   const act: SyncAct = (ask) =>
     void run(async () => {
       const answer = await ask();
-      if (v.is(status, answer)) queryClient.setQueryData(queryKeys.cloudSyncStatus, answer);
+      if (v.is(status, answer)) await keepAnswer(queryKeys.cloudSyncStatus, answer);
       for (const queryKey of [queryKeys.cloudSyncStatus, queryKeys.cloudSyncDevices])
         void queryClient.invalidateQueries({ queryKey });
     });
