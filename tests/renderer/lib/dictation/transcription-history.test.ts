@@ -33,6 +33,7 @@ test('only old words that were typed elsewhere give way, and no number of entrie
   // An earlier version left no marks.
   const unmarked = Array.from({ length: 200 }, (_, at) => ({ id: 200 - at, text: 'An interview' }));
   localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify(unmarked));
+  keepDictation({ typed: true })({ text: 'Shown, and never typed' }, 'unsettled');
   for (let letter = 1; letter <= 202; letter++) {
     const keep = keepDictation({ typed: true });
     keep({ text: 'Letter' });
@@ -40,11 +41,12 @@ test('only old words that were typed elsewhere give way, and no number of entrie
   }
   addTranscription({ text: 'A note' });
   const kept = loadTranscriptions().map(({ text }) => text);
-  expect([kept.length, kept[0], kept[1], kept[200], kept[201]]).toEqual([
-    401,
+  expect([kept.length, kept[0], kept[1], kept[200], kept[201], kept[202]]).toEqual([
+    402,
     'A note',
     'Letter 202',
     'Letter 3',
+    'Shown, and never typed',
     'An interview',
   ]);
 });

@@ -121,7 +121,7 @@ const replaceEntry = (entries: readonly TranscriptionEntry[], changed: Transcrip
 /** Drops the oldest of what was typed elsewhere. Anything else may exist only here, and goes when somebody deletes it. */
 function withoutOldTyped(entries: readonly TranscriptionEntry[]): TranscriptionEntry[] {
   let typed = 0;
-  return entries.filter((entry) => !entry.typed || ++typed <= MAX_TYPED);
+  return entries.filter((entry) => !entry.typed || entry.unsettled || ++typed <= MAX_TYPED);
 }
 
 /** Fails when the storage has no room for it. */

@@ -8,7 +8,7 @@ import { LiveDictation, type DictationState } from '#page/lib/dictation/live/liv
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { askBeforeLeaving } from '#page/lib/pages/leaving-question.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
-import { flushLocalStore } from '#page/lib/storage/local-store.ts';
+import { saveNow } from '#page/lib/storage/page-storage.ts';
 import { toast } from '#page/lib/toast.ts';
 import { leadingToTranscriptions } from '#page/lib/transcripts/transcription-job.ts';
 import { dictationHeadline } from './dictation-headline.ts';
@@ -36,7 +36,7 @@ const session = new LiveDictation(unheard);
 session.admitUnheard('idle');
 endBeforeQuit(() => {
   session.leaveUnsettled();
-  return flushLocalStore();
+  return saveNow();
 });
 let letGo: (() => void) | undefined;
 session.subscribe(() => {
