@@ -66,13 +66,18 @@ test('a change that cannot be made leaves everything as it was, and the next one
   await expect(save('Tale', 'stories', draft(), id)).rejects.toThrow('Project no longer exists');
 });
 
-test('a damaged library is never written over, only cleared', async () => {
-  const { list, save, clear, store } = openLibrary();
+test('a damaged library is never written over, only cleared, or replaced by what was rescued', async () => {
+  const { list, save, takeBack, clear, store, names } = openLibrary();
   const payload = { projects: [{ id: 'a', name: 'Tale', mode: 'poem', draft: draft() }] };
   await store.write({ schema: 1, payload });
   await expect(list()).rejects.toThrow('Invalid project library');
   await expect(save('Book', 'stories', draft())).rejects.toThrow('Invalid project library');
   expect((await store.read())?.payload).toEqual(payload);
+  const rescued = (name: string, updatedAt: number) =>
+    ({ id: name, name, mode: 'stories', updatedAt, draft: draft() }) as const;
+  await takeBack([rescued('Old', 1), rescued('New', 2)]);
+  await takeBack([rescued('Old', 1)]);
+  expect(await names()).toEqual(['New', 'Old']);
   await clear();
   expect(await list()).toEqual([]);
 });

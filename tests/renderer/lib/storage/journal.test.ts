@@ -91,3 +91,18 @@ test('a database that the browser has begun anew is told, but not the first one'
   await start('damaged', { 'ondrelle.journal': '{"script":1}' });
   expect(told).toEqual(['damaged']);
 });
+
+test('a draft that damage has made unreadable is told and dropped, and keeps no other from opening', async () => {
+  const first = createJournal({ database, storage: disk().storage });
+  first.writeDraft('whole', { text: 'One' });
+  await first.flush();
+  // As the browser hands out a value whose file is damaged.
+  await database.run('readwrite', (storeOf) => storeOf('drafts').put(null, 'damaged'));
+  const onLoss = vi.fn();
+  const next = createJournal({ database, storage: disk().storage, onLoss });
+  await next.playBack();
+  expect(next.readDraft('whole')).toEqual({ text: 'One' });
+  expect(onLoss).toHaveBeenCalledOnce();
+  await next.flush();
+  expect(await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys())).not.toContain('damaged');
+});

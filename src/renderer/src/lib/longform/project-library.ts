@@ -35,10 +35,14 @@ function requireProject(projects: readonly LongformProject[], id: string): void 
   if (!projects.some((project) => project.id === id)) throw new Error('Project no longer exists');
 }
 
+/** By the name of its error, as the store has it. */
+const DAMAGED = 'DataError';
+export const isDamaged = (error: unknown): boolean => error instanceof DOMException && error.name === DAMAGED;
+
 function projectsIn(record: LongformDurableRecord | null): LongformProject[] {
   if (!record) return [];
   const { success, output } = v.safeParse(projectList, record.payload['projects']);
-  if (!success) throw new Error('Invalid project library');
+  if (!success) throw new DOMException('Invalid project library', DAMAGED);
   return output;
 }
 
@@ -46,25 +50,30 @@ function projectsIn(record: LongformDurableRecord | null): LongformProject[] {
 export function createProjectLibrary(store: LongformStore, copies?: BookCopies) {
   const enqueue = createTurns();
 
-  /** The next start mends what fails here. */
-  const keepUp = (copy: () => Promise<void>) =>
-    void enqueue(copy).catch((error: unknown) => console.warn('[library] A copy could not be made', error));
+  /** Nobody waits for the copies but the next change, and a quit. The next start mends what fails here. */
+  const keepUp = (copy: (to: BookCopies) => Promise<unknown>) =>
+    void enqueue(async () => copies && copy(copies)).catch((error: unknown) =>
+      console.warn('[library] The copies could not follow', error),
+    );
 
   const list = async (): Promise<LongformProject[]> => projectsIn(await store.read());
 
-  const change = (edit: (projects: LongformProject[]) => LongformProject[]) =>
-    enqueue(async () => {
+  function change(edit: (projects: LongformProject[]) => LongformProject[]): Promise<LongformProject[]> {
+    let made: Parameters<BookCopies['follow']> | undefined;
+    const changed = enqueue(async () => {
       let before: LongformProject[] = [];
-      let projects: LongformProject[] = [];
+      let projects = before;
       await store.change((record) => {
         before = projectsIn(record);
         projects = edit(before);
         return { schema: 1, payload: { projects } };
       });
-      // The work is safe already: nobody waits for the copies but the next change, and a quit.
-      if (copies) keepUp(() => copies.follow(before, projects));
+      made = [before, projects];
       return projects;
     });
+    keepUp(async (to) => made && to.follow(...made));
+    return changed;
+  }
 
   /** Without an id it becomes a new project. The draft is kept as it is at this moment. */
   async function save(
@@ -95,15 +104,20 @@ export function createProjectLibrary(store: LongformStore, copies?: BookCopies) 
     await change((projects) => projects.filter((project) => project.id !== id));
   }
 
-  /** Puts books back that have been lost. One that is there stays as it is. */
+  /** Puts books back that have been lost. One that is there stays as it is, and what can't be read gives way. */
   async function takeBack(lost: readonly LongformProject[]): Promise<void> {
+    await enqueue(async () => {
+      const damaged = await list().then(() => false, isDamaged);
+      if (damaged) await store.clear();
+    });
     const byTime = lost.toSorted((one, other) => other.updatedAt - one.updatedAt);
     await change((projects) => [...projects, ...byTime.filter(({ id }) => !projects.some((one) => one.id === id))]);
   }
 
-  async function clear(): Promise<void> {
-    await enqueue(() => store.clear());
-    if (copies) keepUp(() => copies.clear());
+  function clear(): Promise<void> {
+    const cleared = enqueue(() => store.clear());
+    keepUp((to) => to.clear());
+    return cleared;
   }
 
   /** Ends with the last change that was asked for until now, however it ended. */

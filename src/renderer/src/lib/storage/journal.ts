@@ -39,7 +39,7 @@ interface Options {
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
   /** Told of each attempt to write what keeps it from the disk, or that it is there. */
   onAttempt?: (trouble: SaveTrouble | null) => void;
-  /** The browser has begun its database anew, as it does with a damaged one: what was only there is gone. */
+  /** Of what was only in the database some is gone, or all: the browser begins a damaged one anew. */
   onLoss?: () => void;
   /** Leads to the other windows. */
   otherWindows?: BroadcastChannel;
@@ -171,17 +171,29 @@ export function createJournal({
   /** Brings to local storage what the last browser didn't get to, and the drafts to where they can be read. */
   async function readJournal(): Promise<void> {
     const all = <Value>(store: StoreName) =>
-      database.run<[key: string, value: Value][]>('readonly', (storeOf) => storeOf(store).getAll());
+      database.run<([key: string, value: Value] | null)[]>('readonly', (storeOf) => storeOf(store).getAll());
     const [numbers, kept] = await Promise.all([all<number>('numbers'), all<unknown>('drafts')]);
     const known = marks();
     // Whatever has a mark was in the database before.
     if (numbers.length === 0 && Object.keys(known).length > 0) onLoss();
-    for (const [key, number] of numbers) {
+    for (const [key, number] of numbers.filter((one) => one !== null)) {
       if (number <= (known[key] ?? 0)) continue;
-      const text = await database.run<string | undefined>('readonly', (storeOf) => storeOf('texts').get(key));
-      storeLocally(key, text ?? null, number);
+      const text = await read('texts', key);
+      if (text !== null) storeLocally(key, (text as string | undefined) ?? null, number);
     }
-    for (const [key, value] of kept) if (!drafts.has(key)) drafts.set(key, value);
+    const sound = kept.filter((one) => one !== null);
+    for (const [key, value] of sound) if (!drafts.has(key)) drafts.set(key, value);
+    if (sound.length < kept.length) await dropDamagedDrafts();
+  }
+
+  const read = (store: StoreName, key: string) =>
+    database.run<unknown>('readonly', (storeOf) => storeOf(store).get(key));
+
+  /** In place of a value that it can't read any more the browser gives null. All others are as they were. */
+  async function dropDamagedDrafts(): Promise<void> {
+    const keys = await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys());
+    for (const key of keys as string[]) if ((await read('drafts', key)) === null) write('drafts', key, undefined);
+    onLoss();
   }
 
   async function readUntilDone(): Promise<void> {
