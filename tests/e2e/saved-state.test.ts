@@ -243,14 +243,21 @@ test('one wrong byte in the browser’s database costs no saved book, and none t
   await app.quit();
 
   const database = join(app.folders.userData, 'browser/Default/IndexedDB/https_ondrelle.localhost_0.indexeddb.leveldb');
-  const log = join(
-    database,
-    (await readdir(database)).find((name) => name.endsWith('.log'))!,
-  );
-  const bytes = await readFile(log);
-  bytes[bytes.length >> 1]! ^= 0xff;
-  await writeFile(log, bytes);
+  async function damage(ending: string) {
+    const file = join(database, ...(await readdir(database)).filter((name) => name.endsWith(ending)));
+    const bytes = await readFile(file);
+    bytes[bytes.length >> 1]! ^= 0xff;
+    await writeFile(file, bytes);
+  }
+  // All of it is there, but nothing tells the browser so.
+  await damage('CURRENT');
+  const whole = await startApp({ env: withSpeech, after: app });
+  page = await whole.page();
+  await go('#/projects');
+  await button('The pier').waitFor();
+  await whole.quit();
 
+  await damage('.log');
   const next = await startApp({ env: withSpeech, after: app });
   page = await next.page();
   await go('#/projects');

@@ -3,6 +3,7 @@ import { connect } from 'node:net';
 import { hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { mendDatabases } from './mend-databases.ts';
 
 const PATIENCE_MS = 10_000;
 /** With less the browser starts, but never gets as far as a window. */
@@ -76,5 +77,6 @@ export async function freeProfile(base: string, sole: boolean): Promise<string> 
   // The helper registers anew at every start; on a damaged trace of the last time the browser would wait for ever.
   const traces = ['Database', 'ScriptCache'].map((name) => join('Default/Service Worker', name));
   await Promise.all([...marks, ...traces].map((name) => rm(join(profileDir, name), { recursive: true, force: true })));
+  await mendDatabases(profileDir);
   return profileDir;
 }
