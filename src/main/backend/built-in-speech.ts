@@ -2,11 +2,18 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Build } from '#main/life/build-facts.ts';
 import type { BackendPlaces } from './data-directory.ts';
+import { KnownDataFolder } from './known-data-folder.ts';
 import { parseBackendCmdOverride } from './spawn-plan.ts';
 
 export interface BuiltInSpeech {
   command: string[];
   places: BackendPlaces;
+}
+
+/** Where its data was last moved to. An earlier release may have noted that of a full backend, which has a database. */
+export function movedSpeechData(userData: string): string | undefined {
+  const moved = new KnownDataFolder(userData).lostSetting;
+  return moved !== undefined && existsSync(join(moved, 'kestrane.db')) ? undefined : moved;
 }
 
 /**

@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
-import { builtInSpeech } from '#main/backend/built-in-speech.ts';
+import { builtInSpeech, movedSpeechData } from '#main/backend/built-in-speech.ts';
 import { exchangeNotes } from '#main/backend/exchange-notes.ts';
 import { legacyShellRoots } from '#main/backend/earlier-build.ts';
 import { backendHandlers, reportHandlers } from '#main/backend/handlers.ts';
@@ -133,7 +133,7 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     version: build.facts.version,
     userData,
     places: speech?.places,
-    movedTo: () => new KnownDataFolder(userData).lostSetting,
+    movedTo: () => (speech ? movedSpeechData(userData) : new KnownDataFolder(userData).lostSetting),
     defaultCommand: speech?.command,
     appFolder: dirname(build.folders.page),
     webInterface: build.folders.page,

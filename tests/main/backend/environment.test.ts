@@ -2,6 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } 
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { movedSpeechData } from '#main/backend/built-in-speech.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 import { childEnv } from '#main/backend/environment.ts';
 import { readLogTail } from '#main/backend/log-tail.ts';
@@ -44,6 +45,12 @@ test('the built-in service keeps away from a full backend’s data and settings'
   });
   write('speech.env', "KESTRANE_DATA_DIR='/moved'");
   expect(backendDataDir({ ...host, cwd: '/' })).toBe('/moved');
+
+  const moved = join(home, 'moved-before');
+  write('data-folder.json', JSON.stringify({ path: moved, identity: '' }));
+  expect(movedSpeechData(home)).toBe(moved);
+  write('moved-before/kestrane.db', '');
+  expect(movedSpeechData(home)).toBeUndefined();
 });
 
 test('where a power cut has emptied the settings, the data is still found in the folder that it was moved to', () => {
