@@ -18,6 +18,9 @@ const SOUNDS: Record<string, string> = {
   '[dissatisfaction-hnn]': 'hnn,',
 };
 
+/** Up to the end of a sentence. A full stop within a number, an address or an abbreviation is none. */
+const SENTENCES = /(?:[^.!?…。！？।॥؟۔\n]|\.(?=[\p{L}\p{N}]))+[.!?…。！？।॥؟۔\n]*|[.!?…。！？।॥؟۔\n]+/gu;
+
 const LONGEST = 400;
 /** What somebody who listens already hears first is about a sentence. Each stretch then lasts until the next is ready. */
 const FIRST = 40;
@@ -51,7 +54,7 @@ function cutScript(text: string, reactions: readonly string[], isHeard: boolean)
     .replaceAll(/\[+|\]+/g, ' ');
   const pieces: string[] = [];
   let piece = '';
-  for (const sentence of spoken.match(/[^.!?…。！？\n]+[.!?…。！？\n]*|[.!?…。！？\n]+/gu) ?? [])
+  for (const sentence of spoken.match(SENTENCES) ?? [])
     for (const part of cut(sentence)) {
       const most = isHeard ? Math.min(LONGEST, FIRST * 2 ** pieces.length) : LONGEST;
       if (piece && piece.length + part.length > most) {
