@@ -73,6 +73,7 @@ function meet(last: Word, next: Word): [string, string] {
   const [number, sound] = [last.sound ?? '', next.sound ?? ''];
   const name = OLD_NAMES.find(([first]) => first.test(next.written))?.[1][last.written];
   if (name) return [name, sound];
+  if (next.written.startsWith('平方')) return [number, sound];
   // Foreign measures keep their sound and that of most numbers.
   const isForeign = !/\p{Script=Han}/u.test(next.written);
   const isShort = SHORTENING.some(([first, numbers]) => first.test(sound) && numbers.includes(last.written));

@@ -9,6 +9,7 @@ const FORMS: Readonly<Record<string, string>> = { 髙: '高', 﨑: '崎', 𠮷: 
 const FORM = new RegExp(Object.keys(FORMS).join('|'), 'gu');
 const PARTICLE = '助詞';
 const SIGN = '記号';
+const CLOSING = /[\p{Pe}\p{Pf}]$/u;
 /** What the dictionary has first is heard less often. */
 const USUAL: ReadonlyMap<string, string> = new Map([
   ['日本', 'ニホン'],
@@ -32,7 +33,8 @@ function soundOf(word: Word, before: Word | undefined, next: Word | undefined) {
   // A name in kana that the dictionary doesn't know. It is spelt with u where a long o is spoken.
   if (!sound) return written.replaceAll(/([オコソトノホモヨロゴゾドボポョ])ウ/g, '$1ー');
   // Somebody laughs, or a word begins so: no particle stands there.
-  if (kind === PARTICLE && /^[はへ]$/.test(written) && (!isWord(before) || before?.written === written)) return written;
+  const stands = isWord(before) ? before?.written !== written : CLOSING.test(before?.written ?? '');
+  if (kind === PARTICLE && /^[はへ]$/.test(written) && !stands) return written;
   // Without an object somebody goes; only with one they do something.
   if (written === '行っ' && before?.written !== 'を') return 'イッ';
   if (written === '何' && /^[だでなの]/.test(next?.written ?? '')) return 'ナン';
@@ -44,11 +46,15 @@ function soundOf(word: Word, before: Word | undefined, next: Word | undefined) {
 /** A Japanese text as it is spoken, in kana and with blanks between its phrases: the synthesizer reads nothing else. */
 export async function readJapanese(text: string): Promise<string> {
   let read = '';
-  for (const [before, phones] of cutAt(text, PHONES)) read += (await inKana(before)) + (phones?.[0] ?? '');
+  let taught: string | undefined;
+  for (const [before, phones] of cutAt(text, PHONES)) {
+    read += (await inKana(before, taught)) + (phones?.[0] ?? '');
+    taught = phones?.[0];
+  }
   return read;
 }
 
-async function inKana(text: string) {
+async function inKana(text: string, taught = '') {
   const usual = text
     .normalize('NFKC')
     .replaceAll(FORM, (form) => FORMS[form]!)
@@ -63,7 +69,7 @@ async function inKana(text: string) {
         (isForeign(before) && isForeign(word)) ||
         word.kinds.some((kind) => TRAILING.has(kind));
       const begins = isWord(before) && isWord(word) && !isJoined;
-      return (begins ? ' ' : '') + soundOf(word, before, words[at + 1]);
+      return (begins ? ' ' : '') + soundOf(word, before ?? { written: taught, kinds: [SIGN] }, words[at + 1]);
     })
     .join('');
 }

@@ -20,11 +20,11 @@ declare module 'espeak-ng' {
   export interface EngineOptions {
     print(line: string): void;
     printErr?(line: string): void;
-    preRun: ((engine: { FS: FileSystem }) => void)[];
-    onRuntimeInitialized?(): void;
     arguments: string[];
   }
   interface Options extends EngineOptions {
+    preRun: ((engine: { FS: FileSystem }) => void)[];
+    onRuntimeInitialized(): void;
     instantiateWasm(
       imports: { env: object },
       done: (instance: WebAssembly.Instance, module: WebAssembly.Module) => void,

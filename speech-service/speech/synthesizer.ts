@@ -27,10 +27,27 @@ const SOUNDS = `${DATA}/phontab`;
 /** Thai and Burmese tell words apart by their melody, which moves further than the usual 50. */
 const TONES_RANGE = 80;
 
-async function start(options: EngineOptions, seed = 0) {
+const marksOf = (language: string) => (needsMarks(language) ? ['-m'] : []);
+
+/** Burmese is spoken with the sounds of Thai, which has all that it needs. */
+const hasThaiSounds = (language: string) => language === 'th' || language === 'my';
+const voiceOf = (language: string) => (hasThaiSounds(language) ? 'th' : language);
+
+async function start(language: string, prepare: (files: FileSystem) => void, options: EngineOptions, seed = 0) {
   const module = await compile();
+  let files: FileSystem | undefined;
   return createEngine({
     ...options,
+    preRun: [
+      ({ FS }) => {
+        files = FS;
+        prepare(FS);
+      },
+    ],
+    // Its own files are there only now.
+    onRuntimeInitialized() {
+      if (hasThaiSounds(language)) files?.writeFile(SOUNDS, withThaiSounds(files.readFile(SOUNDS)));
+    },
     instantiateWasm(imports, done) {
       // Its breath follows from the clock; with the same clock a text always sounds the same.
       Object.assign(imports.env, { emscripten_date_now: () => seed * 1000 });
@@ -44,12 +61,11 @@ async function start(options: EngineOptions, seed = 0) {
 /** How the synthesizer would say a text, in its own spelling of sounds and clause by clause. */
 export async function soundsOf(text: string, language: string): Promise<string[]> {
   const said: string[] = [];
-  await start({
+  await start(language, (files) => files.writeFile('text.txt', text), {
     print(line) {
       if (line.trim()) said.push(line.trim());
     },
-    preRun: [({ FS }) => FS.writeFile('text.txt', text)],
-    arguments: ['-q', '-x', '-b', '1', '-v', language, '-f', 'text.txt'],
+    arguments: [...marksOf(language), '-q', '-x', '-b', '1', '-v', voiceOf(language), '-f', 'text.txt'],
   });
   return said;
 }
@@ -73,43 +89,32 @@ export async function synthesize(text: string, language: string, voice: Voice, s
   const faults: string[] = [];
   const accent = accentFile(language);
   const body = readBody(voice.variant);
-  // Burmese is spoken with the sounds of Thai, which has all that it needs.
-  const hasThaiSounds = language === 'th' || language === 'my';
-  const own = hasThaiSounds ? 'th' : language;
   const written = await readable(text, language);
-  let files: FileSystem | undefined;
+  // Through a file, so that a text beginning with a hyphen is never taken for a switch.
+  const prepare = (files: FileSystem) => {
+    files.writeFile('text.txt', written);
+    files.mkdirTree(`${VOICES}/!v`);
+    if (accent) files.writeFile(`${VOICES}/own`, accent);
+    if (body) files.writeFile(`${VOICES}/!v/own`, bodyFile(body));
+  };
   const spoken: EngineOptions = {
     print() {},
     printErr: (line) => void faults.push(line),
-    // Through a file, so that a text beginning with a hyphen is never taken for a switch.
-    preRun: [
-      ({ FS }) => {
-        files = FS;
-        FS.writeFile('text.txt', written);
-        FS.mkdirTree(`${VOICES}/!v`);
-        if (accent) FS.writeFile(`${VOICES}/own`, accent);
-        if (body) FS.writeFile(`${VOICES}/!v/own`, bodyFile(body));
-      },
-    ],
-    // Its own files are there only now.
-    onRuntimeInitialized() {
-      if (hasThaiSounds) files?.writeFile(SOUNDS, withThaiSounds(files.readFile(SOUNDS)));
-    },
     arguments: [
-      ...(needsMarks(language) ? ['-m'] : []),
+      ...marksOf(language),
       ...Object.entries({
         '-f': 'text.txt',
         '-w': 'speech.wav',
         // The text is UTF-8.
         '-b': '1',
-        '-v': `${accent ? 'own' : own}+${body ? 'own' : voice.variant}`,
+        '-v': `${accent ? 'own' : voiceOf(language)}+${body ? 'own' : voice.variant}`,
         '-p': Math.round(clamp(voice.pitch, 0, 99)),
-        ...(hasThaiSounds && { '-P': TONES_RANGE }),
+        ...(hasThaiSounds(language) && { '-P': TONES_RANGE }),
         '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
       }).flatMap(([name, value]) => [name, String(value)]),
     ],
   };
-  const engine = await start(spoken, seed);
+  const engine = await start(language, prepare, spoken, seed);
   let file: Uint8Array;
   try {
     file = engine.FS.readFile('speech.wav');

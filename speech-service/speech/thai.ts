@@ -3,7 +3,7 @@ import { thaiNumbers } from './thai-numbers.ts';
 import { soundsOfWord } from './thai-syllables.ts';
 
 /** An abbreviation is read by the names of its letters. */
-const ABBREVIATION = /(?<!\p{Script=Thai})(?:[ก-ฮ]\.)+/gu;
+const ABBREVIATION = /(?<!\p{Script=Thai})(?:[ก-ฮ]{1,4}\.)+/gu;
 /** Between two words of Thai a blank is what a comma is elsewhere. */
 const PAUSE = /(?<!ๆ)(?<=\p{Script=Thai}) +(?=[ก-ไ])/gu;
 const REPEAT = 'ๆ';
@@ -39,7 +39,9 @@ function inSounds(text: string) {
     .replaceAll(/ *ๆ/g, REPEAT)
     .replaceAll(PAUSE, ', ')
     .replaceAll(/:(?=[ก-ไ])/g, ': ');
-  const spoken = thaiNumbers(written).replaceAll(ABBREVIATION, (letters) => letters.replaceAll('.', 'อ '));
+  const spoken = thaiNumbers(written).replaceAll(ABBREVIATION, (letters) =>
+    letters.replaceAll('.', '').replaceAll(/./gu, '$&อ '),
+  );
   let last = '';
   return wordsOf(spoken)
     .map((segment) => {

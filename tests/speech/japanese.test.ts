@@ -1,4 +1,5 @@
 import { readJapanese } from '#speech/speech/japanese.ts';
+import { readOut } from '#speech/speech/reading/read-out.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
 import { readWav } from '#speech/speech/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
@@ -23,6 +24,23 @@ test.each([
   ['constructorは便利', 'constructorワ ベンリ'],
 ])('the synthesizer gets %s as it is spoken', async (text, spoken) => {
   expect(await readJapanese(text)).toBe(spoken);
+});
+
+test.each([
+  ['ジョン・スミス・Jr、国語・数学―どちらも', 'ジョン スミス、Jr、コクゴ、スーガク、ドチラモ'],
+  [
+    '――10～20人、5-6本、3月1日〜5日、す〜ごい',
+    'ジューカラ ニジューニン、ゴカラ ロッポン、サンガツ ツイタチカラ イツカ、スゴイ',
+  ],
+  [
+    'A＆B、2027/3/15、3/15（月・祝）',
+    'A アンド B、ニセンニジューナナネン サンガツ ジューゴニチ、サンガツ ジューゴニチ(ゲツヨービ、シュクジツ)',
+  ],
+  ['8:30、18:05、9時00分、−5℃', 'ハチジ サンジュップン、ジューハチジ ゴフン、クジ、マイナス ゴド'],
+  ['「雪」は(笑)は', '「ユキ」ワ(ワライ)ワ'],
+  ['翔太《しょうた》は｜行《い》く。辛《つら》い', 'ショータワ イク。ツライ'],
+])('nobody hears the signs of %s', async (text, spoken) => {
+  expect(await readJapanese(readOut(text, 'ja'))).toBe(spoken);
 });
 
 test('a take in kanji sounds as the same in kana, and taught words as they were taught', async () => {

@@ -1,5 +1,6 @@
 import { readyForEnglish } from '#speech/speech/english-text.ts';
 import { fliteSounds } from '#speech/speech/flite.ts';
+import { readJapanese } from '#speech/speech/japanese.ts';
 import type { LanguageCode } from '#speech/speech/languages.ts';
 import { readOut } from '#speech/speech/reading/read-out.ts';
 import { asPhones, splitScript } from '#speech/speech/script.ts';
@@ -16,6 +17,16 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     'ar',
     'في 15/3/2027 الساعة ٦:٣٠ دفع د. أحمد ٥٬٠٠٠ دولار. كان ذلك في القرن الـ21، والسرعة 80 كم/س.',
     'في 15 مارس 2027 الساعة السادِسة والنصف دفع الدكتور أحمد 5000 دولار. كان ذلك في القرن الحادي والعشرين، والسرعة 80 كيلومتر في الساعة.',
+  ],
+  [
+    'cmn',
+    '2027/3/15上午8:30，王博士付了￥5,000买第2届展的80㎡。气温-5℃，2个人以80km/h走了3.5%，1/2是10-20岁。',
+    '二零二七年三月十五日上午八点三十分，王博士付了五千元买第二届展的八十平方米。气温零下五摄氏度，两个人以八十公里每小时走了百分之三点五，二分之一是十到二十岁。',
+  ],
+  [
+    'cmn',
+    '2027年3月15日上午8點30分，王博士付了NT$5,000買第2屆展的80㎡。',
+    '二零二七年三月十五日上午八點三十分，王博士付了五千元新臺幣買第二屆展的八十平方米。',
   ],
   [
     'de',
@@ -38,9 +49,29 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     "Le 15 mars 2027 à 18 heures 30, monsieur Dupont a payé 3000 euros pour le deuxième étage, soit 80 mètres carrés. Au vingtième siècle, Louis quatorze n'allait pas à 90 kilomètres par heure.",
   ],
   [
+    'hi',
+    '15/3/2027 को सुबह 8.30 बजे डॉ. शर्मा ने ₹5,000 देकर 2री मंज़िल के 80 m² लिए। -5°C में कोई 80 किमी/घंटा नहीं चला।',
+    '15 मार्च 2027 को सुबह आठ तीस बजे डॉक्टर शर्मा ने 5000 रुपये देकर दूसरी मंज़िल के अस्सी वर्ग मीटर लिए। माइनस 5 डिग्री सेल्सियस में कोई अस्सी किलोमीटर प्रति घंटा नहीं चला।',
+  ],
+  [
+    'id',
+    'Pada 15/3/2027 pukul 08.30 Dr. Budi membayar Rp5.000 untuk lantai ke-2, yakni 80 m². Pada abad XIX tidak ada TNI, dll. yang melaju 80 km/jam.',
+    'Pada lima belas Maret dua ribu dua puluh tujuh pukul delapan tiga puluh doktor Budi membayar lima ribu rupiah untuk lantai ke dua, yakni delapan puluh meter persegi. Pada abad sembilan belas tidak ada te en i, dan lain-lain yang melaju delapan puluh kilometer per jam.',
+  ],
+  [
     'it',
     'Il 15/03/2027 alle 18.30 il sig. Rossi ha pagato 5 000 € per il 2° piano, di 80 mq. Nel XIX sec. nessuno andava a 80 km/h.',
     'Il 15 marzo 2027 alle 18:30 il signor Rossi ha pagato 5000 euro per il secondo piano, di 80 metri quadrati. Nel diciannovesimo secolo nessuno andava a 80 chilometri orari.',
+  ],
+  [
+    'ja',
+    '2027/3/15（月）8:30、ジョン・スミス氏は¥5,000で第2回展の80㎡を借りた。「寒い」は－5℃＆風速10m、10～20人―翔太《しょうた》も来た。',
+    '二千二十七年三月十五日、月曜日、八時三十分、ジョン スミス氏は五千円で第二回展の八十平方メートルを借りた。寒いワ、マイナス五度アンド風速十メートル、十から二十人、ショータも来た。',
+  ],
+  [
+    'ko',
+    '2027. 3. 15.(월) 8:30, 김 박사는 ₩5,000을 내고 제2회 전시의 80㎡를 봤다. 3명이 -5℃에 80㎞/h로 갔고, 3.5%는 20살이다.',
+    '2027년 3월 15일 월요일 여덟 시 30분, 김 박사는 5000 원을 내고 제2회 전시의 80 제곱미터를 봤다. 세 명이 영하 5 도에 시속 80 킬로미터로 갔고, 3 점 오 퍼센트는 스무 살이다.',
   ],
   [
     'nl',
@@ -74,6 +105,11 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     'Den femtonde mars 2027 klockan 18:30 betalade doktor Svensson 5000 kronor för andra våningen, det vill säga 80 kvadratmeter. På 18 hundratalet körde Karl den tolfte inte 80 kilometer i timmen.',
   ],
   [
+    'th',
+    'เมื่อ 15 มี.ค. 2570 เวลา 08.30 น. ดร.สมชายจ่าย ฿5,000 เป็นครั้งที่ 2 ใน จ.เชียงใหม่ คือ 80 ตร.ม. ที่ -5°C ไม่มีใครขับ 80 กม./ชม.',
+    'เมื่อสิบห้ามีนาคมสองพันห้าร้อยเจ็ดสิบเวลาแปดนาฬิกาสามสิบนาที ด็อกเตอร์ สมชายจ่าย ห้าพันบาท เป็นครั้งที่สองใน จังหวัด เชียงใหม่ คือแปดสิบ ตารางเมตร ที่ลบห้าองศาเซลเซียส ไม่มีใครขับแปดสิบ กิโลเมตร ต่อ ชั่วโมง',
+  ],
+  [
     'tr',
     "15.03.2027 günü saat 18.30'da Dr. Yılmaz 2. kat için 5 000 TL ödedi, yani 80 m². XIX. yüzyılda II. Abdülhamid 80 km/s gitmedi.",
     '15 Mart 2027 günü saat 18:30 da doktor Yılmaz ikinci kat için 5000 lira ödedi, yani 80 metrekare. 10 dokuzuncu yüzyılda ikinci Abdülhamid saatte 80 kilometre gitmedi.',
@@ -83,6 +119,11 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     '15.03.2027 о 18.30 п. Іваненко заплатив 5 тис. грн за 21 главу. У XIX ст. на 5-му поверсі не було 80 км/год.',
     'Пʼятнадцятого березня дві тисячі 20 сьомого року о 18 30 пан Іваненко заплатив 5 тисяч гривень за 20 одну главу. У девʼятнадцятому столітті на пʼятому поверсі не було 80 кілометрів на годину.',
   ],
+  [
+    'vi',
+    'Ngày 15/3/2027, lúc 8h30, TS. Lan trả 5.000đ cho tầng thứ 4, tức 80 m². Thế kỷ XIX không ai đi 80 km/h ở -5°C.',
+    'Ngày mười lăm tháng ba năm hai nghìn không trăm hai mươi bảy, lúc tám giờ ba mươi phút, tiến sĩ Lan trả năm nghìn đồng cho tầng thứ tư, tức tám mươi mét vuông. Thế kỷ mười chín không ai đi tám mươi ki lô mét trên giờ ở âm năm độ C.',
+  ],
 ];
 
 /** As the voice of the language says it, without vowels: those of words and figures differ slightly. */
@@ -90,7 +131,7 @@ async function consonantsOf(text: string, language: LanguageCode): Promise<strin
   const sounds =
     language === 'en-us'
       ? (await fliteSounds([readyForEnglish(text)!.text])).flat()
-      : await soundsOf(await readable(text, language), language);
+      : await soundsOf(await readable(language === 'ja' ? await readJapanese(text) : text, language), language);
   return sounds.join('').replaceAll(/[^bdfghklmnprstvzBDGHNQRSTXZ()]/g, '');
 }
 
@@ -107,6 +148,13 @@ test('a title ends no sentence, but an abbreviation may', () => {
     'Voici la maison de la famille de monsieur Dupont.',
   ]);
   expect(readOut('Он заплатил 5 руб. Потом 6 руб. и ушёл.', 'ru')).toBe('Он заплатил 5 рублей. Потом 6 рублей и ушёл.');
+});
+
+test('whoever listens already hears whole numbers and sentences', () => {
+  const stretches = (text: string) => splitScript(text, [], true).map(({ words }) => words);
+  const long = 'And then, after a long winter, we saw';
+  expect(stretches(`${long} 3.5 m of snow.`)).toEqual([`${long} 3.5 m of snow.`]);
+  expect(stretches('वह बहुत देर तक वहीं खड़ा रहा। फिर वह धीरे-धीरे घर चला गया।')).toHaveLength(2);
 });
 
 test('thousands are one number, and a telephone number stays as it is', () => {

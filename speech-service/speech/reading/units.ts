@@ -35,9 +35,10 @@ export function unitReader(table: Table, code: string): (text: string) => string
   const signs = Object.keys(units).filter((unit) => MONEY.test(unit));
   const blank = String.raw`[^\S\n]?`;
   const pattern = new RegExp(
-    String.raw`(?:(?<![^\s\p{Ps}\p{Pi}])-|(−))?(?:(?<!\p{L})(${anyOf(signs)})${blank})?(?<![\p{Lu}\p{Ll}\p{N}]|\d[.,:/])(${NUMBER})` +
+    String.raw`(?:(?<![^\s\p{Ps}\p{Pi}])-|(−))?(?:(?<![\p{Lu}\p{Ll}])(${anyOf(signs)})${blank})?(?<![\p{Lu}\p{Ll}\p{N}]|\d[.,:/])(${NUMBER})` +
       String.raw`(?:${blank}(${anyOf(Object.keys(magnitudes))})(?:${END}(?=\s+\S))?)?` +
-      `(?:${blank}(${anyOf(Object.keys(units))}))?`,
+      // "$5 €4" are two prices.
+      String.raw`(?:${blank}(${anyOf(Object.keys(units))})(?<!\s\p{Sc}(?=\d)))?`,
     'gu',
   );
   return (text) =>

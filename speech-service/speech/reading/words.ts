@@ -13,13 +13,22 @@ const BLANK = String.raw`${END}?[^\S\n]?`;
 
 const withoutBlanks = (written: string) => written.replaceAll(/[\s\uE003]/g, '');
 
+/** Nothing tells where a word of these ends; Latin letters between them need no blank either. */
+const UNPARTED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]$/u;
+
+function endOf(word: string): string {
+  if (!/[\p{L}\p{M}\p{N}]$/u.test(word) || UNPARTED.test(word)) return '';
+  const letters = /\p{Script=Latin}\p{N}?$/u.test(word) ? String.raw`\p{Script=Latin}` : String.raw`\p{L}`;
+  return String.raw`(?![${letters}\p{N}\p{M}'’]|\/\p{L})`;
+}
+
 /** A pattern that finds any of some words, the longest first. */
 export function anyOf(words: readonly string[]): string {
   const patterns = words
     .toSorted((one, other) => other.length - one.length)
     .map((word) => {
       const pattern = word.replaceAll(ESCAPED, String.raw`\$&`).replaceAll(' ', BLANK);
-      return /[\p{L}\p{N}]$/u.test(word) ? String.raw`${pattern}(?![\p{L}\p{N}\p{M}'’]|\/\p{L})` : pattern;
+      return pattern + endOf(word);
     });
   return patterns.length > 0 ? patterns.join('|') : '(?!)';
 }
