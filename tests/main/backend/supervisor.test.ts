@@ -10,6 +10,7 @@ import type { HeldBackend } from '#main/backend/backend-control.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
 import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
+import { FOLDER_TAKEN, holderIn } from '#node/files/folder-holder.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 
@@ -153,6 +154,16 @@ test('a data folder that goes is also asked for when that can not be noted for t
   await reaches(supervisor, 'ready');
   renameSync(data, `${data}-pulled`);
   expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data });
+});
+
+test('a data folder in which another computer works is left to it, and that one is named', async () => {
+  const data = join(folder, 'data');
+  mkdirSync(data);
+  const holder = { machine: 'another', computer: 'studio-2', run: '1', ended: false };
+  writeFileSync(holderIn(data), JSON.stringify(holder));
+  const supervisor = supervise({ SMALL_BACKEND: `exit=${FOLDER_TAKEN}` });
+  await supervisor.start();
+  expect(await reaches(supervisor, 'failed')).toMatchObject({ dataHeldBy: 'studio-2' });
 });
 
 test('starts the backend, gives it its own secrets, and leaves nothing behind', async () => {
