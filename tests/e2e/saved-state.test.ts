@@ -15,7 +15,7 @@ interface SavedState {
   useAppStore: {
     getState(): { whatsNewSeenVersion: string | null };
     setState(change: { whatsNewSeenVersion: string }): void;
-    persist: { hasHydrated(): boolean };
+    persist: { rehydrate(): Promise<void> | void };
   };
 }
 declare const savedState: SavedState;
@@ -33,7 +33,7 @@ async function open(app: App): Promise<Page> {
   // As the studio does before it reads: what local storage has no room for lies in the database.
   await page.evaluate(() => savedState.playBackLocalStore());
   await page.evaluate(() => savedState.startPersistence('main'));
-  await until('the stored state', () => page.evaluate(() => savedState.useAppStore.persist.hasHydrated()));
+  await page.evaluate(() => savedState.useAppStore.persist.rehydrate());
   return page;
 }
 
