@@ -61,7 +61,8 @@ test('a restart of the backend ends nothing that was begun on a page, and leavin
   expect(watch.scan).toHaveBeenCalledTimes(looks + 1);
   expect(watch.stop).not.toHaveBeenCalled();
 
-  await router.navigate({ to: '/dub' });
+  void router.navigate({ to: '/dub' });
+  await button(tr('app.leave')).click();
   await expect.element(button(tr('dub.paste_translation_btn'))).toBeVisible();
   await expect.element(pasted).not.toBeInTheDocument();
   expect(watch.stop).toHaveBeenCalledWith('key');
