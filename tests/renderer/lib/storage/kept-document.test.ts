@@ -130,7 +130,16 @@ test('what one window writes the other one has, and builds on it', async () => {
   await other.write();
   await expectEverywhere(database, { title: 'Nights', script: `${long('a')}b` }, one, other);
 
-  await one.write({ script: 'Short' });
+  // Out of sight a window catches up only when it writes itself.
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await one.write({ script: 'Longer' });
+  await other.write({ title: 'Night' });
+  vi.restoreAllMocks();
+  await expectEverywhere(database, { title: 'Night', script: 'Longer' }, other);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expectEverywhere(database, { title: 'Night', script: 'Longer' }, one);
+
+  await one.write({ title: 'Nights', script: 'Short' });
   await expectEverywhere(database, { title: 'Nights', script: 'Short' }, one, other);
   const left = await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys());
   expect(left.filter((key) => typeof key === 'string' && key.startsWith('stories'))).toEqual(['stories']);
