@@ -5,6 +5,7 @@ import { editHistory } from '#page/lib/dubbing/edit-history.ts';
 import { setStepController } from '#page/lib/dubbing/step-state.ts';
 import { playBackLocalStore } from '#page/lib/storage/local-store.ts';
 import { flushPendingWrites } from '#page/lib/storage/page-storage.ts';
+import { WHOLE } from '#page/lib/storage/versions.ts';
 import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 
 const windows = new BroadcastChannel('ondrelle.kept');
@@ -27,9 +28,11 @@ let time = Date.now() + 60_000;
 function writeElsewhere(text: string, phase: string): void {
   const project = { id: 'p', name: 'Film' };
   const fields = { jobId: 'job', taskId: 'task', phase, segments: [dubLine('1', text)], project, isSaved: true };
-  const times = Object.fromEntries(Object.keys(fields).map((field) => [field, time]));
   time += 60_000;
-  windows.postMessage([['dub', { fields, parts: {}, times }]]);
+  windows.postMessage([
+    ['dub', { fields, parts: {} }],
+    ['dub/times', { [WHOLE]: time }],
+  ]);
 }
 const text = () => shownLines()[0]!.text;
 

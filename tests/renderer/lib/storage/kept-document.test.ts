@@ -142,7 +142,10 @@ test('what one window writes the other one has, and builds on it', async () => {
   await one.write({ title: 'Nights', script: 'Short' });
   await expectEverywhere(database, { title: 'Nights', script: 'Short' }, one, other);
   const left = await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys());
-  expect(left.filter((key) => typeof key === 'string' && key.startsWith('stories'))).toEqual(['stories']);
+  expect(left.filter((key) => typeof key === 'string' && key.startsWith('stories'))).toEqual([
+    'stories',
+    'stories/times',
+  ]);
 });
 
 test('words that two windows write at the same moment are in both, and on the disk', async () => {

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { sameJson } from '#shared/utils/same-json.ts';
-import { anyRecord, readAs, soundEntries, soundValues } from '#shared/utils/stored.ts';
+import { anyRecord, readAs, readSound, soundEntries, soundValues } from '#shared/utils/stored.ts';
 import { onOthersDrafts, partsOfDraft, readDraft, writeDraft } from './local-store.ts';
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
-import { changedFields, joinVersions, nextVersion, stillTyped, type Version } from './versions.ts';
+import { changedFields, joinVersions, nextVersion, stillTyped, WHOLE, type Version } from './versions.ts';
 
 /** Together with the disk's own time less than a second. */
 const QUIET_MS = 250;
@@ -23,10 +23,10 @@ type LongField = v.InferOutput<typeof longField>;
 const documentIndex = v.object({
   fields: anyRecord,
   parts: soundValues(longField),
-  /** When each field was changed last, in whichever window. Older versions kept no times. */
-  times: soundValues(v.number()),
 });
 type Index = v.InferOutput<typeof documentIndex>;
+/** By itself, since most key presses change nothing but this and the contents of a part. Older versions kept no times. */
+const changeTimes = soundValues(v.number());
 
 /** Before anything was read or written. */
 const NOTHING: Version = { fields: {}, times: {} };
@@ -38,6 +38,9 @@ const isLong = (value: unknown): value is Long =>
 
 /** A piece of a text keeps all of that text in memory; its copy doesn't. `structuredClone` takes five times as long. */
 const copyOf = (piece: string): string => JSON.parse(JSON.stringify(piece)) as string;
+
+const isSame = (one: object, other: object = {}) =>
+  Object.keys({ ...one, ...other }).every((field) => one[field as keyof object] === other[field as keyof object]);
 
 const isSameField = (one: LongField, other: LongField) =>
   one.isText === other.isText && one.ids.length === other.ids.length && one.ids.every((id, at) => id === other.ids[at]);
@@ -62,6 +65,7 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
   let quiet: ReturnType<typeof setTimeout> | undefined;
   let latest: ReturnType<typeof setTimeout> | undefined;
   const partKey = (id: number): PartKey => `${key}/${id}`;
+  const timesKey: PartKey = `${key}/times`;
   // No two windows may give out the same.
   const nextId = () => (lastId = Math.max(lastId + 1, Date.now()));
 
@@ -96,13 +100,13 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
       lastId = Math.max(lastId, ...ids);
       document[name] = value;
     }
-    known = { fields: document, times: index.times };
+    known = { fields: document, times: readSound(changeTimes, readDraft(timesKey)) };
     return document;
   }
 
   /** A window that was closed after another one had written the document anew has left its own parts. */
   function removeLeftParts(fields: readonly LongField[]): void {
-    const named = new Set(fields.flatMap(({ ids }) => ids.map(partKey)));
+    const named = new Set([timesKey, ...fields.flatMap(({ ids }) => ids.map(partKey))]);
     for (const part of partsOfDraft(key)) if (!named.has(part)) writeDraft(part, null);
   }
 
@@ -135,14 +139,15 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
     isWaiting = false;
     isKept = true;
     const fields = fieldsNow();
-    const changed = isWhole ? Object.keys(fields) : changedFields(known.fields, fields);
+    const changed = isWhole ? [WHOLE] : changedFields(known.fields, fields);
     known = nextVersion(known, fields, isMixed ? [...changed, ANEW] : changed);
     if (isMixed) {
       writeDraft(key, null);
       onDisk.clear();
       isMixed = false;
     }
-    const index: Index = { fields: {}, parts: {}, times: { ...known.times } };
+    const written = readDraft(key) as Index | undefined;
+    const index: Index = { fields: {}, parts: {} };
     for (const [name, value] of Object.entries(fields)) {
       if (isLong(value)) index.parts[name] = writeLong(name, value);
       else {
@@ -151,7 +156,8 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
         index.fields[name] = value;
       }
     }
-    writeDraft(key, index);
+    if (!isSame(index.fields, written?.fields) || !isSame(index.parts, written?.parts)) writeDraft(key, index);
+    writeDraft(timesKey, known.times);
   }
 
   /** `now` is asked when it is written. */
@@ -194,7 +200,7 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
   }
 
   onOthersDrafts((keys) => {
-    isBehind ||= keys.has(key);
+    isBehind ||= keys.has(timesKey) || keys.has(key);
     // Nobody sees it: a novel is worth the work only once somebody does, or something here is written.
     if (!globalThis.document.hidden) catchUp();
   });

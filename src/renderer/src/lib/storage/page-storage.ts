@@ -53,6 +53,8 @@ export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): voi
   // A browser that is short of disk throws away what it wasn't asked to keep. One that isn't ours would ask the person.
   if (getBridge()) void navigator.storage.persist();
   window.addEventListener('pagehide', flushDocuments);
+  // Another window of the studio may stand beside this one: whoever turns to it goes on from there.
+  window.addEventListener('blur', flushPendingWrites);
   document.addEventListener('visibilitychange', flushDocuments);
   saveBeforeQuit(async () => {
     await saveNow();

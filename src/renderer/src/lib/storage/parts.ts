@@ -21,7 +21,11 @@ export const partSize = (value: Long): number => (typeof value === 'string' ? PA
 function isSame(old: Long, oldStart: number, value: Long, start: number, length: number): boolean {
   if (typeof old === 'string' || typeof value === 'string')
     return old.slice(oldStart, oldStart + length) === value.slice(start, start + length);
-  for (let index = 0; index < length; index++) if (!sameJson(old[oldStart + index], value[start + index])) return false;
+  for (let index = 0; index < length; index++) {
+    const one = old[oldStart + index];
+    const other = value[start + index];
+    if (one !== other && !sameJson(one, other)) return false;
+  }
   return true;
 }
 

@@ -9,6 +9,9 @@ export interface Version {
   times: Readonly<Record<string, number>>;
 }
 
+/** Stands among the times for all fields, where these make sense only together. */
+export const WHOLE = '*';
+
 const pick = <Value>(record: Readonly<Record<string, Value>>, names: readonly string[]): Record<string, Value> =>
   Object.fromEntries(names.filter((name) => Object.hasOwn(record, name)).map((name) => [name, record[name]!]));
 
@@ -29,7 +32,7 @@ export function nextVersion({ times }: Version, fields: Fields, changed: readonl
 export function joinVersions(one: Version, other: Version): Version {
   const later = laterNames(one, other);
   return {
-    fields: { ...other.fields, ...pick(one.fields, later) },
+    fields: { ...other.fields, ...(later.includes(WHOLE) ? one.fields : pick(one.fields, later)) },
     times: { ...other.times, ...pick(one.times, later) },
   };
 }
@@ -37,10 +40,7 @@ export function joinVersions(one: Version, other: Version): Version {
 /** What was typed on top of the version `mine`, without the fields that `theirs` has changed since. */
 export function stillTyped(typed: Fields, mine: Version, theirs: Version): Fields {
   const taken = new Set(laterNames(theirs, mine));
-  return pick(
-    typed,
-    changedFields(mine.fields, typed).filter((name) => !taken.has(name)),
-  );
+  return pick(typed, taken.has(WHOLE) ? [] : changedFields(mine.fields, typed).filter((name) => !taken.has(name)));
 }
 
 /** The same where nobody has noted times: what has changed since `before`, without the fields that `theirs` has changed. */
