@@ -27,6 +27,17 @@ const FOR_START = [
   // The way to the desktop's keyring.
   { name: 'libsecret-tools', optional: true },
 ];
+/** Without their letters the first start would be boxes. They are large, so only people who read them are asked. */
+const EAST_ASIAN = { name: 'fonts-noto-cjk', optional: true };
+
+function lettersOfSystem() {
+  const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env;
+  const [language] = /^(?:ja|ko|zh)(?![a-z])/.exec(LANGUAGE || LC_ALL || LC_MESSAGES || LANG || '') ?? [];
+  if (!language) return [];
+  const { stdout } = spawnSync('fc-list', [`:lang=${language}`], { encoding: 'utf8' });
+  return stdout?.trim() ? [] : [EAST_ASIAN];
+}
+
 /** In the words of a Debian package that is installed with a browser. */
 export const RECOMMENDED = FOR_START.filter(({ name }) => name !== 'chromium')
   .map(({ name, programs = [name] }) => programs.join(' | '))
@@ -96,7 +107,8 @@ function noteDeclined(names) {
 export async function requirePackages({ tests = false } = {}) {
   if (process.platform !== 'linux') return;
   const debian = onPath('apt-get');
-  const missing = (tests ? FOR_TESTS : FOR_START).filter((need) => (need.programs || debian) && !installed(need));
+  const needs = tests ? FOR_TESTS : [...FOR_START, ...lettersOfSystem()];
+  const missing = needs.filter((need) => (need.programs || debian) && !installed(need));
   const namesOf = (needs) => needs.map((need) => need.name).join(' ');
   const required = missing.filter((need) => !need.optional);
   const further = namesOf(missing.filter((need) => need.optional));
