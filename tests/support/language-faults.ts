@@ -9,9 +9,13 @@ interface Writing {
 
 const word = (words: string, flags = 'iu') => new RegExp(`(?<!\\p{L})(?:${words})(?!\\p{L})`, flags);
 
+/** Other marks of direction, and Latin that begins or ends with a sign where no marks hold it together. */
+const TURNED =
+  /[\u200E\u200F\u202A-\u202E\u2066\u2067]|(?<=[\s(\p{Script=Arabic}])(?:--|[./:+])(?=[A-Za-z\d])|:\/\/(?![\w{\u2069])/u;
+
 /** By language, what a machine can see of its page in `docs/translating`. */
 const WRITINGS: Record<string, Writing> = {
-  ar: { letters: /\p{Script=Arabic}/u, quotes: '«»', never: /[\u200E\u200F\u202A-\u202E\u2066-\u2069]/ },
+  ar: { letters: /\p{Script=Arabic}/u, quotes: '«»', never: TURNED },
   de: { quotes: '„“', never: word('du|dich|dir|dein(?:e[mnrs]?)?') },
   es: { quotes: '«»', never: word('usted(?:es)?|elija|presione|inténtelo') },
   fr: { quotes: '«»', never: word('tu|toi|tes') },

@@ -66,6 +66,7 @@ test.each([
   ['fr', 'Delete?', 'Supprimer ?', 'lacks a no-break space'],
   ['fr', 'Up to {{pct}}%', 'Jusqu’à {{pct}}%', 'lacks a no-break space'],
   ['ar', '{{from}} → {{to}}', '{{from}} → {{to}}', 'has → instead of ←'],
+  ['ar', 'One file (.zip)', 'ملف واحد (.zip)', 'has "."'],
   ['es', 'Choose a voice', 'Elija una voz', 'has "Elija", which docs/translating/es.md rules out'],
 ])('in %s, "%s" as "%s" is a fault: %s', (language, original, text, fault) => {
   expect(faultsOf(language, original, text)).toEqual([expect.stringContaining(`app.text ${fault}`)]);
