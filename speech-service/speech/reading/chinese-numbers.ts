@@ -31,8 +31,8 @@ function inWords(digits: string): string {
     .replaceAll(/(?<!十)二(?=[千万亿])/g, '两');
 }
 
-/** All numbers but those of models, such as A380. */
+/** The synthesizer knows two figures. Those of models, such as A380, count nothing. */
 export const chineseNumbers: Rule = [
-  /(?<![A-Za-z\d.-])(\d+)(?:\.(\d+))?(?![\d.]*\d)/g,
+  /(?<![A-Za-z\d.-])(\d{3,}|\d+(?=\.\d))(?:\.(\d+))?(?![\d.]*\d)/g,
   (_, whole, rest) => inWords(whole!) + (rest ? `点${eachDigit(rest)}` : ''),
 ];

@@ -1,5 +1,5 @@
 import { chineseNumbers, eachDigit } from './chinese-numbers.ts';
-import { eastAsian, telephone } from './east-asian.ts';
+import { eastAsian, slashes, telephone } from './east-asian.ts';
 import type { Rule, Table } from './table.ts';
 
 /** Of two of these nobody says "二". */
@@ -43,8 +43,10 @@ export const chinese: Table = {
     [/(?<!\d)[-−－](?=\d+(?:\.\d+)?\s?(?:°C|度))/g, '零下'],
     [/(?<![A-Za-z])No\.?\s?(\d+)/gi, '$1号'],
     [/(?<=元|块|塊|公里|美元)[/／](?=\p{Script=Han})/gu, '每'],
-    [/(?<![A-Za-z])[/／]|[/／](?![A-Za-z])/g, '，'],
+    [/[/／](?=[秒分时時日天周週月年])/g, '每'],
+    ...slashes('，', '斜杠'),
     [/・/g, '·'],
+    [/(?<=^|[\s（(])[~～〜](?=\d)/gm, '约'],
     [/[~～〜*#]/g, ' '],
   ],
   minus: '负',

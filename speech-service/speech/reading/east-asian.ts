@@ -46,6 +46,12 @@ export const eastAsian = ({ date, day, time, fraction, to }: Saying): Rule[] => 
   [HYPHEN, (found, one, counted, other) => (counted || Number(one) < Number(other) ? one! + counted! + to : found!)],
 ];
 
+/** Between two things a pause, as in A/B; in an address its name. Latin words on both sides have theirs already. */
+export const slashes = (pause: string, name: string): readonly Rule[] => [
+  [/(?<=[^\s!-/:-~])\s?[/／]\s?(?=[^\s!-/:-~])/g, pause],
+  [/(?<![A-Za-z])[/／]|[/／](?![A-Za-z])/g, name],
+];
+
 /** Nobody counts telephone numbers. */
 export const telephone = (numbers: RegExp, eachDigit: (number: string) => string, pause: string): Rule => [
   numbers,

@@ -94,7 +94,7 @@ export const hindi: Table = {
       /(?<![\p{L}\p{M}.])(?:[\p{L}\p{M}]{1,4}\.){2,}(?=\s?[\p{L}\p{M}])/gu,
       (initials) => initials!.replaceAll('.', ' '),
     ],
-    [/(?<=[\p{L}\p{M}])\s?\/\s?(?=\p{L})/gu, ' '],
+    [/(?<=\p{Script=Devanagari})\s?\/\s?(?=\p{L})/gu, ' '],
     [/@/g, ' ऐट '],
     [/[~#*]/g, ' '],
     [/(?<=\d)\s?×\s?(?=\d)/g, ' गुणा '],

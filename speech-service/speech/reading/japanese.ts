@@ -1,5 +1,5 @@
 import { eachDigit } from '../japanese-numbers.ts';
-import { eastAsian } from './east-asian.ts';
+import { eastAsian, slashes } from './east-asian.ts';
 import type { Table } from './table.ts';
 
 const inKatakana = (kana: string) =>
@@ -80,8 +80,10 @@ export const japanese: Table = {
     [/(?<=^|[\s「『（(。！？])[―─]+/gm, ''],
     [/[・･]|[―─]+/g, '、'],
     [/(?<=\p{Script=Han})[~～〜](?=\p{Script=Han})/gu, ' '],
+    [/(?<=^|[\s（(])[~～〜](?=\d)/gm, '約'],
     [/[~～〜*＊]|(?<![A-Za-z])[#＃](?!\d)/g, ''],
-    [/(?<![A-Za-z])[/／]|[/／](?![A-Za-z])/g, '、'],
+    [/[/／](?=[秒分時日週月年])/g, '毎'],
+    ...slashes('、', 'スラッシュ'),
   ],
   minus: 'マイナス',
   thousands: { 千: '千' },

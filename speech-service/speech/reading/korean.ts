@@ -1,4 +1,4 @@
-import { eastAsian, telephone } from './east-asian.ts';
+import { eastAsian, slashes, telephone } from './east-asian.ts';
 import type { Rule, Table } from './table.ts';
 
 const ONES = ['', '한', '두', '세', '네', '다섯', '여섯', '일곱', '여덟', '아홉'];
@@ -58,7 +58,8 @@ export const korean: Table = {
     [/\(주\)/g, '주식회사 '],
     [/(?<![\d:])(\d{1,3}):(\d{1,3})(?![\d:])/g, '$1 대 $2'],
     [/(?<![A-Za-z])No\.?\s?(?=\d)/gi, '넘버 '],
-    [/(?<![A-Za-z])[/／]|[/／](?![A-Za-z])/g, ', '],
+    ...slashes(', ', '슬래시 '),
+    [/(?<=^|[\s(])[~～](?=\d)/gm, '약 '],
     [/[~*#・]/g, ' '],
   ],
   minus: '마이너스',
@@ -102,7 +103,7 @@ export const korean: Table = {
     // Days that made history are written so, too.
     [/(?<=\d)\.(\d+)(?!\d|\s?(?:전쟁|절|운동|민주|혁명|광복))/g, (_, rest) => ` 점 ${eachDigit(rest!)}`],
     [/\s?[&＆]\s?/g, ' 앤드 '],
-    [/\s?[+＋]\s?/g, ' 더하기 '],
+    [/\s?[+＋]\s?/g, ' 플러스 '],
     [/(?<![=＝])\s?[=＝]\s?(?![=＝])/g, '는 '],
     [/(?<=\d)\s?×\s?(?=\d)/g, ' 곱하기 '],
     [/%/g, '퍼센트'],

@@ -1,7 +1,7 @@
 import type { Rule } from './table.ts';
 
 const GROUPS = ['', 'nghìn', 'triệu', 'tỷ'];
-const NUMBERS = /(?<![\d.,-])(?:[1-9]\d{0,2}(?:\.\d{3})+|[1-9]\d{0,11})(?![\d]|\.\d)/g;
+const NUMBERS = /(?<![\d.,+-])(?:[1-9]\d{0,2}(?:\.\d{3})+|[1-9]\d{0,11})(?![\d]|\.\d)/g;
 
 /** Behind ten, five has another name. */
 const five = (digits: string) => digits.replace(/15$/, '10 lăm');
