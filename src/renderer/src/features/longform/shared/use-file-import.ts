@@ -18,7 +18,7 @@ const hasSameText = (one: LongformDraft, other: LongformDraft) =>
 
 /** Takes the text of a document into the script. `shown`: the document as the page shows it. */
 export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (busy: boolean) => void) {
-  const { run, failure, ...request } = useOneRequest(onBusy);
+  const { run, failure, ...request } = useOneRequest(onBusy, { isAwaited: true });
   const [before, setBefore] = useState(shown);
   const [waiting, setWaiting] = useState<WaitingImport | null>(null);
   const draft = () => longformSession.getState().drafts[mode];

@@ -5,7 +5,7 @@ export default {
   books_restored: 'Restored: {{count}}',
   leave: 'Leave',
   leave_page: 'Leave this page?',
-  leave_work: 'What is being made stops if you leave.',
+  leave_work: 'The work under way stops if you leave.',
   name: 'Ondrelle',
   not_found_body: 'Ondrelle has no page at this address.',
   not_found_title: 'Page not found',

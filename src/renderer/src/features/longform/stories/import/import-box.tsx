@@ -34,7 +34,7 @@ export function ImportBox({ draft, profiles, disabled, onChange, onBusy }: Impor
   const [filled, setFilled] = useState(open);
   const [preset, setPreset] = useState<SplitMode>(DEFAULT_SPLIT_MODE);
   const [charLimit, setCharLimit] = useState(500);
-  const { run, stop, busy, failure, dismiss } = useOneRequest(onBusy);
+  const { run, stop, busy, failure, dismiss } = useOneRequest(onBusy, { isAwaited: true });
   const [notice, setNotice] = useState<{ text: string; of: LongformDraft['lines'] }>();
   if (filled !== (importText !== '')) {
     setFilled(!filled);
