@@ -224,7 +224,8 @@ export const bridgeTable = {
     isFullScreen: request('app:isFullScreen', [], gives<boolean>()),
     onFullScreen: subscription<[fullScreen: boolean]>('app:fullScreen'),
     /** The page's function is waited for and then acknowledged; the payload (a token) never reaches the page. */
-    onPersistenceFlush: subscription<[restarts: boolean, bySignal: boolean]>('app:flush-persistence'),
+    onPersistenceFlush:
+      subscription<[restarts: boolean, bySignal: boolean, backendStays: boolean]>('app:flush-persistence'),
   },
   terminal: {
     status: request('terminal:status', [], gives<TerminalCommandStatus>()),

@@ -41,7 +41,7 @@ function createWindow(host: Host): ShellWindow {
     event.preventDefault();
     if (staysAfterWindow)
       observe(
-        flushRendererPersistence(host).then((saved) => saved && window.destroy()),
+        flushRendererPersistence(host, { backendStays: true }).then((saved) => saved && window.destroy()),
         'Window persistence flush',
       );
     else observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');

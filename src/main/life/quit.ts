@@ -21,7 +21,7 @@ const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep
  */
 export async function flushRendererPersistence(
   { shell, mainWindow }: Host,
-  { restart = false, bySignal = false } = {},
+  { restart = false, bySignal = false, backendStays = false } = {},
 ): Promise<boolean> {
   if (!isLiveWindow(mainWindow)) return true;
   const { page } = mainWindow;
@@ -33,7 +33,7 @@ export async function flushRendererPersistence(
     });
   });
   try {
-    page.send(bridgeTable.app.onPersistenceFlush.channel, token, restart, bySignal);
+    page.send(bridgeTable.app.onPersistenceFlush.channel, token, restart, bySignal, backendStays);
     if ((await atMost(FLUSH_MS, flushed)) !== false) return true;
     activateLiveWindow(mainWindow);
     return false;

@@ -35,7 +35,8 @@ async function show(diskIsFull: boolean) {
   const host = bridgeDouble({ updates: { install }, files: { saveData } });
   answerRequests({});
   await showStudio({ pages: { '/': () => null }, frame: QuitQuestion });
-  const ask = (restarts: boolean, bySignal = false) => host.ask('app:flush-persistence', restarts, bySignal);
+  const ask = (restarts: boolean, bySignal = false, backendStays = false) =>
+    host.ask('app:flush-persistence', restarts, bySignal, backendStays);
   return { ask, install, close: host.bridge.window.close, cancelSave: () => cancelSave() };
 }
 
@@ -75,7 +76,9 @@ test('what another device has made is asked about by its name, trifles are not',
   answerRequests({ 'GET /system/activity': () => ({ body: { inflight: busy.length, busy, idle_seconds: 0 } }) });
   expect(await ask(false)).toEqual([true]);
   busy = ['preview', 'audiobook'];
-  expect([await ask(true), await ask(false, true), await ask(false)]).toEqual([[true], [true], [false]]);
+  // A restart has asked, a signal waits for nobody, and where only the window goes the backend stays.
+  const ends = [await ask(true), await ask(false, true), await ask(false, false, true)];
+  expect([...ends, await ask(false)]).toEqual([[true], [true], [true], [false]]);
   await expect.poll(named).toEqual([tr('app.quit_elsewhere', { work: tr('app.quit_book') })]);
   busy = [];
   await expect.element(cutsOff).toHaveTextContent(tr('app.quit_running_done'));

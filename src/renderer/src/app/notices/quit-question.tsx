@@ -13,6 +13,7 @@ import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
+/** What each end of the application cuts off. A restart has asked about it. */
 function useRunning() {
   const activities = useAppActivities();
   const { remote } = useBackendStatus();
@@ -22,17 +23,24 @@ function useRunning() {
   // The backend goes on with a film once it has it.
   const film = useDub(({ phase, taskId }) => (phase === 'preparing' && taskId === null ? 1 : 0));
   const watch = useIsWatching() ? 1 : 0;
-  return workNames({ ...activities, ...backendWork({ calls, queue, downloads }, remote), film, watch });
+  const ofPage = { ...activities, film, watch };
+  return {
+    quit: workNames({ ...ofPage, ...backendWork({ calls, queue, downloads }, remote) }),
+    window: workNames(ofPage),
+    restart: [],
+  };
 }
 
 /** Asks once about everything that a quit would lose. */
 export function QuitQuestion() {
   const { t } = useTranslation();
   const running = useRunning();
-  const { held, isSlow, stay, quit } = useHeldQuit(running.length > 0);
-  // A restart has asked about them.
-  const named = held.end === 'restart' ? [] : running;
-  const elsewhere = held.end === 'restart' || running.length > 0 ? [] : held.elsewhere;
+  const { held, isSlow, stay, quit } = useHeldQuit({
+    quit: running.quit.length > 0,
+    window: running.window.length > 0,
+  });
+  const named = running[held.end];
+  const elsewhere = named.length > 0 ? [] : held.elsewhere;
   const cutsOff = named.length > 0 || elsewhere.length > 0;
   const unsaved = isSlow ? 'app.quit_slow_body' : 'app.quit_unsaved_body';
   return (

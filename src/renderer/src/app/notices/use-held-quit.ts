@@ -11,8 +11,8 @@ import { restartIntoUpdate } from '#page/lib/updates/restart.ts';
 interface HeldQuit {
   /** Nobody has answered yet. */
   asking: boolean;
-  /** How the application was told to end. */
-  end: 'quit' | 'restart';
+  /** How the application was told to end; or only its window, while the backend goes on. */
+  end: 'quit' | 'restart' | 'window';
   /** What was done last doesn't reach the disk. */
   unsaved: boolean;
   /** What other devices and programs have at work. */
@@ -27,29 +27,29 @@ const ANSWER_MS = 1500;
  * update has asked about the work already, and behind a signal, such as at the end of the session, nobody may be there
  * to answer that. Once all is saved after all, the application goes on to end as it was told to.
  */
-export function useHeldQuit(cutsOffWork: boolean) {
+export function useHeldQuit(cutsOffWork: Readonly<Record<'quit' | 'window', boolean>>) {
   const trouble = useStore(saveTroubleStore);
   const [held, setHeld] = useState<HeldQuit>({ asking: false, end: 'quit', unsaved: false, elsewhere: [] });
   const stay = () => setHeld((last) => ({ ...last, asking: false }));
   const answered = useRef(false);
   const endAs = useCallback((end: HeldQuit['end']) => {
-    if (end === 'quit') return getBridge()?.window.close();
+    if (end !== 'restart') return getBridge()?.window.close();
     runRendererTask('Restart to update', async () => {
       await restartIntoUpdate();
       // Still here: the update was gone, and the next quit has to ask again.
       answered.current = false;
     });
   }, []);
-  const mayEnd = useEffectEvent(async (restarts: boolean, bySignal: boolean) => {
+  const mayEnd = useEffectEvent(async (end: HeldQuit['end'], bySignal: boolean) => {
     if (!answered.current) {
-      const asksAboutWork = !restarts && !bySignal;
+      const cutsOff = end !== 'restart' && !bySignal && cutsOffWork[end];
       const [saved, { elsewhere }] = await Promise.all([
         saveNow(),
-        asksAboutWork && !cutsOffWork ? findRunningWork(ANSWER_MS) : NO_WORK,
+        end === 'quit' && !bySignal && !cutsOff ? findRunningWork(ANSWER_MS) : NO_WORK,
       ]);
-      const asking = !saved || (asksAboutWork && (cutsOffWork || elsewhere.length > 0));
+      const asking = !saved || cutsOff || elsewhere.length > 0;
       if (asking) {
-        setHeld({ asking, end: restarts ? 'restart' : 'quit', unsaved: !saved, elsewhere });
+        setHeld({ asking, end, unsaved: !saved, elsewhere });
         return false;
       }
       stay();
@@ -57,10 +57,17 @@ export function useHeldQuit(cutsOffWork: boolean) {
     await endWork();
     return true;
   });
-  useEffect(() => getBridge()?.app.onPersistenceFlush((restarts, bySignal) => mayEnd(restarts, bySignal)), []);
   useEffect(
-    () => (held.asking ? keepCounting(({ elsewhere }) => setHeld((last) => ({ ...last, elsewhere }))) : undefined),
-    [held.asking],
+    () =>
+      getBridge()?.app.onPersistenceFlush((restarts, bySignal, backendStays) =>
+        mayEnd(restarts ? 'restart' : backendStays ? 'window' : 'quit', bySignal),
+      ),
+    [],
+  );
+  const asksElsewhere = held.asking && held.end === 'quit';
+  useEffect(
+    () => (asksElsewhere ? keepCounting(({ elsewhere }) => setHeld((last) => ({ ...last, elsewhere }))) : undefined),
+    [asksElsewhere],
   );
   useEffect(() => {
     if (held.asking && held.unsaved && !trouble) endAs(held.end);
