@@ -51,6 +51,7 @@ export function createShell(options: ShellOptions): Shell {
     bridge: chromium.bridge,
     desktop,
     dialogs: createDialogs(name),
+    answerFileFields: (answer) => void (chromium.answerFileField = answer),
     ...keyringOf(name, userData),
     createWindow: (window) => chromium.createWindow(window),
     windows: () => chromium.windows(),

@@ -36,6 +36,8 @@ export interface Shell {
   readonly bridge: ShellBridge;
   readonly desktop: ShellDesktop;
   readonly dialogs: ShellDialogs;
+  /** How the pages' fields for files are answered. Without an answer, or when it rejects, the browser asks by itself. */
+  answerFileFields(answer: FileAnswer): void;
   readonly keyring: ShellKeyring;
   /** For the speech backend, which seals its secrets by itself. */
   readonly backendKey: ShellKey;
@@ -251,12 +253,28 @@ export interface PermissionRequest {
   mainFrame: boolean;
 }
 
+/** A field in a page that somebody has just pressed to choose files. */
+export interface FileField {
+  /** Its name for people; it may have none. */
+  label: string;
+  /** As the page has written it: endings with their dot and media types, between commas. */
+  accept: string;
+  multiple: boolean;
+}
+/** The paths chosen; none when the dialog was cancelled. */
+export type FileAnswer = (window: ShellWindow, field: FileField) => Promise<string[]>;
+
 /** A cancelled dialog answers null. */
 export interface ShellDialogs {
   open(
     owner: ShellWindow | null,
     options: { pick: 'file' | 'directory'; title?: string; start?: string; filters?: FileFilter[] },
   ): Promise<string | null>;
+  /** A cancelled dialog gives none. */
+  openFiles(
+    owner: ShellWindow | null,
+    options: { multiple: boolean; title?: string; start?: string; filters?: FileFilter[] },
+  ): Promise<string[]>;
   /** `start`: the suggested path. The user has agreed to replace a file that exists. */
   save(
     owner: ShellWindow | null,

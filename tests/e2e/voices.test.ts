@@ -33,7 +33,8 @@ test('a recording becomes a saved voice that speaks the next take, also when a q
   await page.getByText(`Saved as ${clip}`).waitFor();
 
   await page.getByRole('button', { name: /^Change voice/ }).click();
-  await page.getByLabel('Choose file').setInputFiles(clip);
+  await app.answerDialogs(clip);
+  await page.getByRole('button', { name: /^Drop a recording/ }).click();
   await expect.poll(() => page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe(WORDS);
   await name.fill('Mara Ellison');
   await app.quit();

@@ -26,6 +26,7 @@ const STORED = [
   'instance.sock.guard',
   'left-libraries.json',
   'main-process-errors.json',
+  'opened-folder.json',
   'python-runtime-selection.json',
   'remote-backend.json',
   'repair-workspace.json',

@@ -9,6 +9,7 @@ interface FallbackCopy {
   diskProtected: string;
   close: string;
   allFiles: string;
+  fittingFiles: string;
 }
 
 /** The few texts that the page can't give: it could not be loaded, or they go with a dialog of the system. */
@@ -21,6 +22,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'لا يمكن تغيير {{path}}: قرصه محمي من الكتابة.',
     close: 'إغلاق',
     allFiles: 'كل الملفات',
+    fittingFiles: 'الملفات المدعومة',
   },
   de: {
     wentWrong: 'Etwas ist schief gelaufen',
@@ -31,6 +33,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} lässt sich nicht ändern: Das Laufwerk ist schreibgeschützt.',
     close: 'Schließen',
     allFiles: 'Alle Dateien',
+    fittingFiles: 'Unterstützte Dateien',
   },
   en: {
     wentWrong: 'Something went wrong',
@@ -40,6 +43,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} can’t be changed: its disk is write-protected.',
     close: 'Close',
     allFiles: 'All files',
+    fittingFiles: 'Supported files',
   },
   es: {
     wentWrong: 'algo salió mal',
@@ -50,6 +54,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'No se puede cambiar {{path}}: su disco está protegido contra escritura.',
     close: 'Cerrar',
     allFiles: 'Todos los archivos',
+    fittingFiles: 'Archivos compatibles',
   },
   fr: {
     wentWrong: "Quelque chose s'est mal passé",
@@ -60,6 +65,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} ne peut pas être modifié : son disque est protégé en écriture.',
     close: 'Fermer',
     allFiles: 'Tous les fichiers',
+    fittingFiles: 'Fichiers pris en charge',
   },
   gl: {
     wentWrong: 'Erro',
@@ -69,6 +75,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'Non se pode cambiar {{path}}: o seu disco está protexido contra escritura.',
     close: 'Pechar',
     allFiles: 'Todos os ficheiros',
+    fittingFiles: 'Ficheiros compatibles',
   },
   hi: {
     wentWrong: 'कुछ ग़लत हो गया',
@@ -78,6 +85,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} को बदला नहीं जा सकता: उसकी डिस्क पर लिखना मना है।',
     close: 'बंद करें',
     allFiles: 'सभी फ़ाइलें',
+    fittingFiles: 'समर्थित फ़ाइलें',
   },
   id: {
     wentWrong: 'Ada yang tidak beres',
@@ -87,6 +95,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} tidak dapat diubah: disknya dilindungi dari penulisan.',
     close: 'Tutup',
     allFiles: 'Semua file',
+    fittingFiles: 'File yang didukung',
   },
   it: {
     wentWrong: 'Qualcosa è andato storto',
@@ -97,6 +106,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} non si può modificare: il suo disco è protetto da scrittura.',
     close: 'Chiudi',
     allFiles: 'Tutti i file',
+    fittingFiles: 'File supportati',
   },
   ja: {
     wentWrong: '何か問題が発生しました',
@@ -107,6 +117,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} を変更できません。ディスクが書き込み禁止です。',
     close: '閉じる',
     allFiles: 'すべてのファイル',
+    fittingFiles: '対応ファイル',
   },
   ko: {
     wentWrong: '문제가 발생했습니다.',
@@ -116,6 +127,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}}을(를) 바꿀 수 없습니다. 디스크가 쓰기 금지되어 있습니다.',
     close: '닫기',
     allFiles: '모든 파일',
+    fittingFiles: '지원되는 파일',
   },
   nl: {
     wentWrong: 'Er is iets misgegaan',
@@ -126,6 +138,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} kan niet worden gewijzigd: de schijf is tegen schrijven beveiligd.',
     close: 'Sluiten',
     allFiles: 'Alle bestanden',
+    fittingFiles: 'Ondersteunde bestanden',
   },
   pl: {
     wentWrong: 'Coś poszło nie tak',
@@ -136,6 +149,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'Nie można zmienić {{path}}: dysk jest chroniony przed zapisem.',
     close: 'Zamknij',
     allFiles: 'Wszystkie pliki',
+    fittingFiles: 'Obsługiwane pliki',
   },
   pt: {
     wentWrong: 'Algo deu errado',
@@ -145,6 +159,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'Não é possível alterar {{path}}: o disco dele está protegido contra gravação.',
     close: 'Fechar',
     allFiles: 'Todos os arquivos',
+    fittingFiles: 'Arquivos compatíveis',
   },
   ru: {
     wentWrong: 'Что-то пошло не так',
@@ -154,6 +169,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} нельзя изменить: его диск защищён от записи.',
     close: 'Закрыть',
     allFiles: 'Все файлы',
+    fittingFiles: 'Поддерживаемые файлы',
   },
   sv: {
     wentWrong: 'Något gick fel',
@@ -163,6 +179,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} går inte att ändra: dess disk är skrivskyddad.',
     close: 'Stäng',
     allFiles: 'Alla filer',
+    fittingFiles: 'Filer som stöds',
   },
   th: {
     wentWrong: 'มีบางอย่างผิดพลาด',
@@ -172,6 +189,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'เปลี่ยน {{path}} ไม่ได้ เพราะดิสก์ป้องกันการเขียนไว้',
     close: 'ปิด',
     allFiles: 'ไฟล์ทั้งหมด',
+    fittingFiles: 'ไฟล์ที่รองรับ',
   },
   tr: {
     wentWrong: 'Bir şeyler ters gitti',
@@ -181,6 +199,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '{{path}} değiştirilemiyor: diski yazmaya karşı korumalı.',
     close: 'Kapat',
     allFiles: 'Tüm dosyalar',
+    fittingFiles: 'Desteklenen dosyalar',
   },
   uk: {
     wentWrong: 'Щось пішло не так',
@@ -190,6 +209,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'Змінити {{path}} неможливо: диск захищено від запису.',
     close: 'Закрити',
     allFiles: 'Усі файли',
+    fittingFiles: 'Підтримувані файли',
   },
   vi: {
     wentWrong: 'Đã xảy ra lỗi',
@@ -200,6 +220,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: 'Không thể thay đổi {{path}}: ổ đĩa của nó được chống ghi.',
     close: 'Đóng',
     allFiles: 'Tất cả tệp',
+    fittingFiles: 'Tệp được hỗ trợ',
   },
   'zh-CN': {
     wentWrong: '出现了问题',
@@ -209,6 +230,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '无法更改 {{path}}：它的磁盘有写保护。',
     close: '关闭',
     allFiles: '所有文件',
+    fittingFiles: '支持的文件',
   },
   'zh-TW': {
     wentWrong: '出了點問題',
@@ -218,6 +240,7 @@ const FALLBACK_COPY: Record<string, FallbackCopy> = {
     diskProtected: '無法變更 {{path}}：磁碟有防寫保護。',
     close: '關閉',
     allFiles: '所有檔案',
+    fittingFiles: '支援的檔案',
   },
 };
 

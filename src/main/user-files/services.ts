@@ -3,6 +3,7 @@ import { distributionProfile } from '#main/distribution.ts';
 import type { Host } from '#main/life/host.ts';
 import type { Services } from '#main/life/services.ts';
 import { bookCopyHandlers } from './book-copies.ts';
+import { fileFieldAnswer } from './file-fields.ts';
 import { type FileBackend, fileHandlers } from './file-handlers.ts';
 import { type PickedFiles, restoreScopedFiles, UNSCOPED_FILES } from './scoped-access.ts';
 
@@ -18,6 +19,7 @@ export function fileServices(backend: () => FileBackend): {
       files(host) {
         const { shell, bridge, build } = host;
         picked = pickedFiles(host);
+        shell.answerFileFields(fileFieldAnswer(shell));
         const off = bridge.register({
           files: fileHandlers({ shell, backend, picked, wordWorker: join(build.folders.workers, 'word.js') }),
           books: bookCopyHandlers(join(shell.app.path('userData'), 'saved-books')),

@@ -7,10 +7,11 @@ import type { PageSettings } from '#shared/utils/bridge-messages.ts';
 import type { FloatingWindow } from '../desktop/floating-window.ts';
 import { lateModule, readLateModules } from '../late-modules.ts';
 import { Listeners } from '../listeners.ts';
-import type { GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
+import type { FileAnswer, GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
 import { WAITING_PAGE } from './addresses.ts';
 import { Bridge } from './bridge.ts';
 import { startBrowser, type RunningBrowser } from './browser.ts';
+import { serveFileFields } from './file-fields.ts';
 import { findBrowser } from './find-browser.ts';
 import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
 import { Helper, type WindowReport } from './helper.ts';
@@ -61,6 +62,7 @@ export class Chromium {
   readonly onWindowClosed = new Listeners<[ChromiumWindow]>();
   readonly onWindowsAllClosed = new Listeners<[]>();
   readonly bridge: Bridge;
+  answerFileField: FileAnswer = () => Promise.reject(new Error('Nobody answers'));
   /** No other instance can use this user's folder. */
   soleInstance = false;
   readonly #options: ChromiumOptions;
@@ -261,7 +263,13 @@ export class Chromium {
       visible,
       floating: onDesktop ? await takeOut(session) : undefined,
     });
-    const prepare = (page: Session) => window.page.prepare(page, targetId, script, backgroundColor);
+    const prepare = async (page: Session) => {
+      await Promise.all([
+        window.page.prepare(page, targetId, script, backgroundColor),
+        serveFileFields(page, (field) => this.answerFileField(window, field)),
+      ]);
+      return page;
+    };
     const renew = async () => prepare(await renewPage(pipe, session, targetId));
     // A page whose process has ended fails, or answers nothing.
     const first = Promise.race([prepare(session), silence(SILENT_MS)]);

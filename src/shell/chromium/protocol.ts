@@ -18,6 +18,8 @@ export interface Events {
   'Page.frameStoppedLoading': { frameId: string };
   'Page.loadEventFired': object;
   'Page.javascriptDialogOpening': { type: 'alert' | 'confirm' | 'prompt' | 'beforeunload' };
+  /** The field is missing where a script asks for files without one. */
+  'Page.fileChooserOpened': { backendNodeId?: number };
   'Fetch.requestPaused': { requestId: string; frameId: string; request: { url: string } };
   'Inspector.targetCrashed': object;
   'Page.screencastFrame': { data: string; sessionId: number };
@@ -37,6 +39,8 @@ export interface Results {
   'Runtime.evaluate': Evaluation;
   'Page.navigate': { errorText?: string };
   'Page.createIsolatedWorld': { executionContextId: number };
+  'DOM.resolveNode': { object: { objectId: string } };
+  'Runtime.callFunctionOn': Evaluation;
   'DOM.describeNode': { node: { frameId?: string } };
   'Page.getNavigationHistory': { currentIndex: number; entries: { id: number; title: string }[] };
   'Target.createBrowserContext': { browserContextId: string };

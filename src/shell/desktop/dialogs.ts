@@ -1,12 +1,22 @@
-import type { Question, ShellDialogs, ShellWindow } from '../port.ts';
+import type { FileFilter, Question, ShellDialogs, ShellWindow } from '../port.ts';
 import { dialogOwner, showDialog } from './dialog-program.ts';
-import { askPortal, type FileQuestion } from './portal.ts';
+import { askPortal, patternOf, type FileQuestion } from './portal.ts';
 
-const ZENITY_KIND = { file: [], directory: ['--directory'], save: ['--save', '--confirm-overwrite'] };
-const KDIALOG_KIND = { file: '--getopenfilename', directory: '--getexistingdirectory', save: '--getsavefilename' };
+const ZENITY_KIND = {
+  file: [],
+  files: ['--multiple', '--separator=\n'],
+  directory: ['--directory'],
+  save: ['--save', '--confirm-overwrite'],
+};
+const KDIALOG_KIND = {
+  file: ['--getopenfilename'],
+  files: ['--multiple', '--separate-output', '--getopenfilename'],
+  directory: ['--getexistingdirectory'],
+  save: ['--getsavefilename'],
+};
 
-/** Null when the user closed or cancelled the dialog. */
-async function chooseFile(question: FileQuestion): Promise<string | null> {
+/** Nothing when the user closed or cancelled the dialog. */
+async function choosePaths(question: FileQuestion): Promise<string[]> {
   try {
     return await askPortal(question);
   } catch {
@@ -14,18 +24,19 @@ async function chooseFile(question: FileQuestion): Promise<string | null> {
   }
 }
 
-async function askProgram({ kind, title, start, filters = [], owner }: FileQuestion): Promise<string | null> {
+async function askProgram({ kind, title, start, filters = [], owner }: FileQuestion): Promise<string[]> {
   const named = filters.map(({ name, extensions }) => ({
     name,
-    patterns: extensions.map((end) => (end === '*' ? '*' : `*.${end}`)).join(' '),
+    patterns: extensions.map((extension) => patternOf(extension, kind)).join(' '),
   }));
   const zenity = ['--file-selection', ...ZENITY_KIND[kind], `--title=${title}`];
   if (start) zenity.push(`--filename=${start}`);
   for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
-  const kdialog = ['--title', title, KDIALOG_KIND[kind], start ?? '.'];
+  const kdialog = ['--title', title, ...KDIALOG_KIND[kind], start ?? '.'];
   if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
   const { accepted, output } = await showDialog(owner, zenity, kdialog);
-  return accepted && output ? output : null;
+  if (!accepted || !output) return [];
+  return kind === 'files' ? output.split('\n') : [output];
 }
 
 /** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */
@@ -60,11 +71,17 @@ export function createDialogs(name: string): ShellDialogs {
   async function ownerOf(window: ShellWindow | null): Promise<number | undefined> {
     return window ? (await dialogOwner()).windowInFront(name) : undefined;
   }
+  async function choose(
+    kind: FileQuestion['kind'],
+    window: ShellWindow | null,
+    { title = name, start, filters }: { title?: string; start?: string; filters?: FileFilter[] },
+  ): Promise<string[]> {
+    return await choosePaths({ kind, title, start, filters, owner: await ownerOf(window) });
+  }
   return {
-    open: async (window, { pick, title = name, ...question }) =>
-      chooseFile({ kind: pick, title, ...question, owner: await ownerOf(window) }),
-    save: async (window, { title = name, ...question }) =>
-      chooseFile({ kind: 'save', title, ...question, owner: await ownerOf(window) }),
+    open: async (window, { pick, ...question }) => (await choose(pick, window, question))[0] ?? null,
+    openFiles: (window, { multiple, ...question }) => choose(multiple ? 'files' : 'file', window, question),
+    save: async (window, question) => (await choose('save', window, question))[0] ?? null,
     ask: async (window, question) => askQuestion(await ownerOf(window), question),
   };
 }

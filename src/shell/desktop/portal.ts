@@ -11,7 +11,7 @@ const CHOSEN = 0;
 const GLOB = 0;
 
 export interface FileQuestion {
-  kind: 'file' | 'directory' | 'save';
+  kind: 'file' | 'files' | 'directory' | 'save';
   title: string;
   start?: string;
   filters?: FileFilter[];
@@ -19,26 +19,34 @@ export interface FileQuestion {
   owner?: number | undefined;
 }
 
+/** Files are looked for whichever way their ending is written: cameras write "MP4". */
+export const patternOf = (extension: string, kind: FileQuestion['kind']): string => {
+  if (extension === '*') return '*';
+  const anyCase = (letter: string) => `[${letter.toLowerCase()}${letter.toUpperCase()}]`;
+  return `*.${kind === 'save' ? extension : extension.replace(/[a-z]/gi, anyCase)}`;
+};
+
 /** A path as the portal wants it: bytes with a closing NUL. */
 const pathBytes = (path: string): Variant => ['ay', [...Buffer.from(`${path}\0`)]];
 
 function options({ kind, start, filters = [] }: FileQuestion, token: string): [string, Variant][] {
   const list: [string, Variant][] = [['handle_token', ['s', token]]];
   if (kind === 'directory') list.push(['directory', ['b', true]]);
+  if (kind === 'files') list.push(['multiple', ['b', true]]);
   if (start) list.push(['current_folder', pathBytes(start.endsWith('/') ? start : dirname(start))]);
   if (start && kind === 'save') list.push(['current_name', ['s', basename(start)]]);
   if (filters.length > 0) {
-    const pattern = (extension: string) => [GLOB, extension === '*' ? '*' : `*.${extension}`];
+    const pattern = (extension: string) => [GLOB, patternOf(extension, kind)];
     list.push(['filters', ['a(sa(us))', filters.map(({ name, extensions }) => [name, extensions.map(pattern)])]]);
   }
   return list;
 }
 
 /**
- * Asks through the desktop's own dialog; null when the user cancelled. Rejects where the desktop offers none, before
+ * Asks through the desktop's own dialog; no path when the user cancelled. Rejects where the desktop offers none, before
  * anything was shown.
  */
-export async function askPortal(question: FileQuestion): Promise<string | null> {
+export async function askPortal(question: FileQuestion): Promise<string[]> {
   const { kind, title, owner } = question;
   const bus = await Bus.connect();
   try {
@@ -66,10 +74,10 @@ export async function askPortal(question: FileQuestion): Promise<string | null> 
       body: [owner ? `x11:${owner.toString(16)}` : '', title, options(question, token)],
     });
     const reply = await Promise.race([answer, portalLost, bus.closed]);
-    if (!reply) return null;
+    if (!reply) return [];
     const [outcome, results] = reply as [number, [string, unknown][]];
-    const [file] = (new Map(results).get('uris') ?? []) as string[];
-    return outcome === CHOSEN && file ? fileURLToPath(file) : null;
+    const files = (new Map(results).get('uris') ?? []) as string[];
+    return outcome === CHOSEN ? files.map((file) => fileURLToPath(file)) : [];
   } finally {
     bus.close();
   }

@@ -106,6 +106,20 @@ test("files are chosen in the desktop's own dialog", async () => {
   expect(await dialogs.open(null, { pick: 'file' })).toBeNull();
 });
 
+test('several files can be opened at once, whichever way their ending is written', async () => {
+  const several = { multiple: true, filters };
+  answer = { outcome: 0, uris: ['file:///home/me/one.wav', 'file:///home/me/two.WAV'] };
+  expect(await dialogs.openFiles(null, several)).toEqual(['/home/me/one.wav', '/home/me/two.WAV']);
+  expect(asked?.options.get('multiple')).toBe(true);
+  expect(asked?.options.get('filters')).toEqual([['Audio', [[0, '*.[wW][aA][vV]']]]]);
+  answer = undefined;
+  zenityAnswers('/home/me/one.wav\n/home/me/two.WAV\n', 0);
+  expect(await dialogs.openFiles(null, several)).toEqual(['/home/me/one.wav', '/home/me/two.WAV']);
+  expect(zenityArguments()).toContain('--file-filter=Audio | *.[wW][aA][vV]');
+  zenityAnswers('', 1);
+  expect(await dialogs.openFiles(null, several)).toEqual([]);
+});
+
 test('without one, a dialog program asks', async () => {
   answer = undefined;
   zenityAnswers('/home/me/new take.wav\n', 0);

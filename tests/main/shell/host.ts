@@ -20,6 +20,9 @@ const shell = createShell({
   })`,
 });
 
+shell.answerFileFields((_window, { label, accept }) =>
+  accept ? Promise.resolve([label]) : Promise.reject(new Error('There is no program for dialogs')),
+);
 shell.setPermissionPolicy(({ permission, media }) => permission === 'media' && !media?.includes('video'));
 
 const paths: Record<string, (request: Request) => Response | Promise<Response>> = {

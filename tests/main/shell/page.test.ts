@@ -31,6 +31,27 @@ test('the page knows the language and country of the system, also where the brow
   expect(await page.evaluate(() => navigator.language)).toBe('de-DE');
 });
 
+test("a field for files gets what the host's dialog gives, or opens the browser's own dialog where there is none", async () => {
+  const press = async (label: string, accept: string) => {
+    const answer = page.evaluate(
+      ([label, accept]) =>
+        new Promise((resolve) => {
+          const field = Object.assign(document.createElement('input'), { type: 'file', ariaLabel: label, accept });
+          field.addEventListener('change', () => resolve(field.files![0]!.name));
+          field.addEventListener('cancel', () => resolve('cancelled'));
+          document.body.replaceChildren(field);
+        }),
+      [label, accept] as const,
+    );
+    await page.locator('input[type=file]').click();
+    return await answer;
+  };
+  expect(await press(import.meta.filename, '.ts')).toBe('page.test.ts');
+  // Without a screen, that one is cancelled at once.
+  expect(await press('Film', '')).toBe('cancelled');
+  expect(await press(import.meta.filename, '.ts')).toBe('page.test.ts');
+});
+
 describe('the bridge', () => {
   test('carries values both ways as they are', async () => {
     const same = await page.evaluate(async () => {

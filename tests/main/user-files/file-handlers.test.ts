@@ -38,7 +38,7 @@ beforeEach(async () => {
     shell: {
       app: { path: () => '/home/jane', locale: () => 'de_AT' } as unknown as ShellApp,
       desktop: { openPath, openUrl, showInFolder, microphone: () => 'unknown' },
-      dialogs: { open: openDialog, save: saveDialog, ask: () => Promise.resolve(0) },
+      dialogs: { open: openDialog, openFiles: vi.fn(), save: saveDialog, ask: () => Promise.resolve(0) },
       scheme: {
         handle: () => {},
         handleSocket: () => {},
