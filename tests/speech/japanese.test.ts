@@ -20,7 +20,7 @@ test.each([
   ['03-1234', 'レーサンノ イチニサンヨン'],
   // What was taught, names, and other alphabets.
   ['髙橋さんとプロキシへ', 'タカハシサント プロキシエ'],
-  ["AIの[[h@l'oU3]]です", "AIノ[[h@l'oU3]]デス"],
+  ["AIの[[h@l'oU3]]は10平方メートルです", "AIノ[[h@l'oU3]]ワ ジューヘーホーメートルデス"],
   ['constructorは便利', 'constructorワ ベンリ'],
 ])('the synthesizer gets %s as it is spoken', async (text, spoken) => {
   expect(await readJapanese(text)).toBe(spoken);

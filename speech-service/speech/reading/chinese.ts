@@ -1,6 +1,7 @@
 import { chineseNumbers, eachDigit } from './chinese-numbers.ts';
-import { eastAsian, slashes, telephone } from './east-asian.ts';
+import { eastAsian, slashes } from './east-asian.ts';
 import type { Rule, Table } from './table.ts';
+import { telephone } from './telephone.ts';
 
 /** Of two of these nobody says "二". */
 const COUNTED =
@@ -10,10 +11,11 @@ const COUNTED =
 /** Chinese counts the whole before its parts, names years by their digits and has an own word for two things. */
 const NUMBERS: readonly Rule[] = [
   [/(?<=\d),(?=\d{3})/g, ''],
+  [/(?<=(?:邮编|郵遞區號|电话|電話|热线|熱線|编号|編號|密码|密碼|验证码|驗證碼)[:：为為]?\s?)\d{3,}/g, eachDigit],
   [/(?<!\d)(\d{4})[-–](\d\d)(?=赛季|賽季|学年|學年|年度)/g, (_, from, to) => `${eachDigit(from!)}到${eachDigit(to!)}`],
   [/(?<!\d)(1[1-9]\d\d|20\d\d)(?=(?:\s?[-–—~～〜至到]\s?\d{4})?年(?!前|后|後|来|來|的?历史|的?歷史))/g, eachDigit],
-  [/(\d+(?:\.\d+)?)\s?[%％]/g, '百分之$1'],
-  [/(?<![\d:])(\d{1,3})[:：](\d{1,3})(?![\d:])/g, '$1比$2'],
+  [/(?<![\d.])(\d+(?:\.\d+)?)\s?[%％]/g, '百分之$1'],
+  [/(?<![\d:])(\d{1,3})[:：∶](\d{1,3})(?![\d:])/g, '$1比$2'],
   [new RegExp(String.raw`(?<![\d.第/-]|[\d.]\s)2(?=\s?(?:${COUNTED}))`, 'g'), '两'],
 ];
 
@@ -24,7 +26,7 @@ export const chinese: Table = {
       eachDigit,
       '，',
     ),
-    [/(\d+(?:\.\d+)?)\s?[-–—~～〜]\s?(\d+(?:\.\d+)?)\s?[%％]/g, '百分之$1到$2'],
+    [/(?<![\d.])(\d+(?:\.\d+)?)\s?[-–—~～〜]\s?(\d+(?:\.\d+)?)\s?[%％]/g, '百分之$1到$2'],
     ...eastAsian({
       date: (year, month, day) => `${year}年${month}月${day}日`,
       day: (month, day) => `${month}月${day}日`,

@@ -18,7 +18,7 @@ export function dateReader({ date, monthFirst = false }: Table): (text: string) 
       .replaceAll(ISO_DATE, (found, year: string, month: string, day: string) => read(found, day, month, year));
 }
 
-const OPEN = /(?<![\d.,:])([012]?\d)\.([0-5]\d)(\s?[–-]\s?[012]?\d)\.(?=[0-5]\d(?![\d.,]))/g;
+const OPEN = /(?<![\d.,:])([012]?\d)\.([0-5]\d)(\s?[–-]\s?[012]?\d)\.(?=[0-5]\d(?!\d|[.,]\d))/g;
 
 /** "10.00–12.30" are times where numbers have a comma. */
 export const openingHours = (code: string): ((text: string) => string) =>

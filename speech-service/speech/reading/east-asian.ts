@@ -18,7 +18,7 @@ const DATE = /(?<![\d./-])(\d{4})([-./／])\s?(\d{1,2})\2\s?(\d{1,2})(?:\.(?=\s?
 const TIME = /(?<![\d:.])([01]?\d|2[0-4])[:：]([0-5]\d)(?![\d:])/g;
 const PARTED = /(?<![\d./-])(\d{1,2})[/⁄／](\d{1,2})(?![\d/-]|\.\d)/g;
 /** What may stand between two numbers of a range: what the first one counts, and the sign of money of the second. */
-const RANGE = /(?<=\d\s?[^\s\d.,、。，~～〜∼]{0,3})\s?[~～〜∼]\s?(?=[^\s\d.,、。，]{0,2}\d)/gu;
+const RANGE = /(?<=\d\s?[^\s\d.,、。，~～〜∼]{0,3})\s?[~～〜∼]\s?(?=[^\s\d.,、。，]{0,2}\s?\d)/gu;
 
 /** A hyphen also parts results, house numbers and the names of models: those don't rise, or count nothing. */
 const HYPHEN =
@@ -50,10 +50,4 @@ export const eastAsian = ({ date, day, time, fraction, to }: Saying): Rule[] => 
 export const slashes = (pause: string, name: string): readonly Rule[] => [
   [/(?<=[^\s!-/:-~])\s?[/／]\s?(?=[^\s!-/:-~])/g, pause],
   [/(?<![A-Za-z])[/／]|[/／](?![A-Za-z])/g, name],
-];
-
-/** Nobody counts telephone numbers. */
-export const telephone = (numbers: RegExp, eachDigit: (number: string) => string, pause: string): Rule => [
-  numbers,
-  (number) => eachDigit(number!).replaceAll('-', pause),
 ];

@@ -1,5 +1,9 @@
 import { risingRange } from './ranges.ts';
 import type { Table } from './table.ts';
+import { telephone } from './telephone.ts';
+
+/** The names of Latin letters. */
+const LETTER = 'ए|बी|सी|डी|ई|एफ|जी|एच|आई|जे|के|एल|एम|एन|ओ|पी|क्यू|आर|एस|टी|यू|वी|डब्ल्यू|एक्स|वाई|जेड';
 
 const MONTHS = 'जनवरी फरवरी मार्च अप्रैल मई जून जुलाई अगस्त सितंबर अक्टूबर नवंबर दिसंबर'.split(' ');
 const ORDINALS: Readonly<Record<string, string>> = { 1: 'पहल', 2: 'दूसर', 3: 'तीसर', 4: 'चौथ', 6: 'छठ' };
@@ -8,7 +12,9 @@ export const hindi: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     [/॰/g, '.'],
+    telephone(/(?<![\d,.])(?:[6-9]\d{4}[ -]?\d{5}|0\d{2,4}-\d{6,8})(?![\d,.]*\d)/g),
     [/(?<![\d.,:])([012]?\d)\.(?=[0-5]\d\sबजे)/g, '$1:'],
+    [/(?<=\d:\d\d)\s?[-–]\s?(?=\d{1,2}:\d\d)/g, ' से '],
     [
       /(?<![\d.,:])([012]?\d):0([1-9])\sबजे(?=(\s(?:से|तक|के|का|की)(?![\p{L}\p{M}]))?)/gu,
       (_, hour, minute, next) => `${hour} बजकर ${minute} मिनट${next ? '' : ' पर'}`,
@@ -16,7 +22,7 @@ export const hindi: Table = {
     [/(?<![\d.,])([1-46])(?:ल|र|थ|ठ)([ाेी])(?![\p{L}\p{M}])/gu, (_, number, ending) => ORDINALS[number!]! + ending!],
     [/(?:रु\.?|Rs\.?)\s?(?=\d)/g, '₹'],
     [/(?<=\d)\/-/g, ' रुपये'],
-    [/(?<=₹\s?\d[\d,.]*) रुपये/g, ''],
+    [/ रुपये(?<=₹\s?\d[\d,.]* रुपये)/g, ''],
     risingRange('से'),
   ],
   fullHour: 'बजे',
@@ -89,11 +95,14 @@ export const hindi: Table = {
     '&': 'और',
   },
   last: [
+    // Behind parted thousands the fraction would be lost.
+    [/(?<![\d.,])\d{1,3}(?:,\d{2,3})+(?=\.\d)/g, (whole) => whole!.replaceAll(',', '')],
     // Initials, whose stops end no sentence.
     [
-      /(?<![\p{L}\p{M}.])(?:[\p{L}\p{M}]{1,4}\.){2,}(?=\s?[\p{L}\p{M}])/gu,
+      new RegExp(String.raw`(?<![\p{L}\p{M}.])(?:(?:${LETTER})\.\s?){2,}(?=[\p{L}\p{M}])`, 'gu'),
       (initials) => initials!.replaceAll('.', ' '),
     ],
+    [/(?<=\d)\/(?=\d)/g, ' बटा '],
     [/(?<=\p{Script=Devanagari})\s?\/\s?(?=\p{L})/gu, ' '],
     [/@/g, ' ऐट '],
     [/[~#*]/g, ' '],

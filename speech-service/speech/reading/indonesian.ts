@@ -1,13 +1,14 @@
 import { risingRange } from './ranges.ts';
 import { numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
+import { telephone } from './telephone.ts';
 
 const MONTHS = 'Januari Februari Maret April Mei Juni Juli Agustus September Oktober November Desember'.split(' ');
 const DAYS = 'Senin|Selasa|Rabu|Kamis|Jumat|Sabtu|Minggu';
 const MANY: Readonly<Record<string, string>> = { rb: 'ribu', jt: 'juta', M: 'miliar', T: 'triliun' };
 
 /** They have vowels, but are no words. */
-const SPELT = 'APBD|APBN|ASN|BI|BUMD|BUMN|DKI|IKN|KPU|KUHP|MA|MUI|OJK|RI|SMA|TNI|TVRI|UI|UMKM|UU';
+const SPELT = 'APBD|APBN|ASN|BI|BUMD|BUMN|DKI|IHSG|IKN|KPU|KUHP|MA|MUI|OJK|PSSI|RI|SMA|TNI|TVRI|UI|UMKM|UU';
 
 /** The synthesizer says nothing between both, as people do. */
 const time = (_: string, hour?: string, minute?: string) => `${Number(hour)}${minute === '00' ? '' : `:${minute}`}`;
@@ -15,20 +16,22 @@ const time = (_: string, hour?: string, minute?: string) => `${Number(hour)}${mi
 export const indonesian: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
+    telephone(/(?<![\d,.])0\d{2,3}-\d{3,8}(?:-\d{3,4})?(?![\d-])/g),
     [
       new RegExp(String.raw`(?<=(?:tanggal|${DAYS}),?\s\(?)(\d{1,2})\/(1[0-2]|0?[1-9])(?![\d/])`, 'gi'),
       (_, day, month) => `${Number(day)} ${MONTHS[Number(month) - 1]}`,
     ],
+    [/(?<=\d:\d\d)\s?[-–]\s?(?=\d{1,2}:\d\d)/g, ' sampai '],
     [/(?<=(?:pukul|jam)\s)([012]?\d)[.:]([0-5]\d)(?![\d:])/gi, time],
     [/(?<![\d.,:])([012]?\d)[.:]([0-5]\d)(?=\s(?:WIB|WITA|WIT)(?!\p{L}))/gu, time],
     [/(?<![\d.,:])([012]?\d):([0-5]\d)(?![\d:])/g, time],
     // Its hundredths are mostly noughts or a dash.
-    [/(?<=Rp\.?\s?\d[\d.]*),(?:00(?!\d)|-+)/g, ''],
+    [/,(?<=Rp\.?\s?\d[\d.]*,)(?:00(?!\d)|-+)/g, ''],
     [
       /(?<!\p{L})Rp\.?\s?(\d+(?:[.,]\d+)*)(?:\s?(ribu|rb|juta|jt|miliar|triliun|M|T)(?!\p{L}))?/gu,
       (_, number, many = '') => [number, MANY[many] ?? many, 'rupiah'].filter(Boolean).join(' '),
     ],
-    numberedBy('abad|bab|jilid|kelas|pasal|tahap|dunia|hamengkubuwono|pakubuwono'),
+    numberedBy('abad|bab|triwulan|kuartal|jilid|kelas|pasal|tahap|dunia|hamengkubuwono|pakubuwono'),
     risingRange('sampai'),
     // A word that stands twice.
     [/(?<![\p{L}\d-])(\p{L}{3,})2(?![\p{L}\d])/gu, '$1-$1'],
@@ -67,6 +70,8 @@ export const indonesian: Table = {
     'a. l.': 'antara lain',
     'a. n.': 'atas nama',
     'd. a.': 'dengan alamat',
+    's. d.': 'sampai dengan',
+    's/d': 'sampai dengan',
     'tgl.': 'tanggal',
     'yth.': 'yang terhormat',
   },
@@ -80,6 +85,9 @@ export const indonesian: Table = {
     'Ir.': 'insinyur',
     'Jl.': 'jalan',
     'K. H.': 'kiai haji',
+    'Kab.': 'kabupaten',
+    'Kec.': 'kecamatan',
+    'Kel.': 'kelurahan',
     KH: 'kiai haji',
     'Ny.': 'nyonya',
     'Prof.': 'profesor',
@@ -94,8 +102,6 @@ export const indonesian: Table = {
     dll: 'dan lain-lain',
     'dsb.': 'dan sebagainya',
     'dst.': 'dan seterusnya',
-    's. d.': 'sampai dengan',
-    's/d': 'sampai dengan',
     yg: 'yang',
     '½': 'setengah',
     '1/2': 'setengah',
@@ -110,7 +116,7 @@ export const indonesian: Table = {
       new RegExp(String.raw`(?<![\p{L}\d])(?:${SPELT})(?![\p{L}\d])`, 'gu'),
       (letters) => letters!.replaceAll(/(?<=.)./g, ' $&'),
     ],
-    [/(?<=\p{L})\/(?=\p{L})/gu, ' '],
+    [/(?<=[\p{L}\d])\/(?=\p{L})|(?<=[\p{L}\d])\/(?=\d{4}(?!\d))/gu, ' '],
     [/(?<=\d)\s?×\s?(?=\d)/g, ' kali '],
   ],
 };

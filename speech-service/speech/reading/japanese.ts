@@ -56,7 +56,7 @@ export const japanese: Table = {
     }),
     // The reading of a name stands behind it, or that of whatever a stroke begins.
     [
-      /(?:[｜|]([^｜|《》\n]{1,30})|[\p{Script=Han}々]+)《([ぁ-ゖァ-ヶー・]+)》(?=([ぁ-ゖ]?))/gu,
+      /(?:[｜|]([^｜|《》\n]{1,30})|(?<![\p{Script=Han}々])[\p{Script=Han}々]+)《([ぁ-ゖァ-ヶー・]+)》(?=([ぁ-ゖ]?))/gu,
       (_, _base, reading, next) => (AFTER_NOUN.test(next!) ? inKatakana(reading!) : reading!),
     ],
     [/(?<=時)00分/g, ''],
@@ -70,12 +70,14 @@ export const japanese: Table = {
     [/[（(]株[）)]/g, '株式会社'],
     [/[（(]有[）)]/g, '有限会社'],
     [/(?<=[（(])笑(?=[）)])/g, 'ワライ'],
-    [/(?:時速\s?)?(\d+(?:\.\d+)?)\s?km\/h/g, '時速$1km'],
+    [/(?:時速\s?)?(?<![\d.])(\d+(?:\.\d+)?)\s?km\/h/g, '時速$1km'],
     [/(?<!\d)[-－](?=\d+(?:\.\d+)?\s?(?:°C|度))/g, '−'],
     [/(?<![A-Za-z])(Dr|Mr|Mrs|Ms)\.\s?/g, (_, title) => TITLES[title!]!],
     [/(?<![A-Za-z])No\.?\s?(?=\d)/gi, 'ナンバー'],
     [/(?<=〒\s?)(\d{3})-(\d{4})(?!\d)/g, (_, area, rest) => `${eachDigit(area!)}の${eachDigit(rest!)}`],
     [/^\s*[・･]\s*/gm, ''],
+    // Newspapers write fractions and dates that made history so.
+    [/(?<=\d)[・･](?=\d)/g, '.'],
     [/(?<=[ァ-ヶーｦ-ﾟ])[・･＝=゠](?=[ァ-ヶーｦ-ﾟ])/g, ' '],
     [/(?<=^|[\s「『（(。！？])[―─]+/gm, ''],
     [/[・･]|[―─]+/g, '、'],

@@ -1,5 +1,6 @@
-import { eastAsian, slashes, telephone } from './east-asian.ts';
+import { eastAsian, slashes } from './east-asian.ts';
 import type { Rule, Table } from './table.ts';
+import { telephone } from './telephone.ts';
 
 const ONES = ['', '한', '두', '세', '네', '다섯', '여섯', '일곱', '여덟', '아홉'];
 const TENS = ['', '열', '스물', '서른', '마흔', '쉰', '예순', '일흔', '여든', '아흔'];
@@ -38,6 +39,10 @@ export const korean: Table = {
       new RegExp(String.raw`(?<![\d.,:])([1-5])[~～∼-](\d)(?=(?:${THINGS})${ENDING})`, 'g'),
       (found, one, other) => (Number(other) === Number(one) + 1 ? `${ABOUT[Number(one)]} ` : found!),
     ],
+    [
+      /(?<![\d.,:])([1-8])[~～∼](\d)(?=[가-힣])/g,
+      (found, one, other) => (Number(other) === Number(one) + 1 ? `${one} ${other}` : found!),
+    ],
     ...eastAsian({
       date: (year, month, day) => `${year}년 ${month}월 ${day}일`,
       day: (month, day) => `${month}월 ${day}일`,
@@ -53,8 +58,13 @@ export const korean: Table = {
     counting(12, '시'),
     counting(20, THINGS),
     counting(99, '살'),
+    // Behind a number it is also an age or a rank.
+    [
+      /(?<=(?:자동차|차량|버스|트럭|택시|비행기|헬기|컴퓨터|카메라|오토바이|자전거)\s)([1-9]|1\d)대/g,
+      (_, number) => `${native(Number(number))} 대`,
+    ],
     [/(?<!\d)[-−－](?=\d+(?:\.\d+)?\s?(?:°C|도))/g, '영하 '],
-    [/(?:시속\s?)?(\d+(?:\.\d+)?)\s?km\/h/g, '시속 $1km'],
+    [/(?:시속\s?)?(?<![\d.])(\d+(?:\.\d+)?)\s?km\/h/g, '시속 $1km'],
     [/\(주\)/g, '주식회사 '],
     [/(?<![\d:])(\d{1,3}):(\d{1,3})(?![\d:])/g, '$1 대 $2'],
     [/(?<![A-Za-z])No\.?\s?(?=\d)/gi, '넘버 '],

@@ -2,7 +2,7 @@ import type { Rule } from './table.ts';
 
 /** A hyphen also parts results, telephone numbers and the names of models: those don't rise, or count nothing. */
 export const risingRange = (to: string): Rule => [
-  /(?<![\d.,:-]|\p{L}-)([1-9]\d{0,3}(?:[.,]\d+)*)\s?[-–~]\s?(?=(\d+(?:[.,]\d+)*)\s?[%°\p{L}])/gu,
+  /(?<![\d.,:-]|\p{L}-)([1-9]\d{0,3}(?:[.,]\d+)*)\s?[-–~]\s?(?=((?<=\d{4}\s?[-–~]\s?)\d{4}(?!\d)|\d+(?:[.,]\d+)*(?=\s?[%°\p{L}])))/gu,
   (found, one, other) => (valueOf(one!) < valueOf(other!) ? `${one} ${to} ` : found!),
 ];
 

@@ -91,6 +91,8 @@ export const thai: Table = {
       ),
       (_, title) => `${TITLES[title!]}\u200B`,
     ],
+    [/(?<![\d.:])(\d{1,2}[.:]\d\d)\s?[-–]\s?(?=\d{1,2}[.:]\d\d\s?น\.)/g, '$1 น. ถึง '],
+    [/(?<=\d)\.-/g, ''],
     risingRange('ถึง'),
   ],
   minus: 'ลบ',
@@ -109,7 +111,9 @@ export const thai: Table = {
   },
   last: [
     [new RegExp(`(?<=\\d (?:${SHORTENED.join('|')})) (?=[ก-ไ])`, 'g'), '\u200B'],
+    [/(?<=บาท)\s?\/\s?/g, 'ต่อ'],
     [/(?<=\p{Script=Thai})\s?\/\s?(?=\p{L})/gu, '\u200B'],
+    [/(?<=\d)\/(?=\d)/g, ' ทับ '],
     [/\s?&\s?/g, '\u200Bและ\u200B'],
     [/@/g, '\u200Bแอท\u200B'],
     [/[~#*]/g, ''],

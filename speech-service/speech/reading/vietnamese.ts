@@ -1,6 +1,7 @@
 import { risingRange } from './ranges.ts';
 import { numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
+import { telephone } from './telephone.ts';
 import { vietnameseNumbers } from './vietnamese-numbers.ts';
 
 /** "2/9" is a day behind these, but elsewhere two ninths. */
@@ -9,6 +10,7 @@ const DATED = 'ngày|sáng|trưa|chiều|tối|đêm|lễ|dịp|nay|qua|mai';
 export const vietnamese: Table = {
   date: (day, month, year) => `${day} tháng ${month + 1} năm ${year}`,
   first: [
+    telephone(/(?<![\d,.])0\d{1,3}(?:[ .-]\d{3,4}){2}(?![\d.-]*\d)/g),
     [/(?<=tháng\s)(\d{1,2})[/-](\d{4})(?!\d)/gi, (_, month, year) => `${Number(month)} năm ${year}`],
     [
       new RegExp(
@@ -26,6 +28,7 @@ export const vietnamese: Table = {
       (_, hour, minute) => `${Number(hour)} giờ${Number(minute) ? ` ${Number(minute)} phút` : ''}`,
     ],
     [/(?<![\d.,:])([012]?\d)h(?!\p{L})/gu, (_, hour) => `${Number(hour)} giờ`],
+    [/(?<=\d giờ(?: \d+ phút)?)\s?[-–]\s?(?=\d+ giờ)/g, ' đến '],
     numberedBy(
       'thế kỷ|chương|quý|phần|tập|thứ|khóa|hồi|cấp|loại|thế chiến|vatican|louis|charles|elizabeth|napoléon|napoleon|phaolô',
     ),
