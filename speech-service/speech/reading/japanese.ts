@@ -73,6 +73,7 @@ export const japanese: Table = {
     [/(?:時速\s?)?(?<![\d.])(\d+(?:\.\d+)?)\s?km\/h/g, '時速$1km'],
     [/(?<!\d)[-－](?=\d+(?:\.\d+)?\s?(?:°C|度))/g, '−'],
     [/(?<![A-Za-z])(Dr|Mr|Mrs|Ms)\.\s?/g, (_, title) => TITLES[title!]!],
+    [/(?<![A-Za-z])No\.?\s?1(?!\d)/gi, 'ナンバーワン'],
     [/(?<![A-Za-z])No\.?\s?(?=\d)/gi, 'ナンバー'],
     [/(?<=〒\s?)(\d{3})-(\d{4})(?!\d)/g, (_, area, rest) => `${eachDigit(area!)}の${eachDigit(rest!)}`],
     [/^\s*[・･]\s*/gm, ''],

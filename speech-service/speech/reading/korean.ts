@@ -55,6 +55,7 @@ export const korean: Table = {
     [WEEKDAY, '$1요일'],
     [/(?<!\d)6월/g, '유월'],
     [/(?<!\d)10월/g, '시월'],
+    [/(?<![\d제])1\s?번째/g, '첫 번째'],
     counting(12, '시'),
     counting(20, THINGS),
     counting(99, '살'),

@@ -33,7 +33,6 @@ const TITLES: Readonly<Record<string, string>> = {
   'รศ.ดร.': 'รองศาสตราจารย์\u200Bด็อกเตอร์',
   'ศ.': 'ศาสตราจารย์',
   'ศ.ดร.': 'ศาสตราจารย์\u200Bด็อกเตอร์',
-  'อ.': 'อำเภอ',
 };
 
 const anyOf = (words: readonly string[]) =>
@@ -84,6 +83,8 @@ export const thai: Table = {
   first: [
     [/ฯพณฯ/g, 'พะนะท่าน'],
     [new RegExp(`(?<![ก-๙.])(?:${anyOf(SHORT_MONTHS)})`, 'g'), (month) => MONTHS[SHORT_MONTHS.indexOf(month!)]!],
+    // Beside a province it is a district; elsewhere also a teacher.
+    [/(?<=^|[^ก-๙.]|ที่|ใน)อ\.\s?(?=เมือง|[ก-๙]+\s+จ(?:\.|ังหวัด))/gm, 'อำเภอ\u200B'],
     [
       new RegExp(
         String.raw`(?<=^|[^ก-๙.]|ที่|ใน|จาก|โดย|และ|กับ|ของ|ถึง)(${anyOf(Object.keys(TITLES))})\s?(?=[ก-ไ][ก-๙]{2})`,
