@@ -169,7 +169,7 @@ export function createService(settings: Settings, programs: Programs) {
     projects: new Projects(settings.dataDir),
     workshop: new Workshop(programs.worker),
     activity,
-    jobs: new Jobs(activity),
+    jobs: new Jobs(activity, journal),
     loading: undefined as { stage: string; progress: number } | undefined,
     /** Why the last load failed. */
     loadFailure: undefined as string | undefined,

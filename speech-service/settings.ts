@@ -21,6 +21,8 @@ export interface Settings {
   accountBridge: ApplicationAddress | undefined;
   /** Where it lends the key for what is secret. */
   keyLender: ApplicationAddress | undefined;
+  /** Where it notes its own failures. */
+  errorJournal: string | undefined;
   /** Programs on this computer that answer as language models do. */
   agents: Agents;
   /** Where phone calls are ordered, and the port where the provider's requests about them arrive. */
@@ -42,6 +44,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     pagePort: Number(env['KESTRANE_UI_PORT']) || undefined,
     accountBridge: addressOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
     keyLender: addressOf(env['ONDRELLE_SECRETS_BRIDGE_URL'], env['ONDRELLE_SECRETS_BRIDGE_TOKEN']),
+    errorJournal: env['ONDRELLE_ERROR_JOURNAL'],
     agents: {
       providers: agentProviders(env['ONDRELLE_LLM_AGENTS']),
       lender: addressOf(env['ONDRELLE_LLM_AGENT_URL'], env['ONDRELLE_LLM_AGENT_TOKEN']),

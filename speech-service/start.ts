@@ -17,6 +17,7 @@ import { createApi } from './http/server.ts';
 import { attachSockets, holdTalks } from './http/sockets.ts';
 import { MODELS } from './models/catalogue.ts';
 import { createService, type Programs, type Service } from './service.ts';
+import { forLog } from './refusal.ts';
 import { becomeUsual, inLanguageOf, plainWords } from './texts.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
@@ -44,9 +45,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
   // Calls and books go on when a failure has been forgotten about. Under test it ends the service, so that it is found.
   if (!service.controlled)
     process.on('unhandledRejection', (error) => {
-      service.journal.write(
-        `A failure that nobody has waited for: ${error instanceof Error ? error.stack : String(error)}`,
-      );
+      service.journal.write(`A failure that nobody has waited for: ${forLog(error)}`);
     });
   await inLanguageOf(service.preferences.choices.language, service.conditions.texts, becomeUsual);
   const secretsOpen = service.secrets.open().then(service.environment.moveFromSecrets);

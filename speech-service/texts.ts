@@ -33,18 +33,29 @@ const textsOf = async (code: string): Promise<Texts> =>
 
 type Given = Readonly<Record<string, string | number>>;
 
+/** What was said last, with the English text that it came from. */
+const lately = new Map<string, string>();
+const REMEMBERED = 50;
+
+/** A text that has just been said, in English and without the names and words that were put into it: the log has none. */
+export const withoutValues = (said: string): string | undefined => lately.get(said);
+
 const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
 function translate(english: string, values: Given = {}): string {
   const { texts } = language();
   const text = Object.hasOwn(texts, english) ? texts[english]! : english;
   const isRightToLeft = RIGHT_TO_LEFT.test(text);
-  return text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => {
+  const said = text.replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => {
     const value = values[name] ?? place;
     return isRightToLeft && typeof value === 'string' && !RIGHT_TO_LEFT.test(value)
       ? heldTogether(value)
       : String(value);
   });
+  lately.delete(said);
+  lately.set(said, english);
+  if (lately.size > REMEMBERED) lately.delete(lately.keys().next().value!);
+  return said;
 }
 
 /** A text that people read. It stands here in English, whole, and goes out in the language of whoever asked. */

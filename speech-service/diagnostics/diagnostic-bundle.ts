@@ -1,6 +1,7 @@
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { makeFolder } from '#node/files/make-folder.ts';
+import { fieldsOf, valueIn } from '#shared/utils/parse-record.ts';
 import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
@@ -24,6 +25,12 @@ const inheritedSecrets = () =>
     value && /KEY|TOKEN|SECRET|PASSWORD|PROXY/i.test(name) ? [value] : [],
   );
 
+/** What has failed outside the service, such as words of a dictation that no program took. */
+async function applicationFailures(journal: string | undefined): Promise<string[]> {
+  const records = valueIn(journal && (await readFile(journal, 'utf8').catch(() => '')));
+  return Array.isArray(records) ? records.map((record) => Object.values(fieldsOf(record)).join(' ')) : [];
+}
+
 /** Everything that helps somebody to help, in one text that its owner can read before handing it on. */
 export async function writeDiagnosticBundle(
   service: Service,
@@ -35,7 +42,8 @@ export async function writeDiagnosticBundle(
   const crash = lastRun.crash;
   const report = await checkItself(service, network);
   const log = journal.lastLines(LOG_LINES).join('');
-  const names = accountNames([report, system, crash, log]);
+  const failures = await applicationFailures(settings.errorJournal);
+  const names = accountNames([report, system, crash, failures, log]);
   const secrets = formsOfSecrets([...service.secrets.all, ...inheritedSecrets()]);
   const clean = (part: string) => scrubPublic(withoutSecrets(part, secrets), names);
   // Each text by itself: what JSON does to line breaks and quotes would hide a name or a password.
@@ -47,6 +55,7 @@ export async function writeDiagnosticBundle(
     ...section('Engines', ...[tts, asr, llm].map(({ active, active_model: model }) => `${active}: ${model ?? 'none'}`)),
     ...section('Set in the environment', ...ownVariables()),
     ...(crash ? section('Last crash', record(crash)) : []),
+    ...(failures.length > 0 ? section('Failures of the application', ...failures) : []),
     ...section('Log', log),
   ].join('\n');
 

@@ -5,7 +5,7 @@ import * as v from 'valibot';
 import { inOrder } from '#shared/utils/in-order.ts';
 import { growing } from '#shared/utils/stored.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { NARRATORS } from '../studio/narrators.ts';
 import type { Job } from '../state/jobs.ts';
@@ -141,7 +141,15 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   }
 
   const track: TrackLine[] = [];
-  const coming = inOrder(lines, NARRATORS * 2, trackLine);
+  const coming = inOrder(lines, NARRATORS * 2, (line) =>
+    trackLine(line).catch((error: unknown) => {
+      if (!signal.aborted)
+        service.journal.write(
+          `Line ${lines.indexOf(line) + 1} of ${lines.length} of ${job.id} failed: ${forLog(error)}`,
+        );
+      throw error;
+    }),
+  );
   let current = 0;
   try {
     for (const line of lines) {

@@ -7,7 +7,7 @@ import { addressOf } from '#shared/wire/request.ts';
 import * as healthRoutes from '#shared/wire/routes/health.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { takeRule } from '../control/conditions.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { becomeUsual, inLanguageOf, plainWords, say } from '../texts.ts';
 import { checkAccess } from './access.ts';
@@ -99,8 +99,10 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
         } else await skipBody(request);
         if (hangUp.signal.aborted) throw error;
         const refuse = (status: number, body: Record<string, unknown>) => json(refusalFor(path, status, body), status);
+        // What was only asked for is asked again and again.
+        if (!(error instanceof Refusal) || (admitted && method !== 'GET'))
+          journal.write(`${place} failed: ${forLog(error)}`);
         if (error instanceof Refusal) return refuse(error.status, error.body);
-        journal.write(`${place} failed: ${error instanceof Error ? error.stack : String(error)}`);
         if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
           return refuse(507, { detail: say('The disk is full'), docs_topic: 'DISK_FULL' });
         return refuse(500, { detail: plainWords(error) });

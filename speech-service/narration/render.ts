@@ -1,7 +1,8 @@
 import type { BookEvent } from '#shared/wire/narration.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
+import { inSeconds } from '../state/work-times.ts';
 import { plainWords, say } from '../texts.ts';
 import { type BoundChapter, bindBook } from './bind.ts';
 import { summarise } from './finished.ts';
@@ -12,7 +13,7 @@ import { speakChapter } from './speak-chapter.ts';
 
 /** Speaks the chapters of a book that are not there yet, and binds them all. */
 export async function renderBook(service: Service, order: Order, job: Job<BookEvent>): Promise<BookEvent> {
-  const { conditions } = service;
+  const { conditions, journal } = service;
   const { signal, tell } = job;
   const { chapters } = order;
   const parts = partsOf(service, order);
@@ -25,7 +26,9 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
   const bound: BoundChapter[] = [];
   const failed: number[] = [];
   let cached = 0;
-  for (const [index, { title }] of chapters.entries()) {
+  const note = (index: number, what: string) =>
+    journal.write(`Chapter ${index + 1} of ${chapters.length} of ${job.id}: ${what}`);
+  for (const [index, { title, language }] of chapters.entries()) {
     try {
       if (conditions.narration.failingChapters?.includes(index)) throw new Error('The control has ordered this');
       const chapter = await speakChapter(service, order, parts[index]!, { signal, heard, found: pace.skip });
@@ -34,11 +37,14 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
       const duration_ms = milliseconds(chapter.length);
       const length = { duration_s: duration_ms / 1000, duration_ms };
       tell({ type: 'chapter', index, title, ...length, cached: chapter.cached || undefined });
+      const characters = parts[index]!.reduce((sum, part) => sum + part.characters, 0);
+      note(index, `${inSeconds(duration_ms)} of sound for ${characters} characters in ${language}`);
     } catch (error) {
       signal.throwIfAborted();
       // No other chapter would find room either.
       if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
       failed.push(index);
+      note(index, `failed: ${forLog(error)}`);
       tell({ type: 'chapter_error', index, title, reason: plainWords(error) });
     }
   }
@@ -61,6 +67,6 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
       duration_s: seconds,
       summary: summarise(order),
     })
-    .catch((error: Error) => service.journal.write(`A finished book is not listed: ${error.message}`));
+    .catch((error: Error) => journal.write(`A finished book is not listed: ${error.message}`));
   return { type: 'done', output, cached_chapters: cached, failed_chapters: failed };
 }

@@ -10,7 +10,7 @@ import { json, Reply } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { schemaOf } from '../http/schema-of.ts';
 import { serve } from '../http/serve.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import { VERSION } from '../version.ts';
 
 /** Of the protocol, the newest first. */
@@ -96,7 +96,7 @@ async function take(call: Call, message: unknown): Promise<McpAnswer | undefined
   } catch (error) {
     if (error instanceof Fault) return failed(id, error.code, error.message);
     if (call.signal.aborted) throw error;
-    call.service.journal.write(`MCP ${method} failed: ${error instanceof Error ? error.stack : String(error)}`);
+    call.service.journal.write(`MCP ${method} failed: ${forLog(error)}`);
     const full = (error as NodeJS.ErrnoException).code === 'ENOSPC';
     return failed(id, FAILED, full ? 'The disk is full' : 'Something went wrong in Ondrelle. Its log has the details');
   }

@@ -5,11 +5,12 @@ import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import type { Talk } from '../http/sockets.ts';
 import type { News } from '../native/live-ear.ts';
 import { dictating } from '../engines/availability.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
 import { clamp } from '../speech/voice.ts';
 import { formatOf, RATES, readSamples } from '../speech/wav.ts';
+import { inSeconds } from '../state/work-times.ts';
 import { openLiveEar } from '../studio/live-ear.ts';
 import { refineWords } from '../studio/refine-words.ts';
 import { say } from '../texts.ts';
@@ -32,10 +33,19 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
   const tagged = query.aec === '1';
   const hangUp = new AbortController();
   const { signal } = hangUp;
-  socket.on('close', () => hangUp.abort());
-
   const settled: SpokenLine[] = [];
-  let missed = false;
+  let missed = 0;
+  let heard = 0;
+  let failure = '';
+  socket.on('close', () => {
+    hangUp.abort();
+    // Whoever dictates looks at another program, and asks long after why it has no words.
+    service.journal.write(
+      `Dictation with ${dictating(service).model}: ${inSeconds((heard / format.sampleRate) * 1000)} heard, ` +
+        `${settled.length} of ${settled.length + missed} sentences understood${failure}`,
+    );
+  });
+
   /** Cleaning up takes its time, and what comes after it waits for its turn. */
   let told = Promise.resolve();
   /** A language model that was too slow once isn't waited for again. */
@@ -56,21 +66,21 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
   async function pass(news: News, limit: AbortSignal) {
     if ('partial' in news) return tell({ type: 'partial', text: news.partial });
     if ('missed' in news) {
-      missed = true;
+      missed++;
       return tell({ type: 'missed', ...news.missed });
     }
     const { start, end, text } = news.settled;
     const words = await refineWords(service, text, signal, late ? AbortSignal.abort() : limit);
     late ||= limit.aborted;
     settled.push({ start, end, text: words.refined_text ?? words.text });
-    const heard = resultOf(words.text, [{ start, end, text: words.text }]);
-    tell({ type: 'final', final_kind: 'utterance', ...heard, ...words, ...aboutModel() });
+    const result = resultOf(words.text, [{ start, end, text: words.text }]);
+    tell({ type: 'final', final_kind: 'utterance', ...result, ...words, ...aboutModel() });
   }
 
   function summarize() {
     const text = joinDictationText(settled.map((line) => line.text));
     // Somebody spoke, and not a word was understood. With any words it would end a dictation that went well.
-    const silent = missed && !text && { model_silent: true };
+    const silent = missed > 0 && !text && { model_silent: true };
     tell({ type: 'final', final_kind: 'summary', ...resultOf(text, settled), ...silent, ...aboutModel() });
   }
 
@@ -79,11 +89,16 @@ export const dictate: Talk<typeof dictation> = (service, { socket, query, tell }
     .then(summarize)
     .catch((error: unknown) => {
       if (signal.aborted) return;
+      failure = `, and failed: ${forLog(error)}`;
       const detail = error instanceof Refusal ? error.body['detail'] : say('The recording could not be written down');
       tell({ type: 'error', detail, ...aboutModel() });
     });
 
-  const hear = (samples: Buffer) => ear.hear(readSamples(samples, format));
+  const hear = (data: Buffer) => {
+    const samples = readSamples(data, format);
+    heard += samples.length;
+    ear.hear(samples);
+  };
 
   tell({ type: 'status', stage: 'ready' });
   void service.activity.during('dictate', () => new Promise<void>((resolve) => socket.on('close', () => resolve())));

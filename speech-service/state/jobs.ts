@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { TaskBreak } from '#shared/wire/tasks.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import { plainWords, say } from '../texts.ts';
 import type { Activity } from './activity.ts';
+import type { Journal } from './journal.ts';
+import { inSeconds } from './work-times.ts';
 
 /** What a job tells of itself, at the least. */
 export interface Told {
@@ -89,9 +91,11 @@ export type BegunJob<Event extends Told = Told> = Omit<Job<Event>, 'tell' | 'pro
 export class Jobs {
   readonly #jobs = new Map<string, BegunJob>();
   readonly #activity: Activity;
+  readonly #journal: Pick<Journal, 'write'>;
 
-  constructor(activity: Activity) {
+  constructor(activity: Activity, journal: Pick<Journal, 'write'>) {
     this.#activity = activity;
+    this.#journal = journal;
   }
 
   /** Whoever knows the name of a job also knows what it tells. */
@@ -106,8 +110,20 @@ export class Jobs {
     if (this.#jobs.get(id)?.ended === false) throw new Refusal(409, say('This is being worked on already'));
     const job = new Job<Event>(id);
     this.#jobs.set(id, job);
+    const began = performance.now();
+    const note = (what: string) => this.#journal.write(`Work ${id} (${name}) ${what}`);
     const run = async () => {
-      job.end(await this.#activity.during(name, () => work(job)).catch((error: unknown) => lastWords(job, error)));
+      // One that never ends leaves a trace, too.
+      note('begins');
+      const lasted = () => inSeconds(performance.now() - began);
+      try {
+        const last = await this.#activity.during(name, () => work(job));
+        note(`ends after ${lasted()}: ${last.type}`);
+        job.end(last);
+      } catch (error) {
+        note(job.signal.aborted ? `was cancelled after ${lasted()}` : `failed after ${lasted()}: ${forLog(error)}`);
+        job.end(lastWords(job, error));
+      }
       setTimeout(() => this.#jobs.get(id) === job && this.#jobs.delete(id), REMEMBERED_MS).unref();
     };
     void run();
@@ -119,10 +135,7 @@ function lastWords({ signal }: BegunJob, error: unknown): TaskBreak {
   if (signal.aborted) return { type: 'cancelled' };
   if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
     return { type: 'error', error: say('The disk is full'), docs_topic: 'DISK_FULL' };
-  if (!(error instanceof Refusal)) {
-    console.error('Work failed:', error);
-    return { type: 'error', error: plainWords(error) };
-  }
+  if (!(error instanceof Refusal)) return { type: 'error', error: plainWords(error) };
   const { message } = error;
   const { detail, ...more } = error.body;
   return { type: 'error', error: message, ...(typeof detail === 'object' ? detail : { detail }), ...more };

@@ -2,15 +2,13 @@ import type { Service } from '../service.ts';
 import type { Hear } from '../speech/recital.ts';
 import { writeVoice } from '../speech/voice.ts';
 import type { Take } from '../state/takes.ts';
-import { withTimes } from '../state/work-times.ts';
+import { inSeconds, withTimes } from '../state/work-times.ts';
 import { speak, type Wish } from './studio.ts';
 
 type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe' | 'by_program'> & {
   /** When the work on it began, by the clock of `performance`. */
   began: number;
 };
-
-const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`;
 
 /** Speaks a text and keeps it among the takes. Its sound can be heard while it is made. */
 export const makeTake = (
@@ -20,14 +18,24 @@ export const makeTake = (
   signal: AbortSignal,
   hear?: Hear,
 ): Promise<Take> =>
-  withTimes(async (times) => {
+  withTimes(async (spentOn) => {
     const { takes, journal } = service;
     const id = takes.newId();
     const audio_path = `${id}.wav`;
     const said = { ...wish, speaker: about.profile_id ?? undefined };
-    const spoken = await speak(service, said, takes.pathOf(audio_path), signal, hear);
+    const note = (what: string) => {
+      const [waiting, loading] = [spentOn('waiting'), spentOn('loading')];
+      const rest = performance.now() - began - waiting - loading;
+      journal.write(
+        `Take ${id}: ${inSeconds(waiting)} waiting, ${inSeconds(loading)} loading the model, ${inSeconds(rest)} ${what}`,
+      );
+    };
+    const spoken = await speak(service, said, takes.pathOf(audio_path), signal, hear).catch((error: unknown) => {
+      note(signal.aborted ? 'speaking until it was given up' : 'speaking until it failed');
+      throw error;
+    });
     // Whoever waited for others has no slow machine.
-    const made = performance.now() - began - times.waiting;
+    const made = performance.now() - began - spentOn('waiting');
     const take: Take = {
       ...about,
       id,
@@ -43,9 +51,6 @@ export const makeTake = (
     };
     await takes.add(take);
     service.announce('generation_history');
-    journal.write(
-      `Take ${id}: ${seconds(times.waiting)} waiting, ${seconds(times.loading)} loading the model, ` +
-        `${seconds(made - times.loading)} speaking ${seconds(spoken.seconds * 1000)} in ${spoken.language}`,
-    );
+    note(`speaking ${inSeconds(spoken.seconds * 1000)} in ${spoken.language}`);
     return take;
   });

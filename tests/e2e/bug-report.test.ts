@@ -1,4 +1,4 @@
-import { appendFile } from 'node:fs/promises';
+import { appendFile, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startApp, until } from '#tests/support/app.ts';
@@ -15,6 +15,7 @@ test('a crash of the backend is reported from its details, and the tracker gets 
       USER: 'quill',
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
       ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository: tracker.repository }),
+      ONDRELLE_TAKEN_BACK: '9.1.0 No room to unpack it',
     },
   });
   const page = await app.page();
@@ -43,4 +44,10 @@ test('a crash of the backend is reported from its details, and the tracker gets 
   expect(report!.body).toContain('## What I was doing');
   expect(report!.body).not.toMatch(/quill|hf_/);
   expect(report!.body).not.toContain(app.folders.home);
+
+  await page.evaluate(() => void (location.hash = '#/settings/diagnostics'));
+  await page.getByRole('button', { name: 'Save diagnostics' }).click();
+  const folder = join(app.folders.data, 'diagnostics');
+  const bundle = await until('the diagnostics', async () => (await readdir(folder).catch(() => []))[0]);
+  await expect.poll(() => readFile(join(folder, bundle), 'utf8')).toContain('No room to unpack it');
 });

@@ -1,4 +1,4 @@
-import { appendFile, readFile, stat } from 'node:fs/promises';
+import { appendFile, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { Journal } from '#speech/state/journal.ts';
@@ -21,7 +21,10 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   );
   first.process.kill('SIGKILL');
   await first.ended;
-  const speech = await startSpeech({ env, dataDir: first.dataDir });
+  const errors = join(first.dataDir, 'errors.json');
+  const failure = { at: '2027-01-02', version: '1.0.0', detail: 'Not typed into quill-writer' };
+  await writeFile(errors, JSON.stringify([failure]));
+  const speech = await startSpeech({ env: { ...env, ONDRELLE_ERROR_JOURNAL: errors }, dataDir: first.dataDir });
   await speech.post('/system/set-env', { key: 'DEEPL_API_KEY', value: '5ecret-5ecret' });
   await appendFile(log, 'translator refused 5ecret-5ecret\n');
 
@@ -32,6 +35,7 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   const text = await readFile(path!, 'utf8');
   expect(text).toMatch(/^Ondrelle diagnostics - v[\d.]+ on linux\n\n\[/);
   expect(text).toMatch(/== Last crash ==[^]*Lost ~\/a\.wav[^]*== Log ==[^]*Lost ~\/a\.wav/);
+  expect(text).toMatch(/== Failures of the application ==\n2027-01-02 1\.0\.0 Not typed into \S+writer/);
   expect(text).toContain('HF_TOKEN');
   expect(text).not.toMatch(/quill|hf_a|op3n|5ecret/i);
 });

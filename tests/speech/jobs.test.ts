@@ -6,11 +6,12 @@ import { send } from '#speech/http/send.ts';
 import { Refusal } from '#speech/refusal.ts';
 import { Activity } from '#speech/state/activity.ts';
 import { type JobEvent, Jobs } from '#speech/state/jobs.ts';
+import { inLanguageOf, say } from '#speech/texts.ts';
 import { expect, onTestFinished, test } from 'vitest';
 
 test('a job is followed to its end from any moment on, and outlives its listeners', async () => {
   const activity = new Activity();
-  const jobs = new Jobs(activity);
+  const jobs = new Jobs(activity, { write: () => {} });
   let goOn = () => {};
   const job = jobs.start('dub', async ({ tell, progress }) => {
     tell({ type: 'started' });
@@ -43,7 +44,8 @@ test('a job is followed to its end from any moment on, and outlives its listener
 });
 
 test('a job that fails or is cancelled says so at its end', async () => {
-  const jobs = new Jobs(new Activity());
+  const log: string[] = [];
+  const jobs = new Jobs(new Activity(), { write: (line) => log.push(line) });
   const last = async (work: (signal: AbortSignal) => Promise<JobEvent>, cancelled = false) => {
     const job = jobs.start('work', ({ signal }) => work(signal));
     if (cancelled) job.cancel();
@@ -61,4 +63,18 @@ test('a job that fails or is cancelled says so at its end', async () => {
   const full = Object.assign(new Error('ENOSPC: write'), { code: 'ENOSPC' });
   expect(await last(() => Promise.reject(full))).toMatchObject({ error: 'The disk is full', docs_topic: 'DISK_FULL' });
   expect(await last((signal) => wait(60_000, { type: 'done' }, { signal }), true)).toEqual({ type: 'cancelled' });
+
+  // Whoever reads the log may know neither the language nor what somebody has written.
+  const quoting = () => {
+    throw new Refusal(422, say('No line could be translated. {{lack}}', { lack: 'Dear diary' }));
+  };
+  expect(await inLanguageOf('de', {}, () => last(async () => quoting()))).toMatchObject({
+    error: expect.stringMatching(/^Keine Zeile.*Dear diary/),
+  });
+  expect(log.filter((line) => line.includes('failed')).map((line) => line.replace(/.*after [\d.]+ s: /, ''))).toEqual([
+    '422 asr_model_missing',
+    expect.stringMatching(/^Error: No luck\n/),
+    expect.stringMatching(/^Error: ENOSPC/),
+    '422 No line could be translated. {{lack}}',
+  ]);
 });

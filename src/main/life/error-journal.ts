@@ -34,11 +34,13 @@ function detailOf(failure: unknown): string {
  * next start. Keeping them must never get in the way: each of its own errors is swallowed.
  */
 export class MainErrorJournal {
+  readonly path: string;
   readonly #file: JsonFile<ErrorRecord[] | undefined>;
   readonly #version: string;
   #records: ErrorRecord[] = [];
 
   constructor(file: string, version: string) {
+    this.path = file;
     this.#file = hostFile(file, soundList(errorRecord));
     this.#version = version;
     try {

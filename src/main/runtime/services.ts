@@ -121,7 +121,7 @@ export function backendServices(): {
   };
 }
 
-function supervisorOptions({ shell, build }: Host): SupervisorOptions {
+function supervisorOptions({ shell, build, journal }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
   // Who has given an installed application a Python for its backend goes on with that, and with what it keeps.
   const ownPython = build.resources && new PythonRuntimeSelection(userData).pythonPath;
@@ -139,6 +139,7 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     webInterface: build.folders.page,
     usageCollector: build.outside.usageCollector,
     developmentPage: developmentPage(build),
+    errorJournal: journal.path,
     ...(!speech && installedOptions(build, userData, place)),
   };
 }

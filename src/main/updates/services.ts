@@ -51,13 +51,16 @@ function updateMeans({ build, shell }: Host, releases: Releases | undefined): Up
 /** Updates of the application: found in the background, told to the page, installed when the application ends. */
 export const updateServices: Pick<Services, 'updates'> = {
   updates(host) {
-    const { shell, build, bridge, observe } = host;
+    const { shell, build, bridge, journal, observe } = host;
     const addresses = build.resources && readReleaseAddresses(build.resources);
     // A copy that others update can still tell what there is.
     const releases = addresses ? new Releases(addresses, requestRelease) : undefined;
     const [version, ...reason] = process.env['ONDRELLE_TAKEN_BACK']?.split(' ') ?? [];
     // Not for those that this application starts.
     delete process.env['ONDRELLE_TAKEN_BACK'];
+    const takenBack = version ? { version, reason: reason.join(' ') || undefined } : undefined;
+    // A version that comes to nothing may have had no time to note why.
+    if (takenBack) journal.record({ update: 'taken back', ...takenBack }, 'unhandledRejection');
     const updater = new DesktopUpdater({
       currentVersion: build.facts.version,
       packaged: build.facts.packaged,
@@ -66,7 +69,7 @@ export const updateServices: Pick<Services, 'updates'> = {
       prefs: new UpdatePrefsFile(shell.app.path('userData')),
       means: updateMeans(host, releases),
       releasesPage: releases?.page,
-      takenBack: version ? { version, reason: reason.join(' ') || undefined } : undefined,
+      takenBack,
     });
     host.checkForUpdates = () => observe(updater.check(), 'Terminal update check');
     const off = [
