@@ -24,7 +24,10 @@ type WorkKind = AppActivityKind | 'call' | 'film' | 'queue' | 'download' | 'watc
 export const workNames = (work: Readonly<Partial<Record<WorkKind, number>>>): WorkName[] =>
   NAMES.filter(([, ...kinds]) => kinds.some((kind: WorkKind) => (work[kind] ?? 0) > 0)).map(([name]) => name);
 
-/** By what the backend calls its work. Nobody misses what else it names, such as previews. */
+/**
+ * By what the backend calls its work. Nobody misses what else it names, such as previews. A dictation loses nothing: one
+ * into another program gets its last words before a quit, and any other keeps its sound until there is a backend again.
+ */
 const BACKEND_NAMES: ReadonlyMap<unknown, WorkName> = new Map([
   ['story', 'app.quit_book'],
   ['audiobook', 'app.quit_book'],
@@ -33,7 +36,6 @@ const BACKEND_NAMES: ReadonlyMap<unknown, WorkName> = new Map([
   ['convert', 'app.quit_speech'],
   ['effect', 'app.quit_speech'],
   ['transcribe', 'app.quit_transcript'],
-  ['dictate', 'app.quit_transcript'],
   ['translate', 'app.quit_translation'],
   ['export', 'app.quit_save'],
 ]);
