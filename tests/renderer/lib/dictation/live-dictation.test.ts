@@ -249,6 +249,11 @@ test('words that showed and never settled stay as a draft, and their sound waits
   newestStenographer().tell(nothing);
   expect(texts()).toEqual([['kind', 'kind'], draft]);
 
+  // Who puts away another message doesn't mean it.
+  answerDictation({ enabled: false });
+  await dictation.start(keepDictation());
+  dictation.cancel();
+  answerDictation();
   const unheard = Unheard.sinceLastTime();
   const later = new LiveDictation(unheard);
   later.admitUnheard('idle');
@@ -259,7 +264,7 @@ test('words that showed and never settled stay as a draft, and their sound waits
   expect(texts()).toEqual([['kind', 'kind'], draft]);
   await later.retry();
   later.cancel();
-  expect(later.getSnapshot()).toMatchObject({ stage: 'error', retryable: true });
+  later.admitUnheard('idle');
   await later.retry();
   summary('The proofs arrived. Kind regards.');
   expect(texts()).toEqual([['Dear Ines. Bye. The proofs arrived. Kind regards.', undefined]]);

@@ -66,6 +66,12 @@ function retry(): void {
   void session.retry(take);
 }
 
+/** What still waits for its words is offered again. */
+function cancel(): void {
+  session.cancel();
+  session.admitUnheard('idle');
+}
+
 /** Whoever leaves has finished speaking. */
 function leave(): void {
   const state = session.getSnapshot();
@@ -76,7 +82,7 @@ function leave(): void {
       if (!show) tellElsewhere(session.getSnapshot());
     });
     void session.stop();
-  } else if (!state.text && !state.retryable) session.cancel();
+  } else if (!state.text && !state.retryable) cancel();
 }
 
 function tellElsewhere(state: DictationState): void {
@@ -111,7 +117,7 @@ export function useDictation(deviceId: string, onSaved: (id: number) => void): D
     stop: () => void session.stop(),
     pause: () => session.pause(),
     retry,
-    cancel: () => session.cancel(),
+    cancel,
     level: session.getLevel,
   };
 }

@@ -73,8 +73,10 @@ interface Run {
   inVain: boolean;
   /** Something has settled. */
   understood: boolean;
-  /** What waits on the disk until this has brought its words. */
+  /** What is listened to once more, and waits until this has brought its words. */
   taken: readonly Left[];
+  /** Of its own sound, in case that it never ends. */
+  copy?: Left | undefined;
   /** The history's entry with the unsettled words. */
   draft?: number | undefined;
   rough: boolean;
@@ -169,14 +171,12 @@ export class LiveDictation {
     this.#publish({ paused: !paused });
   }
 
-  /** Drops what is being said. Once nothing is, drops what could still be listened to once more. */
+  /** Drops what is being said. Once nothing is, drops what it offers to listen to once more. */
   cancel(): void {
     if (this.#run) this.#unheard.putBack(this.#run.taken);
-    else this.#unheard.drop();
-    const wasAgain = this.#run?.taken.length;
-    const { text, settled } = this.getSnapshot();
+    else if (this.getSnapshot().retryable) this.#unheard.drop();
     this.#release();
-    this.#store.setState(wasAgain ? { ...IDLE, ...MISSED, text, settled } : IDLE, true);
+    this.#store.setState(IDLE, true);
   }
 
   /** Another dictation that shares what is unheard has failed after this one was done, or before this one began. */
@@ -189,8 +189,7 @@ export class LiveDictation {
     const run = this.#run;
     if (!run) return;
     this.#handOverUnsettled(run);
-    const left = leave(unsettledSound(run), { draft: run.draft });
-    if (left) run.taken = [...run.taken, left];
+    if (run.taken.length === 0) run.copy ??= leave(unsettledSound(run), { draft: run.draft });
   }
 
   #begin(aec: boolean): Run {
@@ -336,7 +335,7 @@ export class LiveDictation {
     const inVain = run.inVain && !unsettledWords(run);
     if (run.taken.length > 0 && !run.understood) return this.#unheard.putBack(run.taken, inVain);
     this.#unheard.add(sound, { draft: run.draft, inVain });
-    settle(run.taken, run.draft);
+    settle(run.copy ? [run.copy] : run.taken, run.draft);
   }
 
   #show(run: Run): void {
