@@ -17,7 +17,7 @@ import type { Call } from '../http/route.ts';
 import { examineMedia, noSound } from '../media/media.ts';
 import { bookName } from '../narration/bind.ts';
 import { drawCover } from '../narration/covers.ts';
-import { nameOf } from '../narration/shelf.ts';
+import { nameOf } from '../narration/kept-folder.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { SoundFile } from '../speech/sound-file.ts';

@@ -27,13 +27,13 @@ export async function speakInto(
   const first = await wordsOf();
   const natural = Math.max(SHORTEST_SLOT_S, first.end - first.start);
   const { pace, stretch } = fitLine({ natural, slot, gap }, timing, fit);
-  const say = async (speed: number) => {
+  const speakAt = async (speed: number) => {
     await speak(service, { ...wish, speed: (wish.speed ?? 1) * speed }, path, signal);
     return await wordsOf();
   };
-  const words = await say(pace);
+  const words = await speakAt(pace);
   // Fast speech gains less than its speed, since its pauses stay.
   const longer = (words.end - words.start) / (natural / pace);
   const isLate = pace > 1 && longer > 1.03;
-  return { words: isLate ? await say(pace * longer) : words, natural: toThousandths(natural), stretch };
+  return { words: isLate ? await speakAt(pace * longer) : words, natural: toThousandths(natural), stretch };
 }

@@ -9,7 +9,7 @@ import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { phrase } from '../texts.ts';
 import { type FinishedBook, finishedBook } from './finished.ts';
 import type { Order } from './order.ts';
-import { Shelf } from './shelf.ts';
+import { KeptFolder } from './kept-folder.ts';
 
 /** A book that is not finished. */
 const unfinished = growing({
@@ -30,18 +30,18 @@ const ORDER = /^[0-9a-f-]{36}\.json$/;
 
 /** Finished books, and all that makes it possible to go on with the others. */
 export class Library {
-  readonly books: Shelf;
-  readonly chapters: Shelf;
-  readonly covers: Shelf;
+  readonly books: KeptFolder;
+  readonly chapters: KeptFolder;
+  readonly covers: KeptFolder;
   readonly #orders: string;
   readonly #unfinished: JsonFile<Unfinished[]>;
   readonly #finished: JsonFile<FinishedBook[]>;
 
   constructor(dataDir: string) {
     const folder = join(dataDir, 'narration');
-    this.books = new Shelf(join(dataDir, 'outputs', 'books'));
-    this.chapters = new Shelf(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
-    this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
+    this.books = new KeptFolder(join(dataDir, 'outputs', 'books'));
+    this.chapters = new KeptFolder(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
+    this.covers = new KeptFolder(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
     this.#unfinished = new JsonFile(join(folder, 'unfinished.json'), [], soundEntries(unfinished), {
       holds: phrase('unfinished audiobooks'),
@@ -71,8 +71,8 @@ export class Library {
   /** The file behind a name by which the sound of a book or of a chapter is asked for. */
   soundAt(place: string): string | undefined {
     const [, folder, name = ''] = SOUND.exec(place) ?? [];
-    const shelf = folder === 'books' ? this.books : this.chapters;
-    return name && shelf.has(name) ? shelf.pathOf(name) : undefined;
+    const kept = folder === 'books' ? this.books : this.chapters;
+    return name && kept.has(name) ? kept.pathOf(name) : undefined;
   }
 
   #pathOf = (id: string) => join(this.#orders, `${id}.json`);

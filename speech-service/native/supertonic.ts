@@ -9,15 +9,15 @@ const STEPS = { least: 5, most: 12 };
 const GREETING = 'Hello, how are you today?';
 
 export const open: Open<Speaker> = async (files, numThreads) => {
-  const { voices, speak } = await openSpeaker({ supertonic: files, numThreads });
-  const say = ({ voice: sid, steps = STEPS.most, language: lang, ...line }: Utterance) =>
-    speak({ ...line, language: lang }, { sid, numSteps: clamp(steps, STEPS.least, STEPS.most) }, { lang });
+  const { voices, speak: synthesize } = await openSpeaker({ supertonic: files, numThreads });
+  const speak = ({ voice: sid, steps = STEPS.most, language: lang, ...line }: Utterance) =>
+    synthesize({ ...line, language: lang }, { sid, numSteps: clamp(steps, STEPS.least, STEPS.most) }, { lang });
   return {
-    speak: say,
+    speak,
     async pitches() {
       const pitches: number[] = [];
       for (let voice = 0; voice < voices; voice++) {
-        const said = await say({ text: GREETING, language: 'en', voice, speed: 1, seed: 0, steps: STEPS.least });
+        const said = await speak({ text: GREETING, language: 'en', voice, speed: 1, seed: 0, steps: STEPS.least });
         pitches.push(pitchOf(said.samples, said.sampleRate));
       }
       return pitches;

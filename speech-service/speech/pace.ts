@@ -1,7 +1,7 @@
 import type { LanguageCode } from './languages.ts';
 import { edgesOf } from './measure-speech.ts';
 import { OUTPUT_RATE } from './rates.ts';
-import { say } from './say.ts';
+import { speakStretch } from './speak-stretch.ts';
 import { splitScript } from './script.ts';
 import { clamp, type Voice } from './voice.ts';
 
@@ -24,7 +24,13 @@ export async function findPace({ words, language, seconds, voice }: Said): Promi
   const pieces = splitScript(words, []).flatMap((stretch) => stretch.words || []);
   const [first] = pieces;
   if (!first || seconds <= 0) return 1;
-  const { samples } = await say({ text: first, language, voice: { ...voice, rate: 1 }, speed: 1, recorded: true });
+  const { samples } = await speakStretch({
+    text: first,
+    language,
+    voice: { ...voice, rate: 1 },
+    speed: 1,
+    recorded: true,
+  });
   const { start, end } = edgesOf(samples, OUTPUT_RATE);
   // The first sentences tell enough: speaking a whole chapter would take long.
   const pace = ((end - start) * (pieces.join('').length / first.length)) / seconds;

@@ -4,7 +4,7 @@ import { randomFrom } from './random.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { type Craft, refine } from './refinement.ts';
 import { inVoice } from './reshape.ts';
-import { type Saying, say } from './say.ts';
+import { speakStretch, type Stretch } from './speak-stretch.ts';
 import { addBackground, amplify, drift, evenGain } from './sound.ts';
 import type { Voice } from './voice.ts';
 import { type Bits, writeSamples } from './wav.ts';
@@ -16,7 +16,7 @@ interface Raw {
   hertz?: number | undefined;
 }
 
-export interface Line extends Omit<Saying, 'seed'> {
+export interface Line extends Omit<Stretch, 'seed'> {
   /** What a model has spoken already. Without it the built-in voice speaks. */
   raw?: Raw;
   /** What the model adds to the pitch of any voice. */
@@ -50,7 +50,7 @@ function fromModel({ samples, sampleRate, hertz }: Raw, voice: Voice) {
 
 async function speakRefined(line: Line, random: () => number) {
   const { voice, lift, craft } = line;
-  const { samples, ...timbre } = await say({
+  const { samples, ...timbre } = await speakStretch({
     ...line,
     voice: { ...voice, pitch: voice.pitch + lift },
     seed: craft.seed,

@@ -9,7 +9,7 @@ import type { FinishedBook } from '#speech/narration/finished.ts';
 import { Library } from '#speech/narration/library.ts';
 import type { Order } from '#speech/narration/order.ts';
 import { Pace } from '#speech/narration/pace.ts';
-import { Shelf } from '#speech/narration/shelf.ts';
+import { KeptFolder } from '#speech/narration/kept-folder.ts';
 import type { Service } from '#speech/service.ts';
 import { formatOf, wavFrame } from '#speech/speech/wav.ts';
 import { DEMO_ID } from '#speech/studio/voices.ts';
@@ -250,21 +250,21 @@ test('a book that is begun takes the place of its earlier versions, not that of 
 });
 
 test('what nobody has used for long goes when there is too much, but nothing that an unfinished book needs', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-shelf-'));
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-kept-'));
   onTestFinished(() => rm(folder, { recursive: true }));
-  const shelf = new Shelf(folder, { bytes: 25, days: 2 });
+  const kept = new KeptFolder(folder, { bytes: 25, days: 2 });
   for (const [name, days] of Object.entries({ needed: 9, oldest: 8, older: 7, old: 6, fresh: 1 })) {
-    await writeFile(shelf.placeFor(name), '0123456789');
+    await writeFile(kept.placeFor(name), '0123456789');
     const used = new Date(Date.now() - days * 86_400_000);
-    await utimes(shelf.pathOf(name), used, used);
+    await utimes(kept.pathOf(name), used, used);
   }
-  await shelf.tidy(new Set(['needed']));
+  await kept.tidy(new Set(['needed']));
   expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'needed']);
-  await writeFile(shelf.placeFor('new'), '0123456789');
-  await shelf.tidy(new Set());
+  await writeFile(kept.placeFor('new'), '0123456789');
+  await kept.tidy(new Set());
   expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'new']);
-  await writeFile(shelf.placeFor('newer'), '0123456789');
-  await shelf.tidy(new Set());
+  await writeFile(kept.placeFor('newer'), '0123456789');
+  await kept.tidy(new Set());
   expect(await readdir(folder)).toHaveLength(3);
 });
 

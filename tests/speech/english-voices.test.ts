@@ -11,7 +11,7 @@ import { splitScript } from '#speech/speech/script.ts';
 import { findSystemListener } from '#speech/native/system-listener.ts';
 import { open } from '#speech/native/pocketsphinx.ts';
 import { designVoice } from '#speech/speech/designed-voice.ts';
-import { say } from '#speech/speech/say.ts';
+import { speakStretch } from '#speech/speech/speak-stretch.ts';
 import { refine, USUAL_CRAFT } from '#speech/speech/refinement.ts';
 import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
@@ -27,7 +27,7 @@ import { expect, test } from 'vitest';
 const RATE = 16_000;
 
 const speak = async (text: string, voice: Voice, speed = 1) => {
-  const { samples } = await say({ text, language: 'en-us', voice, speed, recorded: true });
+  const { samples } = await speakStretch({ text, language: 'en-us', voice, speed, recorded: true });
   return { samples, sampleRate: OUTPUT_RATE };
 };
 

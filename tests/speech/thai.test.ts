@@ -1,4 +1,4 @@
-import { say } from '#speech/speech/say.ts';
+import { speakStretch } from '#speech/speech/speak-stretch.ts';
 import { melodyOf } from '#speech/speech/sound.ts';
 import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
 import { readThai } from '#speech/speech/thai.ts';
@@ -48,7 +48,7 @@ test.each([
 
 const speak = async (text: string, accent?: string) => {
   const voice = { variant: 'f2', pitch: 50, rate: 1, accent };
-  const { samples } = await say({ text, language: 'th', voice, speed: 1, recorded: true });
+  const { samples } = await speakStretch({ text, language: 'th', voice, speed: 1, recorded: true });
   return samples;
 };
 const RATE = 24_000;

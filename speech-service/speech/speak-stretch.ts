@@ -4,7 +4,7 @@ import { OUTPUT_RATE } from './rates.ts';
 import { synthesize } from './synthesizer.ts';
 import type { Voice } from './voice.ts';
 
-export interface Saying {
+export interface Stretch {
   text: string;
   language: string;
   voice: Voice;
@@ -18,7 +18,7 @@ export interface Saying {
 const isOf = (accent: string, language: string) => accent.split('-')[0] === language.split('-')[0];
 
 /** One stretch of text, before anything is done to its sound. */
-export async function say({ text, language, voice, speed, recorded, seed }: Saying) {
+export async function speakStretch({ text, language, voice, speed, recorded, seed }: Stretch) {
   const accent = voice.accent && isOf(voice.accent, language) ? voice.accent : language;
   const english =
     recorded && accent.startsWith('en') ? await speakEnglish(text, { ...voice, accent }, speed) : undefined;

@@ -10,7 +10,7 @@ import { type StorageLimits, surplusOf } from '../state/surplus.ts';
  * A folder whose files have names of their own. Beyond its limits they go again, the longest unused first; without any
  * all stay.
  */
-export class Shelf {
+export class KeptFolder {
   readonly folder: string;
   readonly #limits: StorageLimits;
 
