@@ -1,31 +1,30 @@
+import { once } from 'node:events';
 import { PassThrough } from 'node:stream';
+import type { SoundFormat } from '#shared/wire/client-speech.ts';
 import { pieces } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
-import { formatOf, wavFrame } from '../speech/wav.ts';
+import { asSpoken, typeOf } from './sound-formats.ts';
 import { type ClientWish, speakForClient } from './speak-for-client.ts';
 
-/** What a header says of a sound whose end nobody knows yet: as much as it can. */
-const OPEN_LENGTH = 2 ** 32 - 64;
-
 /** Answers as soon as the first words are spoken. What is refused before that is told like any other refusal. */
-export async function speakAtOnce(call: Call, wish: ClientWish, format: 'wav' | 'pcm') {
-  const sound = new PassThrough();
-  // Whoever sends it hears of a failure, too.
-  sound.on('error', () => {});
-  if (format === 'wav') sound.write(wavFrame(formatOf(16, OUTPUT_RATE), OPEN_LENGTH).header);
-  await new Promise<void>((begin, refuse) => {
-    const hear = (samples: Uint8Array) => {
-      sound.write(samples);
-      begin();
+export async function speakAtOnce(call: Call, wish: ClientWish, format: SoundFormat) {
+  // Whoever sends the answer hears of a failure, too.
+  const ignore = () => {};
+  const samples = new PassThrough().on('error', ignore);
+  const notes = await new Promise<Record<string, string>>((begin, refuse) => {
+    const hear = (piece: Uint8Array, ofTake: Record<string, string>) => {
+      samples.write(piece);
+      begin(ofTake);
     };
     speakForClient(call, wish, hear).then(
-      () => sound.end(),
+      () => samples.end(),
       (error: Error) => {
-        sound.destroy(error);
+        samples.destroy(error);
         refuse(error);
       },
     );
   });
-  return pieces(sound, `audio/${format}`);
+  const sound = asSpoken(format, samples, notes, call.signal).on('error', ignore);
+  await once(sound, 'readable');
+  return pieces(sound, typeOf(format));
 }

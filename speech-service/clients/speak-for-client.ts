@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import type { Call } from '../http/route.ts';
 import { makeTake } from '../studio/make-take.ts';
-import type { Hear } from '../speech/recital.ts';
+import type { HearTake } from '../speech/recital.ts';
 import { clamp } from '../speech/voice.ts';
 import { clientIdOf } from './client-id.ts';
 import { voiceForClient } from './client-voice.ts';
@@ -19,7 +19,7 @@ export interface ClientWish {
  * Speaks for a program that is no part of the application. What it made stands among the takes like any other, and takes the
  * place of none that a person has made.
  */
-export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish, hear?: Hear) {
+export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish, hear?: HearTake) {
   const { text, language, speed = 1, instruct = '' } = wish;
   const began = performance.now();
   const { profile, voice } = await voiceForClient(service, clientIdOf(headers), wish.voice, instruct);

@@ -1,3 +1,4 @@
+import { PassThrough, type Readable } from 'node:stream';
 import * as v from 'valibot';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { Finished, OutputStream } from '#node/programs/run.ts';
@@ -133,6 +134,22 @@ export async function convertMedia(
   await replaceWhole(path, (draft) =>
     explained(runTool('ffmpeg', [...args, ...output, ...limit, draft], { ...run, onOutput })),
   );
+}
+
+/** Converts one channel of sound while it is still being made, in samples of 16 bits. */
+export function convertComing(
+  samples: Readable,
+  { sampleRate, output, signal }: { sampleRate: number; output: readonly string[]; signal: AbortSignal },
+): Readable {
+  const converted = new PassThrough();
+  const input = ['-f', 's16le', '-ar', String(sampleRate), '-ac', '1', '-i', 'pipe:0'];
+  const onBytes = (piece: Uint8Array) => void converted.write(piece);
+  const run = { signal, seconds: Infinity, input: samples, onBytes };
+  explained(runTool('ffmpeg', ['-v', 'error', ...input, ...output, 'pipe:1'], run)).then(
+    () => converted.end(),
+    (error: Error) => converted.destroy(samples.errored ?? error),
+  );
+  return converted;
 }
 
 export const noSound = () =>

@@ -4,7 +4,7 @@ import type { MediaTool } from '#shared/wire/machine.ts';
 import { plainWords } from '../texts.ts';
 import { requireTool } from './tools.ts';
 
-export interface Run extends Pick<Launch, 'cwd' | 'onOutput'> {
+export interface Run extends Pick<Launch, 'cwd' | 'input' | 'onOutput' | 'onBytes'> {
   /** Ends the program at once. */
   signal: AbortSignal;
   /** So long it may take; `Infinity` for what runs until it is ended. */

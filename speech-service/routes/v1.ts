@@ -26,11 +26,12 @@ export const v1 = serve(routes, {
     { input: text, voice, instructions: instruct, response_format = 'mp3', speed, stream_format },
   ) => {
     const wish = { text, voice, instruct, speed };
-    // A file that was begun before its end was known tells no length, so only who asks for a stream gets such a one.
-    if (response_format === 'pcm' || (response_format === 'wav' && stream_format))
-      return speakAtOnce(call, wish, response_format);
-    const { path } = await speakForClient(call, wish);
-    return inFormat(call, path, response_format);
+    // These tell their length at the beginning. Before the end is known only who asks for a stream gets one.
+    if ((response_format === 'wav' || response_format === 'flac') && !stream_format) {
+      const { path } = await speakForClient(call, wish);
+      return inFormat(call, path, response_format);
+    }
+    return speakAtOnce(call, wish, response_format);
   },
 
   transcribe: async ({ service, signal }, { file, language: spoken, response_format: format = 'json', ...wish }) => {

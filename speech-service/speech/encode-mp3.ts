@@ -1,28 +1,25 @@
 import { open } from 'node:fs/promises';
-import { createMp3Encoder } from 'wasm-media-encoders';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { say } from '../texts.ts';
-import { writeMp3Notes } from './mp3-notes.ts';
+import { mp3Pieces } from './mp3-pieces.ts';
 import type { Mp3Rate } from './rates.ts';
 import { SoundFile } from './sound-file.ts';
 
 const MP3_BLOCK_S = 5;
 
+function* samplesOf(sound: SoundFile) {
+  for (const { samples } of sound.pieces(MP3_BLOCK_S)) yield samples;
+}
+
 /** Writes the MP3 of a WAV file. */
-export async function encodeMp3({ from, to, kbps = 128 }: { from: string; to: string; kbps?: Mp3Rate }): Promise<void> {
-  const encoder = await createMp3Encoder();
+export async function encodeMp3({ from, to, kbps }: { from: string; to: string; kbps?: Mp3Rate }): Promise<void> {
   const encode = (sound: SoundFile) =>
     replaceWhole(to, async (draft) => {
-      const { sampleRate } = sound;
-      // The format knows no higher one.
-      const outputSampleRate = sampleRate > 48_000 ? ({ outputSampleRate: 48_000 } as const) : {};
-      encoder.configure({ channels: 1, sampleRate, bitrate: kbps, ...outputSampleRate });
+      const { sampleRate, notes } = sound;
       const target = await open(draft, 'w');
       try {
-        await target.appendFile(writeMp3Notes(sound.notes));
-        for (const { samples } of sound.pieces(MP3_BLOCK_S))
-          await target.appendFile(Uint8Array.from(encoder.encode([samples])));
-        await target.appendFile(Uint8Array.from(encoder.finalize()));
+        for await (const piece of mp3Pieces(samplesOf(sound), { sampleRate, notes, kbps }))
+          await target.appendFile(piece);
       } finally {
         await target.close();
       }

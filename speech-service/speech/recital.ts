@@ -28,12 +28,14 @@ const MOST_CUT = 1.1;
 const SILENCE_BYTES = 2 ** 20;
 
 export type Hear = (samples: Uint8Array) => unknown;
+/** Also learns what the file says of itself, for one in another format. */
+export type HearTake = (samples: Uint8Array, notes: Record<string, string>) => unknown;
 
 /**
  * Speaks a script into a WAV file, stretch by stretch; gives its length in seconds. Who wants to hear the stretches as they
  * come can't have a certain length.
  */
-export function recite(sayLine: SayLine, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
+export function recite(sayLine: SayLine, recital: Recital, path: string, signal: AbortSignal, hear?: HearTake) {
   const { bits, seconds, text, voice } = recital;
   const frame = bits / 8;
   const notes = { [TEXT_NOTE]: text, [VOICE_NOTE]: writeVoice(voice) };
@@ -45,7 +47,7 @@ export function recite(sayLine: SayLine, recital: Recital, path: string, signal:
       await perform(sayLine, { ...recital, speed }, signal, async (samples) => {
         await add(samples.subarray(0, Math.max(0, wanted - spoken)));
         spoken += samples.length;
-        await hear?.(samples);
+        await hear?.(samples, notes);
       });
       if (!seconds) return;
       if (spoken > wanted * MOST_CUT)

@@ -1,5 +1,5 @@
 import type { Service } from '../service.ts';
-import type { Hear } from '../speech/recital.ts';
+import type { HearTake } from '../speech/recital.ts';
 import { writeVoice } from '../speech/voice.ts';
 import type { Take } from '../state/takes.ts';
 import { inSeconds, withTimes } from '../state/work-times.ts';
@@ -16,7 +16,7 @@ export const makeTake = (
   wish: Wish,
   { began, ...about }: About,
   signal: AbortSignal,
-  hear?: Hear,
+  hear?: HearTake,
 ): Promise<Take> =>
   withTimes(async (spentOn) => {
     const { takes, journal } = service;

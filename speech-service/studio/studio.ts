@@ -7,7 +7,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from '../speech/delivery.ts';
 import { readOut } from '../speech/reading/read-out.ts';
-import { type Hear, perform, type Recital, recite } from '../speech/recital.ts';
+import { type Hear, type HearTake, perform, type Recital, recite } from '../speech/recital.ts';
 import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
 import { clamp, type Voice } from '../speech/voice.ts';
@@ -53,7 +53,7 @@ export const PREVIEW_STEPS = 8;
 const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
-export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal, hear?: Hear) {
+export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal, hear?: HearTake) {
   const { recital, language, sayLine } = prepare(service, { ...wish, isHeard: hear !== undefined });
   return service.activity.during('generate', async () => {
     await loadModel(service, signal);

@@ -156,6 +156,11 @@ test('the program in between sends no key over an open line, and says so', async
   });
 });
 
+async function lengthOf(speech: Speech, file: Blob) {
+  const answer = await speech.post('/v1/audio/transcriptions', formOf({ file, response_format: 'verbose_json' }));
+  return ((await answer.json()) as { duration: number }).duration;
+}
+
 test('programs written for other services get speech in their format, words, and refusals that they can read', async () => {
   const speech = await startSpeech();
   const speak = (wish: object) => speech.post('/v1/audio/speech', { input: 'One, two, three.', ...wish });
@@ -208,20 +213,30 @@ test('programs written for other services get speech in their format, words, and
   });
 });
 
-test.each([{ response_format: 'pcm' }, { response_format: 'wav', stream_format: 'audio' }])(
-  'a program that plays while it listens hears the first words before the last are spoken: %o',
-  async (wish) => {
-    const speech = await startSpeech({ conditions: { secondsPerCharacter: 0.004 } });
-    const answer = await speech.post('/v1/audio/speech', { input: LONG, ...wish });
-    expect(await speech.json('/history')).toEqual([]);
-    const { byteLength } = await answer.arrayBuffer();
-    const [take] = await speech.json<{ duration_seconds: number }[]>('/history');
-    expect(byteLength / 48_000).toBeCloseTo(take!.duration_seconds, 2);
+test('a program that plays while it listens hears the first words before the last are spoken, in every format', async () => {
+  const speech = await startSpeech({ conditions: { secondsPerCharacter: 0.004 } });
+  const newestTake = async () => (await speech.json<{ id: string; duration_seconds: number }[]>('/history'))[0];
+  for (const wish of [
+    {},
+    { response_format: 'opus' },
+    { response_format: 'aac' },
+    { response_format: 'pcm' },
+    // Whole files of these tell their length at the beginning.
+    { response_format: 'flac', stream_format: 'audio' },
+    { response_format: 'wav', stream_format: 'audio' },
+  ]) {
+    const before = await newestTake();
+    const answer = await speech.post('/v1/audio/speech', { input: LONG.slice(0, 256), ...wish });
+    expect(await newestTake(), JSON.stringify(wish)).toEqual(before);
+    const file = await answer.blob();
+    const { duration_seconds } = (await newestTake())!;
+    const seconds = wish.response_format === 'pcm' ? file.size / 48_000 : await lengthOf(speech, file);
+    expect(Math.abs(seconds - duration_seconds), JSON.stringify(wish)).toBeLessThan(0.15);
 
     const refused = await speech.post('/v1/audio/speech', { input: ' … ', ...wish });
     expect(refused.status).toBe(422);
-  },
-);
+  }
+});
 
 test('websites may use neither, and a locked service wants its key', async () => {
   const message = { method: 'POST', body: JSON.stringify({ id: 1, method: 'ping' }) };

@@ -1,5 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { basename } from 'node:path';
+import type { Readable } from 'node:stream';
 import { endWithParent } from './end-with-parent.ts';
 import { OWN_GROUP, signalTree } from './process-tree.ts';
 
@@ -9,8 +10,8 @@ export interface Launch {
   cwd?: string | undefined;
   /** This process's own, unless another one is given. */
   env?: NodeJS.ProcessEnv;
-  /** For the program to read. */
-  input?: string | undefined;
+  /** For the program to read. One that is still coming ends the program where it fails. */
+  input?: string | Readable | undefined;
   /** Ends the program, with all that it has started. */
   signal?: AbortSignal | undefined;
   /** So long it is only asked to end, before it is ended. */
@@ -23,6 +24,8 @@ export interface Launch {
   lingerMs?: number;
   /** Gets whole characters, whichever way the program has cut them. */
   onOutput?: ((text: string, stream: OutputStream) => void) | undefined;
+  /** Gets what the program writes to its standard output when that is no text; none of it is kept. */
+  onBytes?: ((piece: Uint8Array) => void) | undefined;
   onSpawn?: ((child: ChildProcess) => void) | undefined;
 }
 
@@ -50,7 +53,7 @@ const reasonOf = ({ reason }: AbortSignal): Error =>
  * that its files are free again. It ends with this process, too. Arguments are a list: no shell ever reads them.
  */
 export async function run(command: string, args: readonly string[], launch: Launch = {}): Promise<Finished> {
-  const { cwd, env, input, signal, graceMs = 0, timeoutMs, timedOut, lingerMs, onOutput, onSpawn } = launch;
+  const { cwd, env, input, signal, graceMs = 0, timeoutMs, timedOut, lingerMs, onOutput, onBytes, onSpawn } = launch;
   const said = { stdout: '', stderr: '' };
   let failure: Finished['failure'];
   const finish = (code: number | null, started: boolean): Finished => {
@@ -100,7 +103,8 @@ export async function run(command: string, args: readonly string[], launch: Laun
       if (!EARLY_END.has(error.code ?? '')) failure ??= new Error(`${stream} stream failed: ${error.message}`);
     });
   }
-  for (const stream of ['stdout', 'stderr'] as const) {
+  if (onBytes) child.stdout?.on('data', onBytes);
+  for (const stream of onBytes ? (['stderr'] as const) : (['stdout', 'stderr'] as const)) {
     child[stream]?.setEncoding('utf8').on('data', (text: string) => {
       said[stream] += text;
       if (said[stream].length > 2 * KEPT) said[stream] = said[stream].slice(-KEPT);
@@ -119,13 +123,15 @@ export async function run(command: string, args: readonly string[], launch: Laun
     });
     child.once('close', resolve);
   });
-  child.stdin?.end(input);
+  if (typeof input === 'object') input.on('error', end).pipe(child.stdin!);
+  else child.stdin?.end(input);
   onSpawn?.(child);
 
   const code = await closed;
   clearTimeout(limit);
   clearTimeout(patience);
   signal?.removeEventListener('abort', abort);
+  if (typeof input === 'object') input.off('error', end);
   unwatch();
   return finish(code, child.pid !== undefined);
 }
