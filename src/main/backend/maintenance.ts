@@ -11,6 +11,13 @@ export function assertOwnBackend({ status: { remote, managed } }: Pick<BackendSu
   if (!managed) throw new Error('backend_not_managed');
 }
 
+/** Where none could be started, there is nothing to own: nobody else's may run. */
+async function assertNoOthers(supervisor: BackendSupervisor): Promise<void> {
+  const { remote, managed } = supervisor.status;
+  if (!remote && !managed && (await supervisor.link.probe()).outcome === 'refused') return;
+  assertOwnBackend(supervisor);
+}
+
 /** Work on what the backend lives from, its data and its runtime: one at a time, and none once the application quits. */
 export class Maintenance {
   readonly #supervisor: BackendSupervisor;
@@ -42,7 +49,7 @@ export class Maintenance {
   ): Promise<Result> {
     return this.run(busy, (quit) =>
       this.#supervisor.hold(async ({ start, stop }) => {
-        assertOwnBackend(this.#supervisor);
+        await assertNoOthers(this.#supervisor);
         const stopWhole = async () => {
           await stop();
           await sleep(FILES_RELEASED_MS);

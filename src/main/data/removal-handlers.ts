@@ -1,10 +1,11 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { resetRoots, type ResetRoots } from '#main/backend/backend-storage.ts';
-import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
+import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { samePath } from '#main/files/paths.ts';
+import type { BackendStage } from '#shared/wire/backend.ts';
 import type { ShellKey } from '#shell/port.ts';
 import { purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
@@ -29,6 +30,7 @@ export interface RemovalServices {
 
 /** A keyring that waits for a password doesn't hold up the end. */
 const KEYRING_MS = 2000;
+const GIVEN_UP: ReadonlySet<BackendStage> = new Set(['crashed', 'failed', 'port_in_use', 'setup_required']);
 
 type Members = NonNullable<BridgeHandlers['maintenance']>;
 
@@ -47,21 +49,26 @@ export function removalHandlers({
   const assertLocal = (message: string) => {
     if (supervisor.status.remote) throw new Error(message);
   };
+  /** As the backend tells them. Of one that won't start, the host knows its usual places. */
+  async function backendRoots(): Promise<ResetRoots> {
+    try {
+      return await resetRoots(supervisor);
+    } catch (error) {
+      if (!GIVEN_UP.has(supervisor.status.stage)) throw error;
+      const data = supervisor.dataDirectory;
+      return { data, models: join(data, 'models'), logs: null };
+    }
+  }
   /** The folders of the list that the user has seen last. */
   let shown: ResetRoots | undefined;
   async function scopeRoots() {
     assertLocal('Reset is available for the local backend only');
-    const roots = await resetRoots(supervisor).catch((error: unknown): ResetRoots => {
-      if (supervisor.status.stage !== 'crashed' && supervisor.status.stage !== 'failed') throw error;
-      const data = supervisor.dataDirectory;
-      return { data, models: join(data, 'models'), logs: null };
-    });
-    return { ...roots, temp };
+    return { ...(await backendRoots()), temp };
   }
   async function uninstallRoots(): Promise<UninstallRoots> {
     assertLocal('local_only');
     return {
-      ...(await resetRoots(supervisor)),
+      ...(await backendRoots()),
       logs,
       environment: userData,
       runtimeEnvironment: ownedRuntimeEntries(),
@@ -92,7 +99,6 @@ export function removalHandlers({
     scanUninstall: async () => scanUninstallTargets(await uninstallRoots(), home),
 
     async purgeUninstall(_caller, includeModels) {
-      assertOwnBackend(supervisor);
       await maintenance.withOwnBackend('maintenance_busy', async ({ stop }) => {
         const plan = await createUninstallPlan(await uninstallRoots(), includeModels, home);
         if (plan.refused.length > 0) throw new Error('unsafe_uninstall_target');

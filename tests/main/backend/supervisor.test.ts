@@ -468,6 +468,8 @@ test('data is only taken away from a backend that the host started and has stopp
   await expect(run()).rejects.toThrow('backend_not_managed');
   other.kill();
   await new Promise((done) => other.once('exit', done));
+  // Of one that isn't there, nobody has to be asked.
+  expect(await run()).toBe('idle');
 
   await supervisor.restart();
   await reaches(supervisor, 'ready');
@@ -480,7 +482,7 @@ test('data is only taken away from a backend that the host started and has stopp
     throw new Error('disk');
   });
   await expect(run()).rejects.toThrow('disk');
-  expect(work).toHaveBeenCalledTimes(2);
+  expect(work).toHaveBeenCalledTimes(3);
   await reaches(supervisor, 'ready');
 });
 

@@ -65,6 +65,7 @@ test('a reset takes the models in use, and nothing once the folders are others t
   status.stage = 'crashed';
   await handlers.scanReset(caller);
   expect(await handlers.purgeReset(caller, ['settings'])).toMatchObject({ removed: [join(data, 'prefs.json')] });
+  expect(await handlers.scanUninstall(caller)).toContainEqual(expect.objectContaining({ key: 'data', path: data }));
 });
 
 test('an uninstall leaves no key in the keyring, and waits for none that stays locked', async () => {

@@ -6,6 +6,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Card } from '#page/components/ui/card.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { agentRequest } from './agent-request.ts';
 import type { RemedyProps } from './remedy-buttons.tsx';
 import { SetupConnectionCheck } from './setup/setup-support.tsx';
@@ -13,6 +14,7 @@ import { SetupConnectionCheck } from './setup/setup-support.tsx';
 /** Less likely fixes, and what the programs involved have said. */
 export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
   const { t } = useTranslation();
+  const { navigate } = usePages();
   const [asking, setAsking] = useState(false);
   const { setupFailed, failed, stuck, log } = view;
   return (
@@ -30,6 +32,10 @@ export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
             </Button>
           )}
           <AgentFixButton request={agentRequest(status)} />
+          {/* A proxy may help, for example, and whoever gives up can delete their data. */}
+          <Button variant="outline" size="sm" onClick={() => void navigate('/settings')}>
+            {t('nav.settings')}
+          </Button>
         </div>
       )}
       {setupFailed && <SetupConnectionCheck status={status} />}

@@ -364,6 +364,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/settings/storage/uninstall-settings.tsx')).UninstallSettings,
       words: ['settings.uninstall', 'settings.uninstall_body'],
+      withoutBackend: true,
     },
   ],
   '/settings/diagnostics': [

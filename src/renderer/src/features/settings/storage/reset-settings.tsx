@@ -8,7 +8,7 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { RadioCard, RadioCards } from '#page/components/ui/radio-card.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { isBackendFailed, isBackendReachable } from '#page/lib/backend/stage.ts';
+import { isBackendSettled } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
@@ -29,7 +29,7 @@ export function ResetSettings({ reload = () => location.reload() }: { reload?: (
     queryKey: queryKeys.resetScan,
     queryFn: () => getBridge()!.maintenance.scanReset(),
     // Of a backend that won't start the host knows the folders by itself.
-    enabled: (isBackendReachable(stage) || isBackendFailed(stage)) && resetsBackend,
+    enabled: isBackendSettled(stage) && resetsBackend,
   });
   const hostResets = resetsBackend && entries.length > 0;
 

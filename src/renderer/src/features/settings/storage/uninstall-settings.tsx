@@ -7,7 +7,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
+import { isBackendSettled } from '#page/lib/backend/stage.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import type { UninstallTarget } from '#shared/wire/maintenance.ts';
@@ -37,6 +38,7 @@ export function UninstallSettings() {
 
 function Uninstall() {
   const { t } = useTranslation();
+  const { stage } = useBackendStatus();
   const [includeModels, setIncludeModels] = useState(false);
   const [asking, setAsking] = useState(false);
   const {
@@ -46,7 +48,8 @@ function Uninstall() {
   } = useQuery({
     queryKey: queryKeys.uninstallScan,
     queryFn: () => getBridge()!.maintenance.scanUninstall(),
-    enabled: useBackendReachable(),
+    // Of a backend that won't start the host knows the folders by itself.
+    enabled: isBackendSettled(stage),
   });
   const present = targets.filter(({ exists }) => exists);
   const sharedModels = present.find(({ key, shared }) => key === 'models' && shared);
