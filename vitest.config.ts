@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { chromiumArgs, chromiumPath } from './tests/support/chromium.ts';
+import { keepModules } from './tests/support/kept-modules.ts';
 import base from './vite.config.ts';
 
 const node = (name: string, more: object) => ({
@@ -38,6 +39,7 @@ export default mergeConfig(
         }),
         {
           extends: true,
+          plugins: [keepModules()],
           optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'], include: ['axe-core'] },
           test: {
             name: 'page',
