@@ -5,11 +5,12 @@ import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type ConsoleMessage, type Page } from 'playwright-core';
-import { afterAll, onTestFinished } from 'vitest';
+import { afterAll, inject, onTestFinished } from 'vitest';
 import type { OndrelleBridge } from '#bridge/table.ts';
+import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import { freePort } from './free-port.ts';
 import { processesWith } from './processes.ts';
-import { settle } from './settled-profile.ts';
+import { makeSettledProfile, moveIn } from './settled-profile.ts';
 
 declare global {
   /** Of the application's page, as scripts given to `evaluate` see it. */
@@ -19,7 +20,6 @@ declare global {
 }
 
 const HOST = join(import.meta.dirname, '../../dist/main/index.js');
-export const PAGE_ORIGIN = 'https://ondrelle.localhost';
 
 /** Stands in for the programs that would need a person: notes what it is asked, answers what the test has laid out. */
 const STAND_IN = `#!/bin/sh
@@ -111,6 +111,13 @@ async function makeFolders(): Promise<App['folders']> {
   return folders;
 }
 
+let settled: Promise<string> | undefined;
+/** Opens the studio at once. Only runs that start many applications bring a profile for it. */
+async function settle({ userData }: App['folders']): Promise<void> {
+  settled ??= Promise.resolve(inject('settledProfile') ?? makeSettledProfile());
+  await moveIn(join(userData, 'browser'), await settled);
+}
+
 /** Begins every line that the page prints about a fault which nothing has caught. */
 const FAULT = '[Ondrelle UI]';
 /** The faults of each application, by its root. */
@@ -148,7 +155,7 @@ export async function startApp({
   program,
   after,
   firstStart = false,
-  layOut = ({ userData }) => settle(join(userData, 'browser'), PAGE_ORIGIN),
+  layOut = settle,
 }: AppOptions = {}): Promise<App> {
   const folders = after?.folders ?? (await makeFolders());
   const { root, home, userData, data } = folders;
@@ -205,10 +212,12 @@ export async function startApp({
       return await (restarted ? connection.catch(() => undefined) : connection);
     });
     const pages = () => browser.contexts().flatMap((context) => context.pages());
-    const page = await until('the page', () => pages().find((open) => open.url().startsWith(PAGE_ORIGIN))).catch(() => {
-      const shown = pages().map((open) => open.url());
-      throw new Error(`The window shows ${shown.join(', ') || 'nothing'}:\n${output}`);
-    });
+    const page = await until('the page', () => pages().find((open) => open.url().startsWith(BROWSER_ORIGIN))).catch(
+      () => {
+        const shown = pages().map((open) => open.url());
+        throw new Error(`The window shows ${shown.join(', ') || 'nothing'}:\n${output}`);
+      },
+    );
     for (const message of await page.consoleMessages()) listen(message);
     page.on('console', listen);
     page.setDefaultTimeout(60_000);

@@ -4,7 +4,7 @@ import { cp, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliDecompressSync } from 'node:zlib';
-import { PAGE_ORIGIN, type App } from './app.ts';
+import type { App } from './app.ts';
 import { makeProfile, moveIn } from './settled-profile.ts';
 
 const FOLDER = join(import.meta.dirname, '../media/version-0.1');
@@ -68,6 +68,6 @@ export async function layOutHeritage({ root, userData, data }: App['folders']): 
 
   const files = await Promise.all([0, 1].map((number) => readFile(join(root, 'page', String(number)), 'base64')));
   const stored = JSON.stringify({ ...(await readHeritage<PageStorage>('page.json')), files });
-  const profile = await makeProfile(PAGE_ORIGIN, (page) => page.evaluate(restoreStorage, stored));
+  const profile = await makeProfile((page) => page.evaluate(restoreStorage, stored));
   await moveIn(join(userData, 'browser'), profile);
 }
