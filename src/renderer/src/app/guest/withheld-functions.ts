@@ -1,4 +1,5 @@
 import { tr } from '#page/i18n/index.ts';
+import { WITHHELD_MICROPHONE } from '#page/lib/recording/microphone.ts';
 
 const provide = (owner: object, name: string, value: unknown) => {
   if (!Reflect.get(owner, name)) Object.defineProperty(owner, name, { value, configurable: true });
@@ -30,11 +31,11 @@ async function writeText(text: string): Promise<void> {
  * up for fails in a way that the studio knows how to tell.
  */
 export function provideWithheldFunctions(): void {
-  const refuse = (message: () => string) => () => Promise.reject(new Error(message()));
   provide(crypto, 'randomUUID', randomUUID);
-  provide(navigator, 'clipboard', { writeText, readText: refuse(() => tr('clone.paste_failed')) });
+  const readText = () => Promise.reject(new Error(tr('clone.paste_failed')));
+  provide(navigator, 'clipboard', { writeText, readText });
   const noDevices = {
-    getUserMedia: refuse(() => tr('recording.recorder_unsupported')),
+    getUserMedia: () => Promise.reject(new DOMException('Only over https', WITHHELD_MICROPHONE)),
     enumerateDevices: async () => [],
   };
   provide(navigator, 'mediaDevices', Object.assign(new EventTarget(), noDevices));

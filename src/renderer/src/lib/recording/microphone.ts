@@ -36,6 +36,9 @@ export const forgetAudioInputs = (): void => void (found = undefined);
 /** The browser is asked once for each change: every page with a microphone wants to know. */
 export const listAudioInputs = (): Promise<AudioInput[]> => (found ??= findAudioInputs());
 
+/** The name of the failure on a device whose browser keeps its microphone from pages over plain http. */
+export const WITHHELD_MICROPHONE = 'InsecureContextError';
+
 const KNOWN_FAILURES = {
   NotAllowedError: 'recording.mic_denied',
   PermissionDeniedError: 'recording.mic_denied',
@@ -47,6 +50,7 @@ const KNOWN_FAILURES = {
   NotReadableError: 'recording.mic_busy',
   TrackStartError: 'recording.mic_busy',
   AbortError: 'recording.mic_busy',
+  [WITHHELD_MICROPHONE]: 'recording.https_only',
 } as const;
 
 /** Why the microphone could not be opened, and what to do. */

@@ -2,6 +2,7 @@ import { Users } from 'lucide-react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { ChoiceList, type Choice } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { joinWay } from '#page/i18n/joined.ts';
 import { castVoice } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
@@ -35,6 +36,7 @@ export function CastSettings({ names, cast, profiles, disabled, onChange }: Cast
     if (!voice) return t('audiobook.cast_uses_default');
     return profiles.find(({ id }) => id === voice)?.name ?? t('modelSettings.unavailable');
   };
+  const way = joinWay([t('nav.stories'), t('stories.pasteSplit'), t('stories.autocast')]);
   return (
     <SettingsSection
       title={t('audiobook.cast')}
@@ -42,7 +44,7 @@ export function CastSettings({ names, cast, profiles, disabled, onChange }: Cast
       meta={names.length || undefined}
       open={names.length > 0}
     >
-      {names.length === 0 && <p className="text-muted-foreground">{t('audiobook.cast_empty')}</p>}
+      {names.length === 0 && <p className="text-muted-foreground">{t('audiobook.cast_empty', { way })}</p>}
       {names.map((name) => (
         <DisclosureSection
           key={name}

@@ -60,7 +60,6 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
               key={member.id}
               member={member}
               profiles={profiles}
-              lacksVoices={profiles.length < cast.length}
               disabled={disabled}
               isNew={member.id === added}
               onChange={(patch) => change(member.id, patch)}
@@ -84,8 +83,6 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
 interface CastRowProps {
   member: CastMember;
   profiles: readonly VoiceProfile[];
-  /** Some characters have to share a voice. */
-  lacksVoices: boolean;
   disabled: boolean;
   /** Its name comes next. */
   isNew: boolean;
@@ -93,15 +90,7 @@ interface CastRowProps {
   onRemove: () => void;
 }
 
-function CastRow({
-  member: { name, profileId },
-  profiles,
-  lacksVoices,
-  disabled,
-  isNew,
-  onChange,
-  onRemove,
-}: CastRowProps) {
+function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onChange, onRemove }: CastRowProps) {
   const { t } = useTranslation();
   const voice = useVoiceName(profiles)(profileId);
   return (
@@ -139,7 +128,7 @@ function CastRow({
                   close();
                 }}
               />
-              {lacksVoices && <MoreVoices />}
+              <MoreVoices />
             </>
           )}
         >

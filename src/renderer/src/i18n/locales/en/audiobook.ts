@@ -14,7 +14,8 @@ export default {
   cached_note: 'Chapters reused from before: {{count}}',
   cached_tag: 'reused',
   cast: 'Cast',
-  cast_empty: 'Write [voice:NAME] in the script to give parts of it another voice.',
+  cast_empty:
+    'Write [voice:NAME] in the script to give parts of it another voice. To have all characters found and cast, go to {{way}}.',
   cast_note_one: '{{names}} has no voice yet and speaks with the main voice. Choose one in the cast.',
   cast_note_other: '{{names}} have no voice yet and speak with the main voice. Choose voices in the cast.',
   cast_uses_default: 'Main voice',

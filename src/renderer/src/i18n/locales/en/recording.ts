@@ -9,6 +9,8 @@ export default {
   discard: 'Discard recording',
   discard_confirm: 'Delete this recording? It is kept nowhere else.',
   goes_on: 'Recording',
+  https_only:
+    'Browsers give the microphone only to pages that come over https. Record on the computer that Ondrelle runs on, or choose a file here.',
   input_detected: 'Sound is coming in',
   input_device: 'Microphone',
   input_level: 'Level',

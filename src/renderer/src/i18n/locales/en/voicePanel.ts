@@ -5,5 +5,5 @@ export default {
   mode_toggle: 'Toggle',
   prompt_label: 'Names and special words',
   prompt_sub:
-    'Write names, technical terms or spellings that you will say. Faster Whisper, MLX Whisper and OpenAI-compatible engines use them; an OpenAI-compatible server receives them together with your audio. Other engines ignore them.',
+    'Write names, technical terms or spellings that you will say. Faster Whisper, MLX Whisper and OpenAI-compatible engines use them; an OpenAI-compatible server receives them together with your audio.',
 } as const;
