@@ -74,7 +74,8 @@ test('a take is made of the settings as they were when it was started, and remem
     speed: '1.5',
     num_step: '32',
   });
-  expect(warned).toHaveBeenCalledWith(tr('tts_errors.ignored_unsupported', { items: 'wütend' }));
+  const description = tr('clone.style');
+  expect(warned).toHaveBeenCalledWith(tr('tts_errors.ignored_unsupported', { items: 'wütend' }), { description });
   // The stored transcript is no correction, and this engine takes no emotion by degree.
   expect(form).not.toHaveProperty('ref_text');
   expect(form).not.toHaveProperty('emo_vector');
@@ -85,6 +86,11 @@ test('a take is made of the settings as they were when it was started, and remem
   });
   const remembered = takeSettings({ id: 'take', text: '', instruct: 'male, elderly' });
   expect(remembered).toMatchObject({ speed: 1.5, steps: 32, direction: 'slowly', emotionMode: 'none' });
+
+  await act(() => take().generate());
+  await idle();
+  expect(sent).toHaveLength(2);
+  expect(warned, 'what is left out is told once').toHaveBeenCalledOnce();
 });
 
 test('whoever works elsewhere meanwhile is led to the finished take', async () => {

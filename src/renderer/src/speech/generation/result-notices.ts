@@ -35,6 +35,9 @@ export function announceResultNotices({ dropped, routing }: GenerateResult): voi
   announceRouting(routing);
 }
 
+/** A saved voice brings the same words to each take: that they are left out is news only once. */
+const toldLeftOut = new Set<string>();
+
 /** Reduces a style to the engine's words and says which of them are left out, and why. */
 export async function announceInstructWarnings(style: string, signal: AbortSignal): Promise<string> {
   const { instruct, unsupported, duplicates, conflicts } = await readStyle(style, signal);
@@ -43,7 +46,12 @@ export async function announceInstructWarnings(style: string, signal: AbortSigna
     ['tts_errors.ignored_duplicate', duplicates],
     ['tts_errors.ignored_conflict', conflicts],
   ] as const;
-  for (const [key, items] of left)
-    if (items.length > 0) toast.warning(tr(key, { items: joinList(items.map((item) => describedDetail(tr, item))) }));
+  for (const [key, items] of left) {
+    const told = `${key}:${items.join()}`;
+    if (items.length === 0 || toldLeftOut.has(told)) continue;
+    toldLeftOut.add(told);
+    const title = tr(key, { items: joinList(items.map((item) => describedDetail(tr, item))) });
+    toast.warning(title, { description: tr('clone.style') });
+  }
   return instruct;
 }
