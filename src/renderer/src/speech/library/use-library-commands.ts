@@ -8,7 +8,7 @@ import { useHistory } from '#page/lib/takes/history.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useIsGenerating } from '../generation/generation-provider.tsx';
 import { recentTakes, takeLength } from '../takes/recent-takes.ts';
-import { speechKinds } from '../speech-kinds.ts';
+import { kindOfTake, speechKinds } from '../speech-kinds.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
 
 /** The saved voices and the latest takes, a few letters away. */
@@ -40,7 +40,7 @@ export function useLibraryCommands(): readonly PaletteCommand[] {
       id: `take-${take.id}`,
       label: displayTitle(take.text),
       group: t('clone.history_title'),
-      icon: History,
+      icon: kindOfTake(take) === 'design' ? speechKinds.design.icon : History,
       detail: joinFacts([formatRelative(take.created_at, i18n.language), takeLength(take.duration_seconds)]),
       run: () => showTake(take),
     })),

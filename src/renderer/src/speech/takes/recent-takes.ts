@@ -3,17 +3,19 @@ import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import { fold } from '#page/lib/format/fold.ts';
 import type { HistoryTake } from '#shared/wire/takes.ts';
+import { kindOfTake } from '../speech-kinds.ts';
 
-/** The latest takes; a script that was spoken again and again is one of them. */
+/** The latest takes; a script that the same kind of voice spoke again and again is one of them. */
 export function recentTakes(history: readonly HistoryTake[], limit = 5): HistoryTake[] {
   const madeAt = ({ created_at }: HistoryTake) => stampToMs(created_at) ?? 0;
-  const scripts = new Map<string, HistoryTake>();
+  const latest = new Map<string, HistoryTake>();
   for (const take of history.toSorted((one, other) => madeAt(other) - madeAt(one))) {
     const script = fold(displayTitle(take.text)).replace(/\s+/g, ' ').trim();
-    if (!scripts.has(script)) scripts.set(script, take);
-    if (scripts.size === limit) break;
+    const key = `${kindOfTake(take)}:${script}`;
+    if (!latest.has(key)) latest.set(key, take);
+    if (latest.size === limit) break;
   }
-  return [...scripts.values()];
+  return [...latest.values()];
 }
 
 /** "1:05"; nothing when the length isn't known. A take is never shown as empty. */
