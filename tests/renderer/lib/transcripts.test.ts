@@ -1,4 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { i18n } from '#page/i18n/index.ts';
 import { formatBreadcrumbs } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
@@ -48,6 +49,14 @@ test('the words of a transcript: cleaned up where they were, and by speaker', ()
   const whole = { language: 'en', timestamp: 'never', text: 'raw', refined_text: 'Clean.', segments };
   expect(formatTranscriptExport([whole, { text: 'Hello.' }])).toBe(
     '[] (en)\nClean.\n\nAnn: Who is there?\nA fox. It left.\n\n---\n\n[] ()\nHello.\n',
+  );
+});
+
+test('an exported transcript has its date in the language of the studio, whichever the browser speaks', async () => {
+  onTestFinished(() => void i18n.changeLanguage('en'));
+  await i18n.changeLanguage('de');
+  expect(formatTranscriptExport([{ timestamp: '2027-03-15T14:05:09', text: 'Hallo.' }])).toMatch(
+    /^\[15\.0?3\.2027, 14:05:09\]/,
   );
 });
 

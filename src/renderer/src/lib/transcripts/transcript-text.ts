@@ -1,5 +1,7 @@
 import type { TranscriptionSegment } from '#shared/wire/transcripts.ts';
 import type { TranscriptionEntry } from '../dictation/transcription-history.ts';
+import { i18n } from '../../i18n/index.ts';
+import { exactMomentFormat } from '../format/formatters.ts';
 import { shortSeconds } from '../format/seconds.ts';
 
 type Words = Partial<Pick<TranscriptionEntry, 'text' | 'refined_text'>>;
@@ -37,7 +39,7 @@ function exportedBody(entry: Words & Lines): string {
 
 function exportedMoment(timestamp: string | undefined): string {
   const moment = new Date(timestamp ?? '');
-  return Number.isNaN(moment.getTime()) ? '' : moment.toLocaleString();
+  return Number.isNaN(moment.getTime()) ? '' : exactMomentFormat(i18n.language).format(moment);
 }
 
 /** The file that transcripts are exported to. */
