@@ -23,12 +23,18 @@ export interface Licence
 /** Nobody has compared the documents themselves yet, byte by byte. */
 const UNREVIEWED = { review_status: 'pending', blockers: ['terms_unverified'] };
 const ALLOWED = { license_category: 'commercial', commercial_inference: 'allowed', commercial_outputs: 'allowed' };
+const CONDITIONAL = {
+  license_category: 'conditions',
+  commercial_inference: 'allowed with conditions',
+  commercial_outputs: 'allowed with conditions',
+};
 const PRIVATE = {
   license_category: 'noncommercial',
   commercial_inference: 'noncommercial only',
   commercial_outputs: 'restricted',
 };
 
+/** Whoever has agreed is asked again when a field changes, or its place among the others. */
 export const LICENCES = {
   builtIn: {
     ...UNREVIEWED,
@@ -77,20 +83,18 @@ export const LICENCES = {
   supertonic: {
     ...UNREVIEWED,
     license: 'OpenRAIL-M',
-    license_category: 'conditions',
-    commercial_inference: 'allowed with conditions',
-    commercial_outputs: 'allowed with conditions',
+    ...CONDITIONAL,
     credit: 'Supertone',
     evidence_url: `${HUB}/Supertone/supertonic-3/blob/main/LICENSE`,
     notes: 'Its licence lists what the model may not be used for.',
   },
   pocket: {
     ...UNREVIEWED,
-    ...PRIVATE,
     license: 'CC-BY-4.0',
+    ...CONDITIONAL,
     credit: 'Kyutai',
     evidence_url: `${HUB}/kyutai/pocket-tts`,
-    notes: 'Counts as one for private use until all of its terms have been read.',
+    notes: 'Name its makers when you pass the model on. Its page lists what it may not be used for.',
   },
   nllb: {
     ...UNREVIEWED,
