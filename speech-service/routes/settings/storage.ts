@@ -14,7 +14,14 @@ const FULL_PERCENT = 95;
 const LARGEST_MODELS = 5;
 
 /** The parts of the data folder that take most of it. */
-const PARTS = { outputs: 'outputs', voices: 'voices', dubs: 'dub_jobs', logs: 'kestrane.log' };
+const PARTS = {
+  outputs: 'outputs',
+  voices: 'voices',
+  dubs: 'dub_jobs',
+  batch: 'batch',
+  narration: 'narration',
+  logs: 'kestrane.log',
+};
 
 /** A model's folder lies in that of whoever publishes it. */
 async function largestModels({ shelf: { modelsDir } }: Service) {

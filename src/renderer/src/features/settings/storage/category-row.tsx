@@ -23,6 +23,8 @@ const NAMES: Record<string, PlainKey> = {
   outputs: 'settings.storage_child_outputs',
   voices: 'nav.persona',
   dubs: 'settings.usage_dubs',
+  batch: 'nav.batch_dub',
+  narration: 'projects.audiobooks',
   logs: 'settings.storage_child_logs',
 };
 const nameOf = (t: Translate, id: string) => (NAMES[id] ? t(NAMES[id]) : id);
