@@ -2,6 +2,7 @@ import { Layers } from 'lucide-react';
 import { useRef } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
+import { RecognitionNotice } from '#page/components/recognition-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
@@ -40,6 +41,8 @@ export function BatchPage() {
   ]);
   const foot = (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3 py-1 ps-2 pe-4">
+      {/* Nobody is there to mend a draft: each film would fail, and a night be lost. */}
+      <RecognitionNotice />
       <DisabledReason reason={sending ? null : reason} className="w-full">
         {(description) => (
           <Button

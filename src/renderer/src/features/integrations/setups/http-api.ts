@@ -56,6 +56,7 @@ function recipes(baseUrl: string, t: Translate): Recipe[] | null {
     },
     {
       id: 'transcription',
+      transcribes: true,
       title: t('integrationCatalog.block.transcriptionCurl'),
       text: curl(`${backendEndpoint(baseUrl, addressOf(v1Routes.transcribe))}`, [
         '--fail-with-body',
@@ -63,7 +64,7 @@ function recipes(baseUrl: string, t: Translate): Recipe[] | null {
         '-F model=whisper-1',
       ]),
     },
-    { id: 'python', title: t('integrationCatalog.block.openaiPython'), text: python(base) },
+    { id: 'python', title: t('integrationCatalog.block.openaiPython'), text: python(base), transcribes: true },
   ];
 }
 

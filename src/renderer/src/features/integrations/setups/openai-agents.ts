@@ -59,6 +59,7 @@ export const openaiAgents = (): IntegrationSetup => ({
     return [
       {
         id: 'script',
+        transcribes: true,
         title: t('integrationCatalog.block.openaiPython'),
         hint: t(auth === 'insecure' ? 'integrationCatalog.apiInsecureHint' : 'integrationCatalog.openaiAgentsHint'),
         text: script(base, auth === 'bearer' ? `os.environ.get("${API_KEY_ENV}", ${NO_KEY})` : NO_KEY),

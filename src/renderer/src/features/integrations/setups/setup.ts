@@ -8,6 +8,8 @@ export interface Recipe {
   title: string;
   hint?: string;
   text: string;
+  /** It also has speech written down, which a fresh installation can't do. */
+  transcribes?: true;
   /** Offers it as a file of this name. */
   download?: { file: string; type: string };
 }
