@@ -90,7 +90,7 @@ test('markup is written by the toolbar, and Ctrl+Z takes back that and what was 
   await button(tr('audiobook.insert_reactions')).click();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.poll(() => document.activeElement).toBe(field());
-  expect(draft().script).toMatch(/^\[voice:Ida\[[a-z]+\]\]One/);
+  expect(draft().script).toMatch(/^\[voice:Ida\]\[[a-z]+\]One/);
 });
 
 test.each([
@@ -104,6 +104,22 @@ test.each([
   await button(tr(tool)).click();
   const { value, selectionStart, selectionEnd } = field();
   expect([value, value.slice(selectionStart, selectionEnd), draft().script]).toEqual([script, selected, script]);
+});
+
+test('no tool tears a mark apart', async () => {
+  await show();
+  const text = '[voice:Ida]One [aside] [[two|too]]';
+  const write = async (start: number, end: number) => {
+    await script.fill(text);
+    field().setSelectionRange(start, end);
+    await button(tr('audiobook.insert_slow')).click();
+    return field().value;
+  };
+  const at = (words: string) => text.indexOf(words);
+  expect(await write(at('Ida'), at(']'))).toBe('[voice:Ida][slow][/slow]One [aside] [[two|too]]');
+  expect(await write(at('Ida'), at('side'))).toBe('[voice:Ida][slow]One [a[/slow]side] [[two|too]]');
+  expect(await write(at('side'), at('|'))).toBe('[voice:Ida]One [a[slow]side] [/slow][[two|too]]');
+  expect(await write(0, at('One'))).toBe('[slow][voice:Ida][/slow]One [aside] [[two|too]]');
 });
 
 test('Ctrl+Z in the script never changes the title, nor the other way round', async () => {

@@ -73,6 +73,11 @@ function reading(text: string): Reading {
 
 const isToken = (text: string, kind: RegExp): boolean => text.search(kind) === 0;
 
+/** Whether something in brackets tells how to speak, and isn't spoken itself. */
+export const isMark = (token: string): boolean =>
+  [EMOTION_TOKEN, VOICE_TOKEN, PAUSE_TOKEN, READING_TAG].some((kind) => isToken(token, kind)) ||
+  KNOWN_TAGS.includes(token.toLowerCase());
+
 /** The voices that a text names, in the order in which they first speak. */
 export const parseCastNames = (text: string): string[] =>
   [
@@ -122,12 +127,9 @@ export function validateScript(
 ): ScriptWarning[] {
   const { outline, tokens } = reading(text);
   const voices = new Set([...mappedNames, ...profileIds]);
-  const isKnown = (token: string) =>
-    [EMOTION_TOKEN, VOICE_TOKEN, PAUSE_TOKEN, READING_TAG].some((kind) => isToken(token, kind)) ||
-    KNOWN_TAGS.includes(token.toLowerCase());
   const all = [...tokens];
   const unknown = new Map<string, string>();
-  for (const tag of all) if (!isKnown(tag) && !unknown.has(tag.toLowerCase())) unknown.set(tag.toLowerCase(), tag);
+  for (const tag of all) if (!isMark(tag) && !unknown.has(tag.toLowerCase())) unknown.set(tag.toLowerCase(), tag);
   return [
     ...parseCastNames(text)
       .filter((name) => !voices.has(name))

@@ -22,6 +22,7 @@ import { chapterHeadingSnippet } from '#page/lib/longform/script-analysis.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
 import { useUnfeelingNote } from '#page/speech/generation/use-unfeeling-note.ts';
+import { besideMarks } from './beside-marks.ts';
 
 /** What takes the place of the selection, and what is selected afterwards, counted from the snippet's beginning. */
 interface Snippet {
@@ -89,7 +90,8 @@ export function AudiobookMarkupToolbar({ textareaRef, disabled }: AudiobookMarku
   function insert(compose: Compose) {
     const field = textareaRef.current;
     if (!field) return;
-    const { value, selectionStart: start, selectionEnd: end } = field;
+    const { value } = field;
+    const [start, end] = besideMarks(value, field.selectionStart, field.selectionEnd);
     const { text, caret } = compose(value.slice(start, end), value, start);
     typeInto(field, text, start, end);
     field.setSelectionRange(start + caret[0], start + caret[1]);
