@@ -191,6 +191,7 @@ test.each([
     'Mr. Reed, Mrs. Reed, Reed, Tom Reed',
   ],
   ['“A,” said Dr. Van Hale. “B,” Van Hale said. Then Hale said, “C.”', 'Van Hale'],
+  ['“A,” said Mr. Reed. “B,” said Mr Reed. “C,” said Dr Lee. “D,” said Dr. Lee.', 'Mr. Reed, Dr Lee'],
   ['“A,” Anna van der Berg asked. “B,” said Mrs. de Winter.', 'Anna Van Der Berg, Mrs. De Winter'],
   ['“A,” said the old man. “B,” said a man.', 'Old Man, Man'],
   ['Anna nodded, and after a pause asked him: “A?” On Monday Tom said, “B.”', 'Tom'],

@@ -8,6 +8,9 @@ function withoutTitle(name: string): string {
   return words.length > 1 && TITLES.has(plain(title)) && plain(title) !== 'mrs' ? withoutTitle(words.join(' ')) : name;
 }
 
+/** "Mr Hale" is Mr. Hale. */
+const withoutDots = (name: string): string => name.replaceAll('.', '');
+
 /** Korean may put 이 behind a name that ends in a consonant: 수진이 is 수진. */
 const withoutKoreanEnding = (name: string): string =>
   /[가-힣]이$/.test(name) && (name.charCodeAt(name.length - 2) - 0xac00) % 28 > 0 ? name.slice(0, -1) : name;
@@ -28,8 +31,11 @@ function partsOf(name: string): Set<string> {
  */
 export function wholeNames(called: Iterable<string>, known: readonly string[] = []): Map<string, string> {
   const names = new Set([...called, ...known]);
+  const spellings = new Map<string, string>();
+  for (const name of names) if (!spellings.has(withoutDots(name))) spellings.set(withoutDots(name), name);
   const untitled = (name: string) =>
-    [withoutTitle(name), withoutKoreanEnding(name)].find((plainer) => plainer !== name && names.has(plainer)) ?? name;
+    [withoutTitle(name), withoutKoreanEnding(name)].find((plainer) => plainer !== name && names.has(plainer)) ??
+    spellings.get(withoutDots(name))!;
   const longer = new Map<string, string[]>();
   for (const name of new Set([...names].map(untitled)))
     for (const part of partsOf(name)) {
