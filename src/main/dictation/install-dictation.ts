@@ -41,11 +41,7 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
   host.endDictation = () => captures.end();
 
   function refresh(): void {
-    tray?.refresh({
-      capturing: captures.capturing,
-      canStart: captures.canStart(),
-      accelerator: shortcut.getState().accelerator,
-    });
+    tray?.refresh({ capturing: captures.capturing, canStart: captures.canStart() });
   }
   const afterwards = async (state: Promise<ShortcutState>) => {
     const settled = await state;

@@ -4,7 +4,6 @@ import type { ShellTray, TrayItem } from '#shell/port.ts';
 export interface CaptureState {
   capturing: boolean;
   canStart: boolean;
-  accelerator: string;
 }
 interface Actions {
   start: () => void;
@@ -50,12 +49,12 @@ export class CaptureTray {
     this.#tray.setMenu(this.#menu(labels, state));
   }
 
-  #menu(labels: TrayLabels, { capturing, canStart, accelerator }: CaptureState): TrayItem[] {
+  #menu(labels: TrayLabels, { capturing, canStart }: CaptureState): TrayItem[] {
     return [
       { label: labels.show, click: this.#app.show },
       { separator: true },
       {
-        label: `${capturing ? labels.stop : labels.start}  ${accelerator}`,
+        label: capturing ? labels.stop : labels.start,
         enabled: capturing || canStart,
         click: () => (capturing ? this.#capture?.stop() : this.#capture?.start()),
       },

@@ -62,12 +62,12 @@ test('the icon tells whether somebody is being listened to, starts and ends that
   const tray = new CaptureTray(icon, { idle: 'idle.png', recording: 'recording.png' }, app);
   tray.connect(capture);
   const first = await startPanel();
-  tray.refresh({ capturing: false, canStart: true, accelerator: 'Ctrl+A' });
+  tray.refresh({ capturing: false, canStart: true });
   expect(await first.entries()).toEqual([]);
 
   tray.setLabels(labels);
-  tray.refresh({ capturing: false, canStart: true, accelerator: 'Ctrl+A' });
-  expect(await first.entries()).toEqual(['Open Ondrelle', '—', 'Dictate  Ctrl+A', 'Settings', '—', 'Exit']);
+  tray.refresh({ capturing: false, canStart: true });
+  expect(await first.entries()).toEqual(['Open Ondrelle', '—', 'Dictate', 'Settings', '—', 'Exit']);
   await first.open();
   await first.click(3);
   expect([capture.prime, capture.start].map((called) => called.mock.calls.length)).toEqual([1, 1]);
@@ -78,13 +78,13 @@ test('the icon tells whether somebody is being listened to, starts and ends that
 
   first.close();
   const next = await startPanel();
-  tray.refresh({ capturing: true, canStart: false, accelerator: 'Ctrl+A' });
+  tray.refresh({ capturing: true, canStart: false });
   expect(await next.icon()).toBe('recording.png');
-  expect((await next.entries())[2]).toBe('Stop  Ctrl+A');
+  expect((await next.entries())[2]).toBe('Stop');
   await next.click(3);
   expect(capture.stop).toHaveBeenCalledTimes(1);
-  tray.refresh({ capturing: false, canStart: false, accelerator: 'Ctrl+A' });
-  expect((await next.entries())[2]).toBe('(Dictate  Ctrl+A)');
+  tray.refresh({ capturing: false, canStart: false });
+  expect((await next.entries())[2]).toBe('(Dictate)');
   await next.click(3);
   expect(capture.start).toHaveBeenCalledTimes(1);
 });

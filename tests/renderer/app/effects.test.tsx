@@ -1,8 +1,12 @@
+import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { useNativeNavigation } from '#page/app/effects/use-native-navigation.ts';
-import { useTrayLabels } from '#page/app/effects/use-tray-labels.ts';
+import { TrayLabels } from '#page/app/effects/tray-labels.ts';
 import { i18n } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { keepShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import type { OndrelleBridge } from '#bridge/table.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
 afterEach(async () => {
@@ -10,22 +14,29 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-test('the tray gets its words, and gets them again in another language', async () => {
-  const { bridge } = bridgeDouble({ capture: { labels: vi.fn(async () => undefined) } });
-  await renderHook(() => useTrayLabels());
-  expect(bridge.capture.labels).toHaveBeenCalledWith({
+test('the tray gets its words with the dictation key, and gets them again when the language or the key changes', async () => {
+  const getShortcut = async () => ({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
+  const labels = vi.fn<OndrelleBridge['capture']['labels']>(async () => undefined);
+  bridgeDouble({ capture: { labels, getShortcut } });
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <TrayLabels />
+    </QueryClientProvider>,
+  );
+  const told = expect.poll(() => labels.mock.lastCall?.[0]);
+  await told.toEqual({
     show: 'Open Ondrelle',
-    start: 'Start dictation',
-    stop: 'Stop recording',
+    start: 'Start dictation  Ctrl+Shift+Space',
+    stop: 'Stop recording  Ctrl+Shift+Space',
     settings: 'Settings',
     exit: 'Quit Ondrelle',
   });
 
   i18n.addResourceBundle('de', 'translation', { nav: { quit: 'Ondrelle beenden' } });
   await i18n.changeLanguage('de');
-  await expect
-    .poll(() => vi.mocked(bridge.capture.labels).mock.lastCall?.[0])
-    .toMatchObject({ exit: 'Ondrelle beenden', settings: 'Settings' });
+  await told.toMatchObject({ exit: 'Ondrelle beenden', start: 'Start dictation  Strg+Umschalt+Leertaste' });
+  keepShortcut({ accelerator: 'Alt+D', active: true });
+  await told.toMatchObject({ start: 'Start dictation  Alt+D' });
 });
 
 test('the host opens the pages of the settings, and nothing else', async () => {

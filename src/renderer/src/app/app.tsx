@@ -6,7 +6,6 @@ import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useNativeNavigation } from './effects/use-native-navigation.ts';
 import { useScaleKeys } from './effects/use-scale-keys.ts';
-import { useTrayLabels } from './effects/use-tray-labels.ts';
 import { rootProviders } from './root-providers.ts';
 import { router } from './router.tsx';
 
@@ -18,7 +17,6 @@ const RootParts = latePart(async () => {
 /** The whole application: what every page shares, what is mounted once, and the studio's frame with its pages. */
 export function App() {
   useScaleKeys();
-  useTrayLabels();
   useNativeNavigation();
   return (
     <QueryClientProvider client={queryClient}>

@@ -16,6 +16,7 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),
   latePart(async () => (await import('#page/lib/dictation/native-shortcut.ts')).NativeDictationSync),
+  latePart(async () => (await import('./effects/tray-labels.ts')).TrayLabels),
   latePart(async () => (await import('#page/features/batch/batch-outcome.ts')).BatchOutcome),
   latePart(async () => (await import('#page/features/cloud-sync/cloud-sync-runtime.ts')).CloudSyncRuntime),
   latePart(async () => (await import('#page/speech/generation/generate-budget-sync.ts')).GenerateBudgetSync),
