@@ -22,6 +22,12 @@ process.on('exit', () => {
   }
 });
 
+/** What went wrong with the unfinished file is told of the one that people know. */
+function naming(path: string, error: unknown, draft: string): unknown {
+  if (error instanceof Error) error.message = error.message.replaceAll(draft, path);
+  return error;
+}
+
 interface ReplaceOptions extends RetryBudget {
   /** Permission bits that the file ends up with. */
   mode?: number | undefined;
@@ -52,7 +58,7 @@ export async function replaceWhole<T>(
     return result;
   } catch (error) {
     await rm(draft, { force: true }).catch(() => {});
-    throw error;
+    throw naming(target, error, draft);
   } finally {
     unfinished.delete(draft);
   }
@@ -67,7 +73,7 @@ export function replaceNow(path: string, text: string, mode: number): void {
     renameSyncWithRetry(draft, target);
   } catch (error) {
     rmSync(draft, { force: true });
-    throw error;
+    throw naming(target, error, draft);
   }
 }
 
