@@ -1,5 +1,5 @@
 import { FolderOpen, Wrench } from 'lucide-react';
-import { useEffect, useEffectEvent, useId } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { LogText } from '#page/components/log-text.tsx';
@@ -31,7 +31,6 @@ function DetailsPanel() {
   const { t } = useTranslation();
   const { features, source } = useAgentDock();
   const runs = useAgentRuns();
-  const sourceLabel = useId();
   return (
     <div data-slot="agent-details" className="grid grid-cols-[minmax(0,1fr)] justify-items-start gap-3 border-b py-3">
       <div role="group" aria-label={t('agentWorkspace.features')} className="flex flex-wrap gap-1.5">
@@ -48,18 +47,11 @@ function DetailsPanel() {
           </Toggle>
         ))}
       </div>
-      <div className="flex items-center gap-2">
-        <Checkbox
-          aria-labelledby={sourceLabel}
-          disabled={runs}
-          checked={source}
-          onCheckedChange={(checked) => setAgentDock({ source: checked })}
-        />
-        <span id={sourceLabel} className="flex items-center gap-1.5">
-          <Wrench aria-hidden className="size-3.5 text-icon-muted" />
-          {t('agentWorkspace.source')}
-        </span>
-      </div>
+      <label className="flex items-center gap-2">
+        <Checkbox disabled={runs} checked={source} onCheckedChange={(checked) => setAgentDock({ source: checked })} />
+        <Wrench aria-hidden className="-me-0.5 size-3.5 text-icon-muted" />
+        {t('agentWorkspace.source')}
+      </label>
       {source && <SourceCheckout disabled={runs} />}
       <Disclosure label={t('repairAgent.contextNotice')} size="xs" className="w-full">
         <BackendLog />

@@ -55,7 +55,8 @@ export function ImportedFiles(props: ImportedFilesProps) {
                 {name}
               </span>
               <IconTool
-                label={t('common.delete')}
+                label={`${t('common.delete')}: ${name}`}
+                hint={t('common.delete')}
                 disabled={holdsWhileImporting && importing}
                 onClick={() => onRemove(index)}
               >
