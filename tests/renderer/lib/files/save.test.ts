@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { encodeDownloadFailure } from '#shared/utils/download-failure.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -45,6 +46,8 @@ test('a failed save reads as the same failure of a direct request, or as the hos
     answerSave(() => Promise.reject(new Error(message)));
     await expect(saveExport('/api/audio/a.wav', 'a.wav')).rejects.toMatchObject(error);
   }
+  answerSave(() => Promise.reject(new KnownFailure('The connection broke off.', { kind: 'connection_lost' })));
+  await expect(saveExport('/api/audio/a.wav', 'a.wav')).rejects.toMatchObject({ known: { kind: 'connection_lost' } });
 });
 
 test('the page’s own files go to the host, or to the browser’s downloads', async () => {

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { DOWNLOAD_FAILURE_MARKER, type DownloadFailure } from '#shared/utils/download-failure.ts';
 import type { SaveAudioRequest, SaveDataRequest } from '#bridge/table.ts';
+import { failureFrom, reasonOf } from '#shared/utils/known-failure.ts';
 import { readKept, usually, wholeOrNull } from '#shared/utils/stored.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
 import * as exportRoutes from '#shared/wire/routes/exports.ts';
@@ -41,7 +42,7 @@ async function saveError(error: unknown): Promise<Error> {
   const message = messageOf(error).replace(/^Error invoking remote method '[^']*': (?:\w*Error: )?/, '');
   if (message.startsWith('ENOENT')) return new Error(tr('clone.save_folder_gone'));
   if (message.startsWith('ENOSPC')) return new Error(tr('clone.save_disk_full'));
-  return new Error(message);
+  return failureFrom(message, reasonOf(error));
 }
 
 async function saveThroughHost(save: () => Promise<SaveResult>): Promise<SaveResult> {
