@@ -102,7 +102,7 @@ test('paths in another script are written so that every interpreter can read the
 });
 
 test('a crash is blamed on an old system library only when there is one', () => {
-  const stdout = 'Loading torch\nLoading torchaudio\nLoading weights ...\n';
+  const stdout = 'ONDRELLE_IMPORT=torch\nONDRELLE_IMPORT=torchaudio\r\nLoading weights\n';
   const crash = Object.assign(new Error('Runtime setup exited with code 3221225477'), { code: 3221225477, stdout });
   const diagnosis = (version: string) =>
     parseNativeDiagnosis(

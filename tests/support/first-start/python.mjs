@@ -30,9 +30,9 @@ const modulesIn = (text) => text.split(',').map((name) => name.trim());
 if (flag === '-m') {
   for (const module of ['uvicorn', 'fastapi', 'torch']) load(module);
   await import(pathToFileURL(SPEECH));
-} else if (code.includes('print("Loading ')) {
+} else if (code.includes('print("ONDRELLE_IMPORT=')) {
   for (const module of JSON.parse(/for name in (\[.*?\])/.exec(code)[1])) {
-    console.log(`Loading ${module}`);
+    console.log(`ONDRELLE_IMPORT=${module}`);
     load(module);
   }
 } else if (code.includes('ONDRELLE_NATIVE_DIAGNOSTIC=')) {

@@ -1,8 +1,8 @@
 import type { RunError } from '#main/runtime/runner.ts';
 
-/** People read it in the log, too. */
-export const IMPORT_ATTEMPT = 'Loading ';
-const ATTEMPTED = /^Loading (\w+(?:\.\w+)*)\r?$/gm;
+/** Packages print lines of their own while they load: none of them looks like this. */
+export const IMPORT_ATTEMPT = 'ONDRELLE_IMPORT=';
+const ATTEMPTED = new RegExp(`^${IMPORT_ATTEMPT}(.*)$`, 'gm');
 
 /** For loading what the backend lives from. */
 export const IMPORT_TIMEOUT = { timeoutMs: 180_000, timedOut: 'Runtime native import timed out after 180 s' };
@@ -27,7 +27,8 @@ for name in ${JSON.stringify(RUNTIME_IMPORT_MODULES)}:
 `;
 
 /** The module that was loading when this output ended. */
-export const lastImportAttempted = (output = ''): string | undefined => [...output.matchAll(ATTEMPTED)].at(-1)?.[1];
+export const lastImportAttempted = (output = ''): string | undefined =>
+  [...output.matchAll(ATTEMPTED)].at(-1)?.[1]?.trim() || undefined;
 
 /** The probe's failure, with the module that it stopped at. */
 export function importFailure(error: unknown): unknown {
