@@ -9,6 +9,7 @@ import { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { lendKey } from '#main/backend/lend-key.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
 import { remoteBackendFile } from '#main/backend/remote-backend.ts';
+import { backendCheckout, hasPythonBackend } from '#main/backend/python-backend.ts';
 import { RemoteConnection } from '#main/backend/remote-connection.ts';
 import { runtimePython } from '#main/backend/runtime-layout.ts';
 import { backendRoot } from '#main/backend/spawn-plan.ts';
@@ -21,8 +22,8 @@ import { broadcast, sendToLiveWindow } from '#main/life/live-windows.ts';
 import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { bundledRuntimeEnv } from './bundled-runtime.ts';
+import { CheckoutRuntime } from './checkout/checkout-runtime.ts';
 import { ChosenRuntime } from './interpreters/chosen-runtime.ts';
-import { hasPythonBackend } from './interpreters/python-backend.ts';
 import { pythonRuntimeHandlers } from './interpreters/python-runtime-handlers.ts';
 import { PythonRuntimeSelection } from './interpreters/selection.ts';
 import type { PythonCheckHost } from './interpreters/validate-python.ts';
@@ -53,6 +54,7 @@ export function backendServices(): {
       });
       const options = supervisorOptions(host);
       const setup = runtimeSetupOptions(build, options);
+      const checkout = backendCheckout(build);
       const selection = new PythonRuntimeSelection(options.userData);
       const quit = new AbortController();
       if (setup) ownedRuntimeEntries = () => setup.location.ownedRuntimeEntries;
@@ -60,6 +62,10 @@ export function backendServices(): {
         ...(setup ?? options),
         runtime: (owner) => {
           if (options.defaultCommand) return undefined;
+          if (checkout) {
+            const usual = new CheckoutRuntime(owner, checkout, { ...options, arch: process.arch });
+            return new ChosenRuntime(usual, selection, { ...options, bundle: checkout }, owner.link);
+          }
           if (!setup) return build.resources ? new ShippedRuntime(owner, build.resources) : undefined;
           runtime = new ManagedRuntime(owner, setup);
           return new ChosenRuntime(runtime, selection, setup, owner.link);
@@ -75,7 +81,7 @@ export function backendServices(): {
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
       answerPage(host, supervisor, options, runtime);
-      const pythonHost = setup ?? pythonHostBesideBuiltIn(build, options);
+      const pythonHost = setup ?? pythonHostFor(build, options);
       if (pythonHost) {
         const builtIn = builtInSpeech(build, options.userData, process.env) !== undefined;
         const ranPython = selection.pythonPath !== null;
@@ -144,13 +150,15 @@ function supervisorOptions({ shell, build, journal }: Host): SupervisorOptions {
   };
 }
 
-/** A Python of the user's own can take the built-in service's place where the sources of its backend came along, too. */
-function pythonHostBesideBuiltIn(
-  { facts, resources }: Build,
-  { env, platform }: SupervisorOptions,
-): PythonCheckHost | undefined {
-  if (!resources || !runtimeSetupSupported(facts.distribution)) return undefined;
-  return hasPythonBackend(resources) ? { env, platform, bundle: resources } : undefined;
+/**
+ * A Python of the user's own can run the backend of a checkout, and take the built-in service's place where the sources
+ * of its backend came along, too.
+ */
+function pythonHostFor(build: Build, { env, platform }: SupervisorOptions): PythonCheckHost | undefined {
+  const { facts, resources } = build;
+  const shipped = resources && runtimeSetupSupported(facts.distribution) && hasPythonBackend(resources);
+  const bundle = shipped ? resources : backendCheckout(build);
+  return bundle === undefined ? undefined : { env, platform, bundle };
 }
 
 /** What came with an installed application, and what an earlier one has left. */

@@ -3,7 +3,7 @@ import { UVICORN_ARGS, type LaunchCommand } from '#main/backend/spawn-plan.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import { bundledPython } from './bundled-runtime.ts';
-import { platformIssue } from './setup/platform-issue.ts';
+import { INTEL_MAC, platformIssue } from './setup/platform-issue.ts';
 
 /** The runtime of a store's edition, which may run nothing but what it came with. */
 export class ShippedRuntime implements BackendRuntime {
@@ -24,8 +24,8 @@ export class ShippedRuntime implements BackendRuntime {
     const { board, link, log } = this.#supervisor;
     if (this.#issue) {
       log.note(
-        'This Intel Mac cannot run the local Ondrelle backend: PyTorch no longer publishes Intel-Mac wheels. Connect ' +
-          'the app to a Ondrelle backend on another computer, or use the Apple Silicon build on an Apple Silicon Mac.',
+        `${INTEL_MAC} Connect the app to a Ondrelle backend on another computer, or use the Apple Silicon build on an ` +
+          'Apple Silicon Mac.',
         'err',
       );
       board.setStage('setup_required', { message: undefined });

@@ -21,6 +21,7 @@ import {
 } from './windows-rocm.ts';
 
 const MAX_DETAIL = 300;
+const ROCM_FAILED = 'Windows ROCm verification failed; run setup again and inspect its output.';
 
 export interface RuntimeCheck {
   host: RuntimeHost;
@@ -38,23 +39,32 @@ export interface RuntimeCheck {
  */
 export async function runtimeProjectReady(check: RuntimeCheck): Promise<boolean> {
   const { host, bundle, project, onFailure } = check;
-  let build: TorchBuild;
-  try {
-    build = torchBuild(host);
-  } catch (error) {
-    onFailure?.((error as Error).message);
+  const build = chosenBuild(host, onFailure);
+  if (!build || !(await fitsSources(check, build).catch(() => false))) return false;
+  if (build === 'windows-rocm' && !(await windowsRocmRecipeMatches(bundle, project).catch(() => false))) {
+    onFailure?.(ROCM_FAILED);
     return false;
   }
-  if (!(await fitsSources(check, build).catch(() => false))) return false;
-  if (build === 'windows-rocm') {
-    const verified =
-      (await windowsRocmRecipeMatches(bundle, project).catch(() => false)) && (await windowsRocmReady(host, project));
-    if (!verified) {
-      onFailure?.('Windows ROCm verification failed; run setup again and inspect its output.');
-      return false;
-    }
-  }
   return await runtimeDependenciesReady(host, project, build, onFailure);
+}
+
+/** The same of an environment that this application has not made. */
+export async function dependenciesLoad(
+  host: RuntimeHost,
+  project: string,
+  onFailure: (detail: string) => void,
+): Promise<boolean> {
+  const build = chosenBuild(host, onFailure);
+  return build !== undefined && (await runtimeDependenciesReady(host, project, build, onFailure));
+}
+
+function chosenBuild(host: RuntimeHost, onFailure: RuntimeCheck['onFailure']): TorchBuild | undefined {
+  try {
+    return torchBuild(host);
+  } catch (error) {
+    onFailure?.((error as Error).message);
+    return undefined;
+  }
 }
 
 /** Whether the runtime was made from what this application ships: by its own mark, or by the same files. */
@@ -91,6 +101,10 @@ async function runtimeDependenciesReady(
   onFailure: RuntimeCheck['onFailure'],
 ): Promise<boolean> {
   const windowsRocm = build === 'windows-rocm';
+  if (windowsRocm && !(await windowsRocmReady(host, project))) {
+    onFailure?.(ROCM_FAILED);
+    return false;
+  }
   const probe = (windowsRocm ? WINDOWS_ROCM_IMPORT_PREFIX : '') + RUNTIME_IMPORT_PROBE;
   try {
     await runProgram(runtimePython(project, host.platform), ['-c', probe], project, isolatedPythonEnv(host), {

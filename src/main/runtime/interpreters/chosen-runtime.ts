@@ -6,15 +6,18 @@ import type { PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
 import type { PythonRuntimeSelection } from './selection.ts';
 import { validatePythonRuntime, type PythonCheckHost } from './validate-python.ts';
 
-/** Runs the backend in the user's own interpreter while one is selected, else in the managed runtime. */
+/** `storageAway`: first of all a folder has to be found again, whichever interpreter runs. */
+type UsualRuntime = BackendRuntime & { storageAway?: boolean };
+
+/** Runs the backend in the user's own interpreter while one is selected, else in the usual runtime. */
 export class ChosenRuntime implements BackendRuntime {
-  readonly #managed: BackendRuntime & { storageAway: boolean };
+  readonly #managed: UsualRuntime;
   readonly #selection: PythonRuntimeSelection;
   readonly #host: PythonCheckHost;
   readonly #link: Pick<BackendLink, 'port'>;
 
   constructor(
-    managed: BackendRuntime & { storageAway: boolean },
+    managed: UsualRuntime,
     selection: PythonRuntimeSelection,
     host: PythonCheckHost,
     link: Pick<BackendLink, 'port'>,

@@ -10,7 +10,7 @@ import type {
 } from '#shared/wire/python-runtime.ts';
 import type { Caller, ShellDialogs } from '#shell/port.ts';
 import { discoverPythonRuntimes } from './discovery.ts';
-import { hasPythonBackend } from './python-backend.ts';
+import { hasPythonBackend } from '#main/backend/python-backend.ts';
 import { installPackages } from './install-packages.ts';
 import type { PythonRuntimeSelection } from './selection.ts';
 import { StagedTokens } from './staged-tokens.ts';
