@@ -36,6 +36,8 @@ export interface CaptureSurroundings {
   hide: () => void;
   /** Something has changed that the tray shows. */
   onChange: () => void;
+  /** No dictation could begin, or words were only copied. Nobody else hears why. */
+  onFailure: (error: unknown) => void;
 }
 
 const ignored = (task: Promise<unknown>) => task.catch(() => {});
@@ -104,6 +106,7 @@ export class Captures {
 
   /** The recorder's window says why no dictation could begin, until somebody closes it. */
   #refuse(error: unknown): void {
+    this.#around.onFailure(error);
     void ignored(this.cancel());
     this.#around.show();
     this.#emit({ action: 'refuse', error: (error as Error).message, reason: reasonOf(error) });
@@ -178,7 +181,10 @@ export class Captures {
       capture.text += text;
       // Whoever failed over the words may have typed them already; on the clipboard they are safe in any case.
       const delivered = this.#around.request<unknown>({ method: 'deliver', session: id, text });
-      const outcome = await delivered.catch(() => 'copied' as const);
+      const outcome = await delivered.catch((error: unknown) => {
+        this.#around.onFailure(error);
+        return 'copied' as const;
+      });
       if (outcome === 'copied') await this.#around.request({ method: 'copy', session: id, text: capture.text });
       else if (outcome !== 'inserted') throw new Error('Invalid output outcome');
       return outcome;

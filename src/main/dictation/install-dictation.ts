@@ -36,6 +36,7 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
     show: () => recorder.show(),
     hide: () => recorder.hide(),
     onChange: () => refresh(),
+    onFailure: (error) => host.journal.record(error, 'unhandledRejection'),
   });
 
   host.endDictation = () => captures.end();

@@ -22,6 +22,7 @@ function begin({ outcome = 'inserted' as unknown } = {}) {
     show: () => seen.push('show'),
     hide: () => seen.push('hide'),
     onChange: () => {},
+    onFailure: () => {},
   });
   const disconnect = captures.listen((event) =>
     seen.push(`→ ${event.action} ${event.action === 'refuse' ? event.error : event.session}`),
@@ -177,10 +178,11 @@ test('after a piece that got lost, nothing is typed that would not fit any more'
 
 test('whoever cannot dictate is told why in the recorder, also when it opens only then, and can try again', async () => {
   const told = vi.fn();
-  const [show, hide] = [vi.fn(), vi.fn()];
+  const [show, hide, onFailure] = [vi.fn(), vi.fn(), vi.fn()];
   const answer = vi.fn().mockRejectedValueOnce(new Error('No display')).mockResolvedValue(100);
-  const captures = new Captures({ request: answer, show, hide, onChange: () => {} });
+  const captures = new Captures({ request: answer, show, hide, onChange: () => {}, onFailure });
   await captures.start('tray');
+  expect(onFailure).toHaveBeenCalledWith(new Error('No display'));
   expect(show.mock.invocationCallOrder[0]).toBeGreaterThan(hide.mock.invocationCallOrder.at(-1)!);
   captures.listen(told);
   expect(told.mock.calls).toEqual([[{ action: 'refuse', error: 'No display' }]]);
