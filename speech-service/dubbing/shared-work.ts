@@ -1,3 +1,4 @@
+import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 /** Work that several callers wait for is done once, and ends when none of them waits any more. */
 export class SharedWork {
   readonly #running = new Map<string, { result: Promise<unknown>; waiting: number; stop: AbortController }>();
@@ -17,15 +18,9 @@ export class SharedWork {
     }
     const { result, stop } = entry;
     entry.waiting++;
-    let leave = () => {};
-    const left = new Promise<never>((_, reject) => {
-      leave = () => reject(signal.reason as Error);
-      signal.addEventListener('abort', leave, { once: true });
-    });
     try {
-      return (await Promise.race([result, left])) as T;
+      return (await unlessAborted(result, signal)) as T;
     } finally {
-      signal.removeEventListener('abort', leave);
       if (--entry.waiting === 0) {
         stop.abort(new Error('Nobody waits for this any more'));
         if (this.#running.get(name) === entry) this.#running.delete(name);

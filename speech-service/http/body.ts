@@ -3,7 +3,7 @@ import { createWriteStream } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { setTimeout as wait } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { limited, readText } from '#node/http/read-body.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
@@ -87,7 +87,7 @@ const HEARING_MS = 1000;
  */
 export async function* answerThenCut(request: IncomingMessage, answer: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
   yield* answer;
-  await Promise.race([skipBody(request), wait(HEARING_MS, undefined, { ref: false })]);
+  await atMost(HEARING_MS, skipBody(request));
 }
 
 async function readJson(request: IncomingMessage, largest: number): Promise<Record<string, unknown>> {

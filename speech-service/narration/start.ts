@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { setTimeout as wait } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { BookEvent, InterruptedRenderJob } from '#shared/wire/narration.ts';
 import { follow } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
@@ -62,7 +62,7 @@ async function letEnd(job: BegunJob) {
   const end = async () => {
     for await (const _ of job.follow());
   };
-  await Promise.race([end(), wait(LEAVING_MS, undefined, { ref: false })]);
+  await atMost(LEAVING_MS, end());
 }
 
 export async function resumeBook(call: Call, id: string) {

@@ -1,3 +1,4 @@
+import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { fileMissingReason } from '#shared/utils/engine-reasons.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { Refusal } from '../refusal.ts';
@@ -87,16 +88,11 @@ export class KeptModel {
   /** An aborted `signal` ends the wait at once, and the process unless it is done in a moment. */
   #whenFree<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {
     const endWait = spendOn('waiting');
-    return new Promise((resolve, reject) => {
-      const leave = () => reject(signal.reason as Error);
-      signal.addEventListener('abort', leave, { once: true });
-      void this.#inTurn(() => {
-        endWait();
-        return this.#run(signal, work);
-      })
-        .then(resolve, reject)
-        .finally(() => signal.removeEventListener('abort', leave));
+    const done = this.#inTurn(() => {
+      endWait();
+      return this.#run(signal, work);
     });
+    return unlessAborted(done, signal);
   }
 
   async #run<T>(signal: AbortSignal, work: (loaded: EngineProcess) => Promise<T>): Promise<T> {

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
@@ -103,8 +103,7 @@ export class Secrets {
     );
 
   /** All wait together: whoever comes once the time is over goes on at once, though the keyring may still be asking. */
-  #waitForKey = () =>
-    (this.#keyInTime ??= Promise.race([this.#askForKey(), sleep(WAIT_MS, undefined, { ref: false })]));
+  #waitForKey = () => (this.#keyInTime ??= atMost(WAIT_MS, this.#askForKey()));
 
   async #askForKey() {
     await this.#takeKey().catch((error: Error) => this.#journal.write(`Secrets could not be sealed: ${error.message}`));

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
 import { Refusal } from '../refusal.ts';
@@ -82,24 +83,10 @@ export async function perform(
   for (const [i, { words: text, pause }] of script.entries()) {
     signal.throwIfAborted();
     const craft = { ...recital.craft, seed: recital.craft.seed + i };
-    const samples = text ? await whileWanted(sayLine({ ...recital, text, craft }, signal), signal) : new Uint8Array();
+    const samples = text ? await unlessAborted(sayLine({ ...recital, text, craft }, signal), signal) : new Uint8Array();
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);
     if (pause > 0) await hear(pauseOf(pause, bits, pauseFill === 'room_tone' ? roomOf(samples, bits) : 0, craft.seed));
-  }
-}
-
-/** Lets go of work as soon as nobody waits for it any more; the rest of it goes unheard. */
-async function whileWanted<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
-  let letGo = () => {};
-  const unwanted = new Promise<never>((_, reject) => {
-    letGo = () => reject(signal.reason);
-    signal.addEventListener('abort', letGo, { once: true });
-  });
-  try {
-    return await Promise.race([work, unwanted]);
-  } finally {
-    signal.removeEventListener('abort', letGo);
   }
 }

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { WebSocket } from 'ws';
 import { type CallOrder, isLast, type Leg, type LegState } from '../calls/line.ts';
 import { maskNumber } from '../calls/mask-number.ts';
@@ -111,7 +112,7 @@ export class Switchboard implements GatewayPorter {
   hangUpAll = async () => {
     const cutOff: LegState = { name: 'ended', cutOff: say('The call was cut off: calls were turned off.') };
     const left = Promise.all([...this.#legs].map((leg) => leg.leave(cutOff, 'error')));
-    await Promise.race([left, wait(PATIENCE_MS, undefined, { ref: false })]);
+    await atMost(PATIENCE_MS, left);
   };
 
   #keep(leg: PhoneLeg) {

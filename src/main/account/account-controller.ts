@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { AccountProfile, AccountState } from '#shared/wire/account.ts';
 import { AccountRequestError, type AccountApi } from './account-api.ts';
 import type { AccountSession, SessionState } from './account-session.ts';
@@ -76,7 +76,7 @@ export class AccountController {
       this.#remembered = kept;
       return true;
     });
-    const isAnswered = await Promise.race([answered, sleep(KEYRING_MS, false, { ref: false })]);
+    const isAnswered = await atMost(KEYRING_MS, answered);
     if (isAnswered || this.#waitsForKeyring) return;
     this.#waitsForKeyring = true;
     void answered.then(() => {

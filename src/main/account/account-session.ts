@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { AccountState } from '#shared/wire/account.ts';
 import type { Off } from '#shell/port.ts';
 import { CloudDisabledError, type CloudActivity } from './cloud-activity.ts';
@@ -242,7 +242,7 @@ export class AccountSession {
       const token = this.#parts.store.token;
       if (current() && token !== null) await this.#parts.oidc.revoke(token);
     };
-    await Promise.race([revoke().catch(() => {}), sleep(SIGN_OUT_DEADLINE_MS, undefined, { ref: false })]);
+    await atMost(SIGN_OUT_DEADLINE_MS, revoke()).catch(() => {});
     if (current()) await this.endSession(null);
   }
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { BackendLink } from '#main/backend/backend-link.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import type { Host } from '#main/life/host.ts';
@@ -85,7 +85,7 @@ async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Sto
     links: dashboardLinks(cloud),
   });
   // Last of all, when nothing asks for it any more. A keyring that waits for a password must not hold up the quit.
-  atEnd(() => Promise.race([store.settled(), sleep(LAST_WRITE_MS, undefined, { ref: false })]));
+  atEnd(() => atMost(LAST_WRITE_MS, store.settled()));
   atEnd(() => activity.stop());
   atEnd(registerAccountIpc(host, controller, session));
 

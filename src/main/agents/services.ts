@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { dirname } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { bridgeTable } from '#bridge/table.ts';
 import { backendRoot } from '#main/backend/spawn-plan.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
@@ -69,7 +69,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
       await repair.stop();
       await takeBack?.();
       // An agent that is leaving still has its files.
-      await Promise.race([work.slot.free, sleep(LEAVING_MS, undefined, { ref: false })]);
+      await atMost(LEAVING_MS, work.slot.free);
     };
   },
 });

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { Readable } from 'node:stream';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { OWN_GROUP, signalTree } from '#node/programs/process-tree.ts';
 import { readLines, type Stream } from './backend-log.ts';
 import type { LaunchCommand } from './spawn-plan.ts';
@@ -70,7 +70,8 @@ export function startProcess(
   }
 
   const running = () => child.pid !== undefined && child.exitCode === null && child.signalCode === null;
-  const endsWithin = (ms: number) => Promise.race([ended.then(() => true), sleep(ms, false, { ref: false })]);
+  const end = ended.then(() => true);
+  const endsWithin = (ms: number) => atMost(ms, end);
   return {
     pid: child.pid,
     get running() {

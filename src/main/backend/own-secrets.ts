@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import * as v from 'valibot';
 import { readJson } from '#node/files/read-json.ts';
 import type { ShellKey } from '#shell/port.ts';
@@ -42,5 +42,4 @@ async function savedSecrets(folder: string, backendKey: SecretPlaces['backendKey
   }
 }
 
-const findKey = (backendKey: SecretPlaces['backendKey']) =>
-  Promise.race([backendKey.find().catch(() => undefined), sleep(KEY_MS, undefined, { ref: false })]);
+const findKey = (backendKey: SecretPlaces['backendKey']) => atMost(KEY_MS, backendKey.find()).catch(() => undefined);

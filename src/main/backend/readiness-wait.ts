@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { readLogTail, type LogTail } from './log-tail.ts';
 import { startupTimeoutMessage } from './messages.ts';
@@ -46,8 +46,5 @@ async function giveUp(supervisor: BackendSupervisor, budgetMs: number): Promise<
 async function ownLogTail({ env, startedAt }: OwnProcess, limitMs: number): Promise<LogTail> {
   const path = join(env['KESTRANE_DATA_DIR']!, 'kestrane.log');
   const nothing: LogTail = { path: scrubText(path), tail: [], stale: false };
-  return await Promise.race([
-    readLogTail(path, startedAt).catch(() => nothing),
-    sleep(limitMs, nothing, { ref: false }),
-  ]);
+  return (await atMost(limitMs, readLogTail(path, startedAt)).catch(() => undefined)) ?? nothing;
 }

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { resetRoots, type ResetRoots } from '#main/backend/backend-storage.ts';
 import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
@@ -108,7 +108,7 @@ export function removalHandlers({
         // The program waits for this process: from here on there is no way back, and the backend must not start again.
         const forgotten = Promise.allSettled(elsewhere.map((one) => one.forget()));
         await supervisor.shutdown().catch((error: unknown) => console.error('[data] Leaving all the same', error));
-        await Promise.race([forgotten, sleep(KEYRING_MS, undefined, { ref: false })]);
+        await atMost(KEYRING_MS, forgotten);
       });
       leave();
     },

@@ -1,6 +1,6 @@
 import os from 'node:os';
 import { dirname } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { freeBytes, isFile } from '#main/files/facts.ts';
 import type { GpuDevice } from '#shell/port.ts';
 import type { HostSnapshot } from '#shared/wire/backend.ts';
@@ -11,8 +11,8 @@ const GIB = 1024 ** 3;
 const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 
 /** A fact that fails or takes too long is unknown. */
-const orNull = <Fact>(fact: Promise<Fact>): Promise<Fact | null> =>
-  Promise.race([fact.catch(() => null), sleep(FACT_MS, null, { ref: false })]);
+const orNull = async <Fact>(fact: Promise<Fact>): Promise<Fact | null> =>
+  (await atMost(FACT_MS, fact).catch(() => undefined)) ?? null;
 
 /** Free space for a folder that need not exist yet, in GiB. */
 export async function freeGb(path: string): Promise<number | null> {

@@ -1,3 +1,4 @@
+import { atMost } from '#node/at-most.ts';
 import { isTrustedRenderer } from '#main/bridge/sender-checks.ts';
 import type { Off, ShellWindow } from '#shell/port.ts';
 import { isLiveWindow } from './live-windows.ts';
@@ -20,8 +21,7 @@ async function hasRenderedRoot(window: ShellWindow): Promise<Look> {
     (rendered): Look => (rendered === true ? 'rendered' : 'empty'),
     (): Look => 'silent',
   );
-  const late = new Promise<Look>((resolve) => void setTimeout(resolve, PROBE_TIMEOUT_MS, 'silent').unref());
-  return await Promise.race([answer, late]);
+  return (await atMost(PROBE_TIMEOUT_MS, answer)) ?? 'silent';
 }
 
 export interface GuardOptions {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { bridgeTable, PERSISTENCE_FLUSHED } from '#bridge/table.ts';
 import { ownAppImage } from './app-image.ts';
 import { ownDebianPackage } from './debian-package.ts';
@@ -11,8 +11,6 @@ const FLUSH_MS = 2_500;
 /** A busy machine writes down the last sentence in less. */
 const LAST_WORDS_MS = 10_000;
 const TEARDOWN_MS = 5_000;
-
-const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep(ms, undefined, { ref: false })]);
 
 /**
  * Asks the page to save what it still holds. Never fails, and never takes longer than the page is given. False: the

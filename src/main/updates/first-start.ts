@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { Host } from '#main/life/host.ts';
 import { isLiveWindow } from '#main/life/live-windows.ts';
 
@@ -32,7 +32,7 @@ export function watchFirstStart(host: Host, hasComeUp: () => void): FirstStart {
     const window = host.mainWindow;
     if (!isLiveWindow(window)) return host.headlessOwner && lasted() > BACKGROUND_START_MS ? 'now' : undefined;
     const answer = window.page.evaluate(USABLE).catch(() => undefined);
-    return await Promise.race([answer, sleep(ANSWER_MS, undefined, { ref: false })]);
+    return await atMost(ANSWER_MS, answer);
   }
   async function look() {
     const before = usable;

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { PageSettings } from '#shared/utils/bridge-messages.ts';
 import type { FloatingWindow } from '../desktop/floating-window.ts';
@@ -163,7 +164,7 @@ export class Chromium {
       running?.pipe.browser.send('Browser.close').catch(() => {});
       await running?.exited;
     };
-    await Promise.race([close().catch(() => {}), sleep(patienceMs)]);
+    await atMost(patienceMs, close()).catch(() => {});
   }
 
   async #start(withWindow: boolean): Promise<Running> {
@@ -174,7 +175,7 @@ export class Chromium {
     // What the pages keep lies in the profile that this one still holds.
     if (this.#leaving) {
       const left = this.#leaving.then(({ exited }) => exited);
-      await Promise.race([left, sleep(LEAVING_MS, undefined, { ref: false })]);
+      await atMost(LEAVING_MS, left);
     }
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
     if (withWindow) await restoreFirstPlace(profileDir);
@@ -223,8 +224,8 @@ export class Chromium {
   }
 
   /** Whoever closes the only window ends its browser, also while the window is still opening. */
-  #leftInOrder(): Promise<boolean> {
-    return Promise.race([this.#ended ?? Promise.resolve(false), sleep(CLOSING_MS, false, { ref: false })]);
+  async #leftInOrder(): Promise<boolean> {
+    return (await atMost(CLOSING_MS, this.#ended ?? Promise.resolve(false))) ?? false;
   }
 
   async #loadHelper(pipe: Pipe): Promise<Helper> {

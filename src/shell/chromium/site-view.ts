@@ -1,5 +1,5 @@
 import { mkdir, rm } from 'node:fs/promises';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { ViewInput, ViewOrder } from '#shared/utils/bridge-messages.ts';
 import { Listeners } from '../listeners.ts';
 import type { Rect, ShellView, ViewState } from '../port.ts';
@@ -127,7 +127,7 @@ export class SiteView implements ShellView {
       });
       if (input.event.type !== 'mouseMoved' && input.event.type !== 'mouseWheel') this.#taken = taken;
     } else {
-      const before = Promise.race([this.#taken, sleep(PATIENCE_MS, undefined, { ref: false })]);
+      const before = atMost(PATIENCE_MS, this.#taken);
       this.#taken = before.then(() => this.#do((site) => this.#write(site, input)));
     }
   }

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
+import { atMost } from '#node/at-most.ts';
 import { run } from '#node/programs/run.ts';
 import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { ShellDesktop } from '../port.ts';
@@ -22,7 +22,7 @@ function openWithDefault(target: string): Promise<void> {
     child.once('error', fail);
     child.once('exit', (code) => (code === 0 ? resolve() : fail()));
   });
-  return Promise.race([ended, sleep(OPENED_AFTER_MS, undefined, { ref: false })]);
+  return atMost(OPENED_AFTER_MS, ended);
 }
 
 async function showInFolder(path: string): Promise<void> {

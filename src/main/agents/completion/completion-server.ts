@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { openBackendBridge, type BackendBridge } from '#main/backend/backend-bridge.ts';
 import { readBody } from '#node/http/read-body.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
@@ -82,15 +83,12 @@ class CompletionQueue {
         uncount();
       }
     });
-    return await Promise.race([turn, aborted(over)]);
+    return await unlessAborted(turn, over).catch((error: unknown) => {
+      throw over.aborted ? new Error('Agent request expired') : error;
+    });
   }
 
   close(): void {
     this.#closed.abort();
   }
 }
-
-const aborted = (signal: AbortSignal) =>
-  new Promise<never>((_, reject) => {
-    signal.addEventListener('abort', () => reject(new Error('Agent request expired')), { once: true });
-  });

@@ -3,7 +3,7 @@ import type { AgentSlot } from '#main/agents/agent-slot.ts';
 import type { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
 import { runAgent, type AgentEnd } from '#main/agents/processes/run-agent.ts';
 import { findOwnSecrets, type SecretPlaces } from '#main/backend/own-secrets.ts';
-import { unlessAborted } from '#main/agents/unless-aborted.ts';
+import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
 import { startRepairApiBridge, type AppControls, type RepairBridge } from './api-bridge.ts';

@@ -7,7 +7,7 @@ import { NewestText } from '../newest-text.ts';
 import { makePrivateFolder, removePrivateFolder } from '../private-folders.ts';
 import type { AgentPrograms } from '../processes/agent-programs.ts';
 import { runAgent, type RunningAgent } from '../processes/run-agent.ts';
-import { unlessAborted } from '../unless-aborted.ts';
+import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { checkTranslationRequest } from './check-request.ts';
 import { prepareLaunch } from './launch.ts';
 import { translationPrompt } from './prompt.ts';

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { text as readText } from 'node:stream/consumers';
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { Display } from '#x11/display.ts';
 import type { Outcome } from '../desktop.ts';
 import type { Pressed } from './keyboard.ts';
@@ -64,7 +65,7 @@ export class Clipboard {
       return 'held';
     }
     const patience = this.#unwilling === program ? PASTED_MS : BUSY_MS;
-    const pasted = await Promise.race([paste.begun, sleep(patience, false)]);
+    const pasted = await atMost(patience, paste.begun);
     this.#unwilling = pasted ? undefined : program;
     if (pasted) {
       this.#free = this.#leaveTo(paste, program).catch(() => {});

@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import type { Display, Property, XEvent } from '#x11/display.ts';
 import { numbersIn } from '#x11/display.ts';
 
@@ -201,7 +201,7 @@ async function nextEvent(display: Display, matches: (event: XEvent) => boolean):
   const event = new Promise<XEvent>((resolve) => {
     off = display.onEvent((event) => matches(event) && resolve(event));
   });
-  const found = await Promise.race([event, sleep(ANSWER_MS, undefined, { ref: false })]);
+  const found = await atMost(ANSWER_MS, event);
   off();
-  return found ?? undefined;
+  return found;
 }

@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { Display, XEvent } from '#x11/display.ts';
 import { parseAccelerator, type Combination } from './accelerator.ts';
@@ -80,7 +80,7 @@ export class Shortcut {
   async #follow(keycode: number): Promise<void> {
     this.#held = keycode;
     while (this.paused || (await this.#display.keysDown([keycode])).length > 0) {
-      await Promise.race([sleep(LOOK_MS), new Promise<void>((resolve) => (this.#look = resolve))]);
+      await atMost(LOOK_MS, new Promise<void>((resolve) => (this.#look = resolve)));
     }
     this.#held = undefined;
     this.#onChange(false);

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from '#node/at-most.ts';
 import { runtimeFailureMessage } from '#main/backend/runtime-failure.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { RuntimeSources } from '#main/life/runtime-sources.ts';
@@ -96,7 +96,8 @@ export class SetupAttempts {
   async ends(): Promise<boolean> {
     const running = this.#running;
     if (!running) return true;
-    if (await Promise.race([running.then(() => true), sleep(STOP_MS, false, { ref: false })])) return true;
+    const end = running.then(() => true);
+    if (await atMost(STOP_MS, end)) return true;
     const { board, log } = this.#supervisor;
     log.note(STUCK, 'err');
     this.trouble = { setupIssue: 'install_stuck' };
