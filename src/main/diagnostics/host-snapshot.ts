@@ -56,7 +56,8 @@ export function describeGpu(devices: readonly GpuDevice[]): string | null {
 
 export interface SnapshotSources {
   project: string;
-  interpreter: string;
+  /** Undefined: there is none. */
+  interpreter: string | undefined;
   findUv: () => Promise<string | undefined>;
   gpu: () => Promise<GpuDevice[]>;
 }
@@ -71,7 +72,7 @@ export async function collectHostSnapshot({
   const [diskFreeGb, gpuText, pythonPresent, uvPresent] = await Promise.all([
     orNull(freeGb(project)),
     orNull(gpu().then(describeGpu)),
-    orNull(isFile(interpreter)),
+    interpreter === undefined ? false : orNull(isFile(interpreter)),
     orNull(findUv().then((path) => path !== undefined)),
   ]);
   return {

@@ -11,10 +11,9 @@ import { Maintenance } from '#main/backend/maintenance.ts';
 import { remoteBackendFile } from '#main/backend/remote-backend.ts';
 import { backendCheckout, hasPythonBackend } from '#main/backend/python-backend.ts';
 import { RemoteConnection } from '#main/backend/remote-connection.ts';
-import { runtimePython } from '#main/backend/runtime-layout.ts';
 import { backendRoot } from '#main/backend/spawn-plan.ts';
 import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
-import { findUv, type ToolHost } from '#main/backend/tool-paths.ts';
+import type { ToolHost } from '#main/backend/tool-paths.ts';
 import { runtimeSetupSupported } from '#main/distribution.ts';
 import { developmentPage, type Build } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
@@ -27,6 +26,7 @@ import { ChosenRuntime } from './interpreters/chosen-runtime.ts';
 import { pythonRuntimeHandlers } from './interpreters/python-runtime-handlers.ts';
 import { PythonRuntimeSelection } from './interpreters/selection.ts';
 import type { PythonCheckHost } from './interpreters/validate-python.ts';
+import { reportSources } from './report-sources.ts';
 import { runtimeSetupHandlers } from './setup/handlers.ts';
 import { ManagedRuntime } from './setup/managed-runtime.ts';
 import { runtimeSetupOptions } from './setup/options.ts';
@@ -179,19 +179,13 @@ function answerPage(
   options: SupervisorOptions,
   runtime: ManagedRuntime | undefined,
 ): void {
-  const { userData, appFolder, platform } = options;
-  const sources = () => {
-    const project = runtime?.project ?? backendRoot(appFolder);
-    return {
-      project,
-      interpreter: runtimePython(project, platform),
-      findUv: () => findUv(options),
-      gpu: () => shell.app.gpu(),
-    };
-  };
+  const sources = () => ({
+    ...reportSources(options, build.resources, runtime?.project),
+    gpu: () => shell.app.gpu(),
+  });
   bridge.register({
     backend: {
-      ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData))),
+      ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(options.userData))),
       ...reportHandlers(supervisor, build.facts, sources, shell.backendKey),
       ...(runtime && runtimeSetupHandlers(runtime, shell.dialogs)),
     },

@@ -19,11 +19,16 @@ export async function downloadSample(
     throw new Error(`Download server answered HTTP ${answer.statusCode}`);
   }
   let bytes = 0;
-  // Leaving the loop closes the connection: a server may send the whole file.
-  for await (const piece of answer as AsyncIterable<Buffer>) {
-    bytes = Math.min(bytes + piece.length, SAMPLE_BYTES);
-    arrived(bytes);
-    if (bytes === SAMPLE_BYTES) return;
+  try {
+    // Leaving the loop closes the connection: a server may send the whole file.
+    for await (const piece of answer as AsyncIterable<Buffer>) {
+      bytes = Math.min(bytes + piece.length, SAMPLE_BYTES);
+      arrived(bytes);
+      if (bytes === SAMPLE_BYTES) return;
+    }
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ECONNRESET') throw error;
+    throw new Error('Download connection closed during the sample', { cause: error });
   }
   throw new Error('Download server stopped before the sample completed');
 }

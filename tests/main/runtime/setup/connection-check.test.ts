@@ -41,6 +41,7 @@ test('a connection is measured with a small piece, and what is wrong with it has
   };
   expect(await check('whole')).toMatchObject({ status: 'ok', bytes: 262_144, host: new URL(url).host });
   expect(await check(403)).toMatchObject({ bytes: 0, error: 'Error: Download server answered HTTP 403' });
+  expect(await check('breaks')).toMatchObject({ error: 'Error: Download connection closed during the sample' });
   expect(await check({ redirect: url })).toMatchObject({ error: 'Error: Too many redirects' });
   expect(await check({ redirect: url.replace('https', 'http') })).toMatchObject({
     error: 'Error: Download check requires HTTPS',
