@@ -186,11 +186,13 @@ test.each(recorded)('%s', (_, evidence, code, cause, hints = []) => {
 });
 
 test('every cause has its section in the troubleshooting document', () => {
-  const document = readFileSync('docs/troubleshooting.md', 'utf8');
-  const sections = [...document.matchAll(/<a id="(\w+)">/g)].map((match) => match[1]);
+  const document = readFileSync('docs/install/troubleshooting.md', 'utf8');
+  const sections = [...document.matchAll(/<a id="([\w-]+)">/g)].map((match) => match[1]);
   const codes = new Set(recorded.map(([, evidence]) => failureDocsAnchor(classifyInstallFailure(evidence))));
-  expect(new Set(sections)).toEqual(codes);
-  expect(sections).toHaveLength(25);
+  // Where failures of a running backend lead.
+  const others = ['generation-failure-diagnosis', 'pkg_resources-missing', 'pockettts-gated-weights'];
+  expect(new Set(sections)).toEqual(new Set([...codes, ...others]));
+  expect(codes.size).toBe(25);
 });
 
 test('a fault in a graphics driver is told apart from one in a library of the processor', () => {

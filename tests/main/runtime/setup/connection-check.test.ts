@@ -36,7 +36,7 @@ test('the sample is the file that is being fetched, from where it comes', async 
 test('a connection is measured with a small piece, and what is wrong with it has a name', async () => {
   const url = (await sample('scipy', `127.0.0.1:${outside.index.port}`))!;
   const check = (fault?: Fault, signal?: AbortSignal) => {
-    outside.index.manners = { fault: () => fault };
+    outside.index.manners = { fault: () => fault, ...(fault === 'breaks' && { bytesPerSecond: 1_000_000 }) };
     return checkSetupConnection(url, { env: outside.env, platform: 'linux' }, signal);
   };
   expect(await check('whole')).toMatchObject({ status: 'ok', bytes: 262_144, host: new URL(url).host });
