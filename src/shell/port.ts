@@ -232,7 +232,10 @@ export interface ShellView {
   dispose(): Promise<void>;
 }
 
-/** The path of a PNG file. */
+/**
+ * The path of a PNG file. On macOS it is a template image of 36 pixels, and drawn 18 points high: once as it is, for sharp
+ * screens, and once at half its size.
+ */
 export type TrayImage = string;
 export type TrayItem = { separator: true } | { label: string; enabled?: boolean; click: () => void };
 /** An icon beside the clock. Where the desktop has no place for it, all of this does nothing. */

@@ -4,6 +4,7 @@ import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { installDictation } from './install-dictation.ts';
+import { trayImage } from './tray-image.ts';
 import { CaptureTray } from './tray.ts';
 
 /** Dictation into other programs, and the icon beside the clock that goes with it. */
@@ -11,7 +12,7 @@ export function dictationServices(): Pick<Services, 'tray' | 'capture'> {
   let captureTray: CaptureTray | undefined;
   return {
     tray(host) {
-      const image = (name: string) => join(host.build.folders.brand, name);
+      const image = (name: string) => trayImage(join(host.build.folders.brand, name), process.platform);
       const tray = host.shell.createTray(image('32x32.png'), PRODUCT_NAME);
       captureTray = new CaptureTray(
         tray,

@@ -1,6 +1,9 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { trayImage } from '#main/dictation/tray-image.ts';
 import { CaptureTray } from '#main/dictation/tray.ts';
 import { Bus } from '#shell/desktop/dbus.ts';
 import { Reader, Writer } from '#shell/desktop/dbus-values.ts';
@@ -87,6 +90,16 @@ test('the icon tells whether somebody is being listened to, starts and ends that
   expect((await next.entries())[2]).toBe('(Dictate)');
   await next.click(3);
   expect(capture.start).toHaveBeenCalledTimes(1);
+});
+
+test('macOS gets shapes that it colours by itself', () => {
+  const brand = join(import.meta.dirname, '../../../src/main/public/brand');
+  for (const name of ['32x32.png', 'tray-recording.png']) {
+    expect(trayImage(join(brand, name), 'linux')).toBe(join(brand, name));
+    const png = readFileSync(trayImage(join(brand, name), 'darwin'));
+    expect(png.subarray(16, 24)).toEqual(Buffer.from([0, 0, 0, 36, 0, 0, 0, 36]));
+  }
+  expect(() => trayImage('/brand/other.png', 'darwin')).toThrow('Unsupported macOS tray icon: other.png');
 });
 
 test('a long menu is written whole, wherever in a message its numbers stand', () => {
