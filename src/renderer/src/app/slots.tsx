@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import { Library } from './shell/library.tsx';
 
@@ -6,7 +6,7 @@ interface Slots {
   /** The saved voices and recent takes beside the pages for making speech. */
   library: ComponentType;
   /** How engines and hardware do, at the navigation's foot. */
-  statusBar: ComponentType<{ compact: boolean }>;
+  statusBar: ComponentType<{ compact: boolean; inline?: boolean; footerLeading?: ReactNode }>;
   /** Below every page, until there is an answer. */
   usageQuestion: ComponentType;
   /** Below every page, and on the gate's screens. */

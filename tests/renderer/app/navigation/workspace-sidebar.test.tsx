@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 const toggle = page.getByRole('button', { name: 'Show or hide the sidebar' });
@@ -35,6 +36,22 @@ test('it never folds by itself when that is switched off, and once closed stays 
   await page.viewport(1600, 820);
   await expect.element(slim).toBeVisible();
   expect(JSON.parse(localStorage.getItem('ondrelle.workspace-layout')!)).toMatchObject({ libraryOpen: false });
+});
+
+test('on a Mac the settings stand before the device: beside it, or above it where there is no room', async () => {
+  setWorkspace({ autoCollapseSidebar: false });
+  bridgeDouble({ app: { platform: 'darwin' } as never });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await showStudio({ pages });
+  const placeOf = async (name: string, role: 'link' | 'button') =>
+    (await sidebar.getByRole(role, { name }).findElement()).getBoundingClientRect();
+  const places = async () => [await placeOf('Settings', 'link'), await placeOf('Local:', 'button')] as const;
+  const [settings, device] = await places();
+  expect(settings.right).toBeLessThanOrEqual(device.left);
+  await wide.getByRole('button', { name: 'Close' }).click();
+  await expect.element(slim).toBeVisible();
+  const [above, below] = await places();
+  expect(above.bottom).toBeLessThanOrEqual(below.top);
 });
 
 test('its edge moves by the arrow keys, and selects nothing; the width is kept', async () => {

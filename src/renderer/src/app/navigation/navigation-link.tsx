@@ -8,7 +8,10 @@ import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import type { NavigationEntry } from '../workspaces.ts';
 import { NavigationIcon } from './navigation-icon.tsx';
 
-/** `slim` is an icon alone; `flyout` a row of the panel beside it. */
+/**
+ * `slim` is an icon alone; `flyout` a row of the panel beside it; `shared` stands in a row with others, and names itself
+ * where there is room.
+ */
 export const navigationRow = tv({
   base: [listRow, 'nav-entry shrink-0 transition-none'],
   variants: {
@@ -16,6 +19,7 @@ export const navigationRow = tv({
       wide: 'min-h-8',
       slim: 'size-8 min-h-0 justify-center px-0 before:hidden [&>.nav-icon]:size-4.5',
       flyout: 'min-h-10',
+      shared: 'w-auto min-h-8 min-w-0 [&>span:last-child]:hidden @min-[11rem]:[&>span:last-child]:inline',
     },
   },
 });
@@ -39,7 +43,7 @@ export function NavigationLink({ destination, form, onChoose }: NavigationLinkPr
   const link = (
     <PageLink
       to={path}
-      aria-label={slim ? t(label) : undefined}
+      aria-label={slim || form === 'shared' ? t(label) : undefined}
       className={navigationRow({ form })}
       onClick={() => {
         prepare?.();

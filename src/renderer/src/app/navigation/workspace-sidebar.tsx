@@ -58,8 +58,9 @@ function SlimRail({ onOpen }: { onOpen: () => void }) {
       </div>
       <WorkspaceNavigation compact />
       <div className="grid justify-items-center gap-0.5 py-2">
-        <StatusBar compact />
+        {!isMac() && <StatusBar compact />}
         <NavigationLink form="slim" destination={SETTINGS} />
+        {isMac() && <StatusBar compact inline />}
       </div>
     </aside>
   );
@@ -115,8 +116,14 @@ function WideSidebar({
       </div>
       <WorkspaceNavigation />
       <div className="grid grid-cols-[minmax(0,1fr)] gap-0.5 border-t border-sidebar-border p-2">
-        <StatusBar compact={false} />
-        <NavigationLink form="wide" destination={SETTINGS} />
+        {isMac() ? (
+          <StatusBar compact={false} footerLeading={<NavigationLink form="shared" destination={SETTINGS} />} />
+        ) : (
+          <>
+            <StatusBar compact={false} />
+            <NavigationLink form="wide" destination={SETTINGS} />
+          </>
+        )}
       </div>
       <ResizeHandle label={t('app.name')} {...separatorProps} />
     </aside>

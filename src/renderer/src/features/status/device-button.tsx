@@ -8,8 +8,8 @@ import { StateMark } from './state-mark.tsx';
 interface DeviceButtonProps {
   device: DeviceState;
   compact?: boolean;
-  /** What the panel opens beside. */
-  anchor: RefObject<Element | null>;
+  /** What the panel opens beside; without it, the button. */
+  anchor: RefObject<Element | null> | undefined;
 }
 
 /** Says where speech is made and whether all is well there; opens what that machine does. */

@@ -1,5 +1,5 @@
 import { Gauge } from 'lucide-react';
-import { useRef } from 'react';
+import { useRef, type ReactNode } from 'react';
 import { PerformanceProfile } from '#page/components/performance/performance-profile.tsx';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -16,7 +16,15 @@ import { stageText, stageTone } from './stage.ts';
 import { useAppliedFeedback } from './use-applied-feedback.ts';
 import { useEngineRows } from './use-engine-rows.ts';
 
-interface FormProps {
+interface StatusBarProps {
+  compact: boolean;
+  /** Slim: the buttons join the column around them. */
+  inline?: boolean;
+  /** Stands at the start of a last row, which stays in view. */
+  footerLeading?: ReactNode;
+}
+
+interface FormProps extends Pick<StatusBarProps, 'inline' | 'footerLeading'> {
   device: DeviceState;
   rows: readonly EngineStatusRow[];
   /** Whether the backend can be reached. */
@@ -25,7 +33,7 @@ interface FormProps {
 }
 
 /** The navigation's foot: where speech is made, how its engines do, and the choice between speed and quality. */
-export function StatusBar({ compact }: { compact: boolean }) {
+export function StatusBar({ compact, ...place }: StatusBarProps) {
   const { t } = useTranslation();
   const status = useBackendStatus();
   const online = useBackendReachable();
@@ -37,20 +45,21 @@ export function StatusBar({ compact }: { compact: boolean }) {
     tone: stageTone(status.stage, health),
   };
   const Form = compact ? Rail : Foot;
-  return <Form device={device} rows={rows.map(withFeedback)} online={online} onApplied={onApplied} />;
+  return <Form {...place} device={device} rows={rows.map(withFeedback)} online={online} onApplied={onApplied} />;
 }
 
-function Rail({ device, rows, online, onApplied }: FormProps) {
+function Rail({ device, rows, online, onApplied, inline = false }: FormProps) {
   const { t } = useTranslation();
   const title = t('performanceProfile.title');
   const root = useRef<HTMLDivElement>(null);
-  return (
-    <div ref={root} className="grid w-full justify-items-center gap-0.5">
+  const anchor = inline ? undefined : root;
+  const buttons = (
+    <>
       <Popover>
         <PopoverTrigger render={<HintedButton slim label={title} />}>
           <Gauge aria-hidden />
         </PopoverTrigger>
-        <PopoverContent anchor={root} side="inline-end" align="end" className="w-80">
+        <PopoverContent anchor={anchor} side="inline-end" align="end" className="w-80">
           <PopoverTitle className="sr-only">{title}</PopoverTitle>
           {online && <PerformanceProfile showHardware={false} onApplied={onApplied} />}
           <div className="-mx-2">
@@ -58,12 +67,18 @@ function Rail({ device, rows, online, onApplied }: FormProps) {
           </div>
         </PopoverContent>
       </Popover>
-      <DeviceButton compact device={device} anchor={root} />
+      <DeviceButton compact device={device} anchor={anchor} />
+    </>
+  );
+  if (inline) return buttons;
+  return (
+    <div ref={root} className="grid w-full justify-items-center gap-0.5">
+      {buttons}
     </div>
   );
 }
 
-function Foot({ device, rows, online, onApplied }: FormProps) {
+function Foot({ device, rows, online, onApplied, footerLeading }: FormProps) {
   const { t } = useTranslation();
   const { level, chooseLevel } = useEngineDetailLevel();
   const root = useRef<HTMLDivElement>(null);
@@ -75,12 +90,14 @@ function Foot({ device, rows, online, onApplied }: FormProps) {
     // As wide as the navigation, so that panels open beside that and not over it.
     <div
       ref={root}
-      className="relative -mx-2 px-2 grid max-h-[55vh] grid-cols-[minmax(0,1fr)] gap-1 overflow-x-clip overflow-y-auto overscroll-contain"
+      className="@container relative -mx-2 px-2 grid max-h-[55vh] grid-cols-[minmax(0,1fr)] gap-1 overflow-x-clip overflow-y-auto overscroll-contain"
     >
-      <div className="flex items-center gap-1">
-        <DeviceButton device={device} anchor={root} />
-        {level !== 'simple' && choice}
-      </div>
+      {!footerLeading && (
+        <div className="flex items-center gap-1">
+          <DeviceButton device={device} anchor={root} />
+          {level !== 'simple' && choice}
+        </div>
+      )}
       {online && (
         <div className="px-2 pt-1 pb-2">
           {level === 'simple' ? (
@@ -104,7 +121,18 @@ function Foot({ device, rows, online, onApplied }: FormProps) {
           )}
         </div>
       )}
-      {level !== 'simple' && <div className="max-h-[32vh] overflow-y-auto overscroll-contain">{list(level)}</div>}
+      {level !== 'simple' && (
+        <>
+          {footerLeading && <div className="flex justify-end">{choice}</div>}
+          <div className="max-h-[32vh] overflow-y-auto overscroll-contain">{list(level)}</div>
+        </>
+      )}
+      {footerLeading && (
+        <div className="sticky bottom-0 flex items-center gap-1 bg-sidebar">
+          {footerLeading}
+          <DeviceButton device={device} anchor={root} />
+        </div>
+      )}
     </div>
   );
 }
