@@ -208,7 +208,8 @@ test('agents without a shell ask through the tool server, line by line', async (
   const posted = await call(3, { path: '/speak', method: 'post', body: { text: 'Grüße' } });
   expect(posted).toMatchObject({ isError: false, text: expect.stringMatching(/^HTTP 200\n/) });
   expect(JSON.parse(posted.text.slice(9))).toMatchObject({ method: 'POST', body: '{"text":"Grüße"}' });
-  expect(await call(4, { path: '//host' })).toEqual({ isError: true, text: 'path must start with /' });
+  for (const [at, path] of ['//host', 7, undefined].entries())
+    expect(await call(40 + at, { path })).toEqual({ isError: true, text: 'path must start with /' });
   expect(await call(5, { path: '/x', method: 'OPTIONS' })).toEqual({ isError: true, text: 'unsupported method' });
   const long = await call(6, { path: '/long' });
   expect(long.text).toBe(`HTTP 200\nx${'é'.repeat(499_999)}`);

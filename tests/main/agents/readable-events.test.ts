@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { PlainOutput } from '#main/agents/repair/plain-output.ts';
 import { ReadableEvents } from '#main/agents/repair/readable-events.ts';
 
 const read = (...events: unknown[]) => {
@@ -43,4 +44,17 @@ test.each([
   ['no event at all', ['Warning: slow', '', '{"text":', { text: 'Hi' }, [1], 'null'], 'Warning: slow\n{"text":\nHi\n'],
 ])('%s', (_, events, text) => {
   expect(read(...events)).toEqual(text);
+});
+
+test('plain output comes as it is written; only what may be a refusal waits for the end of its line', () => {
+  const output = new PlainOutput();
+  const refusal = '{"type":"error","error":{"data":{"statusCode":429}}}';
+  expect(output.add('Running the te')).toBe('Running the te');
+  expect(output.add('sts {1')).toBe('sts {1');
+  expect(output.add(`}\r\n\n${refusal.slice(0, 20)}`)).toBe('}\r\n\n');
+  expect(output.add(`${refusal.slice(20)}\n{"a": 1}\nDone`)).toMatch(
+    /^The provider of the agent takes no more requests.*\n\{"a": 1\}\nDone$/,
+  );
+  expect(output.add('\n{"unfinished')).toBe('\n');
+  expect(output.end()).toBe('{"unfinished');
 });

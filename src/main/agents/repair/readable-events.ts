@@ -8,16 +8,10 @@ const MAX_LINE = 64_000_000;
 
 /** Makes what a person can read of the events that a program writes, one a line. */
 export class ReadableEvents {
-  readonly #plain: boolean;
   #line = '';
   /** The last words, to which more may be added. */
   #said = '';
   #midLine = false;
-
-  /** A program that writes `plain` text tells as an event at most what its provider has refused. */
-  constructor({ plain = false } = {}) {
-    this.#plain = plain;
-  }
 
   add(text: string): string {
     if (!text.includes('\n')) {
@@ -36,13 +30,11 @@ export class ReadableEvents {
   }
 
   #read(line: string): string {
-    if (this.#plain && !line.startsWith('{')) return `${line}\n`;
     if (line.trim() === '') return '';
     const told = valueIn(line);
     if (told === undefined) return this.#whole(line);
     const event = readSound(agentEvent, told);
     const refusal = readRefusal(event)?.message;
-    if (this.#plain) return `${refusal ?? line}\n`;
     const delta = event.delta ?? event.assistantMessageEvent.delta;
     if (delta !== undefined) {
       this.#said = this.#midLine ? this.#said + delta : delta;

@@ -10,6 +10,7 @@ import { startRepairApiBridge, type AppControls, type RepairBridge } from './api
 import { CONTEXT_VARIABLE } from './bridge-files.ts';
 import { liveDiagnostics } from './diagnostics.ts';
 import { repairArguments } from './launch-args.ts';
+import { PlainOutput } from './plain-output.ts';
 import { ReadableEvents } from './readable-events.ts';
 import { repairPrompt } from './repair-prompt.ts';
 import { RepairRun } from './repair-run.ts';
@@ -127,7 +128,7 @@ export class RepairRuns {
       });
       stopped.throwIfAborted();
 
-      const events = new ReadableEvents({ plain: agent === 'codex' });
+      const events = agent === 'codex' ? new PlainOutput() : new ReadableEvents();
       const program = runAgent({
         command,
         args: repairArguments(agent, { mode, app, files: bridge.files }),

@@ -26,8 +26,9 @@ export const apiRequestTool = {
   },
 };
 
+const NO_PATH = 'path must start with /';
 const request = v.object({
-  path: v.optional(v.pipe(v.string(), v.regex(/^\/(?!\/)/, 'path must start with /')), ''),
+  path: v.optional(v.pipe(v.string(NO_PATH), v.regex(/^\/(?!\/)/, NO_PATH)), ''),
   method: v.pipe(usually(v.string(), 'GET'), v.toUpperCase(), v.picklist(METHODS, 'unsupported method')),
   body: v.optional(v.unknown()),
 });
