@@ -88,6 +88,11 @@ export const capturePhase = v.message(
   oneOf('starting', 'recording', 'transcribing', 'done', 'error'),
   'Invalid capture phase',
 );
+/** Why a dictation has failed, in a word for the diagnostics. */
+export const captureIssue = v.message(
+  v.optional(v.pipe(v.string(), v.regex(/^[a-z]{1,30}$/))),
+  'Invalid capture issue',
+);
 export const transcript = v.message(text(), 'Invalid transcript');
 export const shortcut = v.message(text({ least: 1, most: 100 }), 'Invalid shortcut');
 export const dictationPreferences = v.message(

@@ -232,7 +232,7 @@ export const bridgeTable = {
     addToPath: request('terminal:addToPath', [], gives<TerminalCommandStatus>()),
   },
   capture: {
-    phase: request('capture:phase', [input.captureSession, input.capturePhase], gives<void>()),
+    phase: request('capture:phase', [input.captureSession, input.capturePhase, input.captureIssue], gives<void>()),
     getShortcut: request('capture:getShortcut', [], gives<ShortcutState>()),
     onShortcutPressed: subscription<[shortcut: string]>('capture:shortcutPressed'),
     setShortcut: request('capture:setShortcut', [input.shortcut], gives<ShortcutState>()),

@@ -36,7 +36,7 @@ export interface CaptureSurroundings {
   hide: () => void;
   /** Something has changed that the tray shows. */
   onChange: () => void;
-  /** No dictation could begin, or words were only copied. Nobody else hears why. */
+  /** A dictation could not begin or failed, or its words were only copied. Nobody else notes why. */
   onFailure: (error: unknown) => void;
 }
 
@@ -130,9 +130,11 @@ export class Captures {
     }
   }
 
-  phase(id: number, phase: CapturePhase): void {
+  phase(id: number, phase: CapturePhase, issue?: string): void {
     const capture = this.#captures.get(id);
-    if (capture) capture.phase = phase;
+    if (!capture) return;
+    if (phase === 'error' && capture.phase !== phase) this.#around.onFailure({ dictation: 'failed', issue });
+    capture.phase = phase;
   }
 
   stop(): void {

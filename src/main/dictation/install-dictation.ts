@@ -72,8 +72,8 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
       ready: () => recorder.connect(),
       accept: (_caller, id) => captures.accept(id),
       deliver: (_caller, id, sequence, text) => captures.deliver(id, sequence, text),
-      phase(_caller, id, phase) {
-        captures.phase(id, phase);
+      phase(_caller, id, phase, issue) {
+        captures.phase(id, phase, issue);
         refresh();
       },
       finish: (_caller, id) => captures.finish(id),

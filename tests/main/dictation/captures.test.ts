@@ -188,6 +188,8 @@ test('whoever cannot dictate is told why in the recorder, also when it opens onl
   expect(told.mock.calls).toEqual([[{ action: 'refuse', error: 'No display' }]]);
   await captures.start('tray');
   expect(told).toHaveBeenLastCalledWith({ action: 'start', session: 100 });
+  for (const _ of [1, 2]) captures.phase(100, 'error', 'microphone');
+  expect(onFailure.mock.calls.slice(1)).toEqual([[{ dictation: 'failed', issue: 'microphone' }]]);
 
   await captures.cancel();
   show.mockClear();

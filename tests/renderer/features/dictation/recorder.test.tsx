@@ -80,7 +80,7 @@ test('when nothing can be typed any more, the words still stand in the window an
   await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
   tell('summary', 'One. Two.');
   await expect.element(page.getByText('One. Two.')).toBeVisible();
-  expect(askedFor('phase').at(-1)).toEqual(['phase', 5, 'error']);
+  expect(askedFor('phase').at(-1)).toEqual(['phase', 5, 'error', 'typing']);
   expect(history()).toEqual(['One. Two.']);
 
   outcome = async () => 'inserted';

@@ -228,7 +228,8 @@ export class Recorder {
   }
 
   #tellPhase({ id, live, delivery }: Capture): void {
-    const phase = delivery === 'failed' ? 'error' : live.getSnapshot().stage;
-    if (phase !== 'idle') this.#host?.phase(id, phase).catch(() => {});
+    const { stage, issue = delivery === 'failed' ? 'typing' : undefined } = live.getSnapshot();
+    const phase = delivery === 'failed' ? 'error' : stage;
+    if (phase !== 'idle') this.#host?.phase(id, phase, issue).catch(() => {});
   }
 }
