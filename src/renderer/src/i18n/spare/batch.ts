@@ -4,7 +4,6 @@ export default {
   clone_profiles: 'Cloned voices',
   drop_formats: 'MP4 · MOV · MKV · WEBM',
   drop_hint_text: 'Drop videos here, or click to choose them',
-  enqueued: 'Videos added to the queue: {{count}}',
   files_kicker: 'Files ({{count}})',
   job_cancelled: 'Dub cancelled',
   job_deleted: 'Dub deleted',

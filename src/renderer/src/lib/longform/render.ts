@@ -4,6 +4,7 @@ import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import * as longformRoutes from '#shared/wire/routes/longform.ts';
 import type { Unchecked } from '#shared/wire/unchecked.ts';
 import { tr } from '../../i18n/index.ts';
+import { announce } from '../announce.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -184,8 +185,10 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
     },
     onFinish: (finished) => {
       if (!finished.outputFailedChapters) forgetBegun(mode, title, finished.outputChapters.length);
-      if (isOpen()) updateDraft(mode, finished);
-      else aside = finished;
+      if (isOpen()) {
+        updateDraft(mode, finished);
+        announce(`${bookName(mode, title, book)}: ${tr('audiobook.ready')}`);
+      } else aside = finished;
     },
   });
   try {

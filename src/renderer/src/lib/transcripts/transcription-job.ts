@@ -4,6 +4,7 @@ import { tr } from '#page/i18n/index.ts';
 import * as refinementRoutes from '#shared/wire/routes/refinement.ts';
 import * as transcribeRoutes from '#shared/wire/routes/transcribe.ts';
 import type { TranscriptionAnswer, TranscriptionResult } from '#shared/wire/transcripts.ts';
+import { announce } from '../announce.ts';
 import { ApiError, describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { beginAppActivity } from '../backend/activities.ts';
@@ -159,8 +160,8 @@ function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcom
     if (!viewing) toast.error(tr('transcriptions.not_saved'), leadingToTranscriptions());
     return 'failed';
   }
-  if (!viewing)
-    toast.success(tr('transcriptions.title'), { description: recording.name, ...leadingToTranscriptions() });
+  if (viewing) announce(tr('checkpoint.asr_title'));
+  else toast.success(tr('transcriptions.title'), { description: recording.name, ...leadingToTranscriptions() });
   return 'saved';
 }
 

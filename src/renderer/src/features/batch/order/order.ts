@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
+import { announce } from '#page/lib/announce.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -86,5 +87,7 @@ export async function sendOrder(): Promise<void> {
     error ??= tr('batch.enqueue_failed', { name, message: describeError(cause) });
   });
   changeOrder({ files: failed, error, view: 'active', sending: false });
+  const count = files.length - failed.length;
+  if (count > 0) announce(tr('batch.enqueued', { count }));
   void refreshBatchJobs();
 }

@@ -14,6 +14,7 @@ export default {
   ended: 'Batch dubbing has finished. Done: {{done}}',
   ended_failed: 'Batch dubbing has ended. Failed: {{failed}} · done: {{done}}',
   enqueue_failed: '“{{name}}” could not be added: {{message}}',
+  enqueued: 'Videos added to the queue: {{count}}',
   estimate: 'Videos: {{videos}} · languages: {{langs}} · dubs to make: {{jobs}}',
   failed: 'Failed',
   file_input_label: 'Choose videos',
