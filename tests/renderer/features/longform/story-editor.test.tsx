@@ -55,7 +55,7 @@ async function show(draft: Partial<LongformDraft> = {}, answers: Parameters<type
 const story = () => longformSession.getState().drafts.stories;
 const texts = () => story().lines.map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const field = (place = 0) => page.getByRole('textbox', { name: tr('stories.linePlaceholder') }).nth(place);
+const field = (place = 0) => page.getByPlaceholder(tr('stories.linePlaceholder')).nth(place);
 const select = async (start: number, end: number, place = 0) => {
   const area = (await field(place).findElement()) as HTMLTextAreaElement;
   area.focus();

@@ -143,6 +143,7 @@ function DemoRow({ script, result, running, disabled, onReplay }: DemoRowProps) 
       </div>
       <div className="flex items-center gap-2 pt-1">
         <AudioPreviewButton
+          name={label}
           src={apiAddress(demoRoutes.dictation, { path: { file: wav } })}
           source={`dictation-demo:${id}`}
         />

@@ -15,6 +15,8 @@ const AudioPreviewPlayer = retryableLazy(() => import('./audio-preview-player.ts
 
 interface AudioPreviewButtonProps {
   src: string;
+  /** Of the voice that speaks, for those who go from button to button. */
+  name?: string | undefined;
   /** The playback's name, made of the kind of sample and its id. */
   source: string;
   /** Tried once when `src` fails. */
@@ -33,6 +35,7 @@ type Status = 'idle' | 'loading' | 'playing' | 'paused' | 'error';
 
 function PreviewButton({
   src,
+  name: voice,
   source,
   fallbackSrc,
   activity,
@@ -78,8 +81,9 @@ function PreviewButton({
   };
 
   const play = <Play className={wave ? 'solid' : undefined} />;
+  const hear = voice ? t('common.named', { action: t('clone.preview_voice'), name: voice }) : t('clone.preview_voice');
   const states = {
-    idle: { icon: play, label: t('clone.preview_voice'), press: start },
+    idle: { icon: play, label: hear, press: start },
     loading: {
       icon: <Spinner />,
       label: `${t('common.loading')} · ${t('common.cancel')}`,
@@ -92,7 +96,7 @@ function PreviewButton({
     },
     paused: {
       icon: play,
-      label: t('clone.preview_voice'),
+      label: hear,
       press: () => playerRef.current?.play().catch(() => setStatus('error')),
     },
     error: {

@@ -5,7 +5,7 @@ import { profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 interface PreviewButtonProps {
-  profile: Pick<VoiceProfile, 'id' | 'kind' | 'audio_url' | 'ref_audio_path' | 'locked_audio_path'>;
+  profile: Pick<VoiceProfile, 'id' | 'name' | 'kind' | 'audio_url' | 'ref_audio_path' | 'locked_audio_path'>;
   /** Set while no engine can speak. */
   ttsBlocker: unknown;
   disabledLabel: string;
@@ -15,8 +15,8 @@ interface PreviewButtonProps {
 /** Lets a saved voice be heard. A designed one that has no clip yet is spoken by the backend at the first press. */
 export function PreviewButton({ profile, ttsBlocker, disabledLabel, wave = false }: PreviewButtonProps) {
   const client = useQueryClient();
-  const { id, kind, audio_url, ref_audio_path, locked_audio_path } = profile;
-  const clip = { src: profileAudioUrl(id, audio_url), source: `profile-${id}`, wave };
+  const { id, name, kind, audio_url, ref_audio_path, locked_audio_path } = profile;
+  const clip = { name, src: profileAudioUrl(id, audio_url), source: `profile-${id}`, wave };
   if (kind !== 'design' || ref_audio_path || locked_audio_path) return <AudioPreviewButton {...clip} />;
   return (
     <AudioPreviewButton

@@ -46,7 +46,7 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
           {credit}
         </div>
         <div className="flex items-center gap-1">
-          <AudioPreviewButton wave {...sample} />
+          <AudioPreviewButton wave name={name} {...sample} />
           <div className="flex min-w-0 items-center gap-0.5 on-pointing">{tools}</div>
         </div>
       </div>

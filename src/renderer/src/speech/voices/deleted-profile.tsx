@@ -35,7 +35,7 @@ export function DeletedProfile({ name, words, onDone }: DeletedProfileProps) {
             <h3 className="font-medium">{t(LABELS[key])}</h3>
             <CopyButton text={text} />
           </div>
-          <p dir="auto" className="wrap-anywhere whitespace-pre-wrap select-text">
+          <p dir="auto" className="text-page-start wrap-anywhere whitespace-pre-wrap select-text">
             {text}
           </p>
         </section>

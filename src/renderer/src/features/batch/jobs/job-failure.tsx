@@ -39,7 +39,7 @@ export function BatchJobFailure({ job }: { job: BatchJob }) {
       </div>
       {reason !== error.trim() && (
         <Disclosure label={t('common.more_info')}>
-          <p dir="auto" className="pt-1 text-muted-foreground wrap-anywhere whitespace-pre-wrap">
+          <p dir="auto" className="pt-1 text-page-start text-muted-foreground wrap-anywhere whitespace-pre-wrap">
             {error}
           </p>
         </Disclosure>

@@ -38,7 +38,7 @@ function Line({ line: { speaker, text, t: at, final } }: { line: CallLine }) {
       <p
         dir="auto"
         className={cn(
-          'rounded-lg border px-3.5 py-2 text-base wrap-anywhere whitespace-pre-wrap',
+          'rounded-lg border px-3.5 py-2 text-base text-page-start wrap-anywhere whitespace-pre-wrap',
           agent ? 'bg-card' : 'border-transparent bg-secondary',
           pending && 'text-muted-foreground italic',
         )}

@@ -72,8 +72,8 @@ export function NewCallForm(props: NewCallFormProps) {
 
   const callLabel = callable ? t('calls.call_button', { number: shownNumber }) : t('calls.call_button_empty');
   return (
-    <form noValidate className="@container/call flex min-h-0 flex-1 flex-col" onSubmit={submit}>
-      <div className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+    <form noValidate className="@container/call flex page-part flex-1 flex-col" onSubmit={submit}>
+      <div className="relative page-scroll flex-1 overflow-x-hidden">
         <div className={cn(COLUMN, 'grid grid-cols-[minmax(0,1fr)] gap-4 py-4')}>
           <NumberField
             value={draft.to}
@@ -129,7 +129,7 @@ export function NewCallForm(props: NewCallFormProps) {
         confirmLabel={t('calls.confirm_call')}
         onConfirm={call}
       >
-        <p dir="auto" className="max-h-48 overflow-y-auto text-base wrap-anywhere whitespace-pre-wrap">
+        <p dir="auto" className="max-h-48 overflow-y-auto text-base text-page-start wrap-anywhere whitespace-pre-wrap">
           {brief}
         </p>
       </ConfirmDialog>

@@ -67,7 +67,7 @@ function DemoCard({ demo, onUse }: { demo: PersonalityPreset | null; onUse: () =
       </p>
       <div className="flex items-center gap-2 pt-1">
         {demo.preview_url && (
-          <AudioPreviewButton wave src={apiPath(demo.preview_url)} source={`design-demo-${demo.id}`} />
+          <AudioPreviewButton wave name={demo.name} src={apiPath(demo.preview_url)} source={`design-demo-${demo.id}`} />
         )}
         <Button
           variant="ghost"

@@ -110,7 +110,11 @@ function Words({ state: { text, settled } }: { state: DictationState }) {
     box.current?.scrollTo({ top: box.current.scrollHeight });
   }, [text]);
   return (
-    <div ref={box} dir="auto" className="min-h-0 flex-1 overflow-y-auto px-4 text-lg whitespace-pre-wrap">
+    <div
+      ref={box}
+      dir="auto"
+      className="min-h-0 flex-1 overflow-y-auto px-4 text-lg text-page-start whitespace-pre-wrap"
+    >
       {text.slice(0, settled)}
       <span className="text-muted-foreground">{text.slice(settled)}</span>
     </div>

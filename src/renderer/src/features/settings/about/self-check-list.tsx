@@ -63,11 +63,11 @@ function Finding({ check }: { check: SelfCheck }) {
           <bdi>{label}</bdi>
           <span className="ms-2 text-xs font-normal text-muted-foreground">{t(`about.self_check_${status}`)}</span>
         </h3>
-        <p dir="auto" className="text-xs text-muted-foreground">
+        <p dir="auto" className="text-xs text-page-start text-muted-foreground">
           {detail}
         </p>
         {hint && (
-          <p dir="auto" className="text-xs">
+          <p dir="auto" className="text-xs text-page-start">
             {hint}
           </p>
         )}

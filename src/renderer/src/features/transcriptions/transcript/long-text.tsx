@@ -43,7 +43,7 @@ export const LongText = memo(({ text }: { text: string }) => (
           <p
             key={place}
             dir="auto"
-            className="wrap-anywhere not-first:mt-3 [contain-intrinsic-size:auto_10rem] [content-visibility:auto]"
+            className="text-page-start wrap-anywhere not-first:mt-3 [contain-intrinsic-size:auto_10rem] [content-visibility:auto]"
           >
             {paragraph}
           </p>

@@ -31,8 +31,12 @@ export function RunResult({ result, source, onExport }: RunResultProps) {
   return (
     <div className="flex items-start gap-1">
       {typeof result === 'string' ? (
-        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolls by keyboard
-        <pre tabIndex={0} dir="auto" className="max-h-40 min-w-0 flex-1 overflow-y-auto font-sans whitespace-pre-wrap">
+        <pre
+          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolls by keyboard
+          tabIndex={0}
+          dir="auto"
+          className="max-h-40 min-w-0 flex-1 overflow-y-auto font-sans text-page-start whitespace-pre-wrap"
+        >
           {result}
         </pre>
       ) : (

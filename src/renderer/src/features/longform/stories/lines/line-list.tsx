@@ -1,6 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
+import { useMediaQuery } from '#page/lib/hooks/use-media-query.ts';
 import { scrollBoxOf } from '#page/lib/layout/scroll-box.ts';
+import { LOW_WINDOW } from '#page/lib/layout/use-scroll-box.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { StoryBlock } from './story-block.tsx';
@@ -9,13 +11,14 @@ import { StoryBlock } from './story-block.tsx';
 const LINE_HEIGHT = 76;
 
 const idOf = ({ id }: StoryTrack) => id;
-const drawLine = (line: StoryTrack) => <StoryBlock line={line} />;
+const drawLine = (line: StoryTrack, index: number) => <StoryBlock line={line} number={index + 1} />;
 
 /** The lines in view, of any number. */
 export function LineList({ lines }: { lines: readonly StoryTrack[] }) {
   const list = useRef<HTMLDivElement>(null);
   const [box, setBox] = useState<HTMLElement | null>(null);
-  useLayoutEffect(() => setBox(list.current && scrollBoxOf(list.current)), []);
+  const isLow = useMediaQuery(LOW_WINDOW);
+  useLayoutEffect(() => setBox(list.current && scrollBoxOf(list.current)), [isLow]);
   const [focused, setFocused] = useState<string>();
   const { spoken } = useStoryBoard().previews;
   const at = lines.findIndex(({ id }) => id === focused);

@@ -3,6 +3,7 @@ import { ScriptField } from '#page/components/script-field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useOwnText } from '#page/lib/hooks/use-own-text.ts';
+import { speakerOf } from '#page/lib/longform/cast.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
@@ -17,11 +18,13 @@ import { ToneChip } from './tone-chip.tsx';
 import { VoiceChip } from './voice-chip.tsx';
 
 /** One line of a story: its words, and below them who says them, and how. */
-export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack }) {
+export const StoryBlock = memo(function StoryBlock({ line, number }: { line: StoryTrack; number: number }) {
   const { t } = useTranslation();
-  const { disabled, firstId, commands } = useStoryBoard();
+  const { cast, disabled, firstId, commands } = useStoryBoard();
   const { id, text } = line;
   const heading = isChapterLine(text);
+  const speaker = cast.find((one) => one.id === speakerOf(line))?.name ?? t('stories.speakerNone');
+  const name = t('common.named', { action: t(heading ? 'stories.chapterHeading' : 'clone.text_label'), name: number });
   const { field, noteTyped } = useOwnText(text);
   useLayoutEffect(() => {
     commands.register(id, field.current);
@@ -47,7 +50,7 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
     <ScriptField
       ref={field}
       disabled={disabled}
-      aria-label={t(heading ? 'stories.chapterHeading' : 'stories.linePlaceholder')}
+      aria-label={heading ? name : `${name}, ${speaker}`}
       placeholder={t('stories.linePlaceholder')}
       className={cn(heading && 'text-xl font-semibold')}
       onChange={({ target }) => {
