@@ -28,9 +28,19 @@ export function WorkWarning({ work }: { work: RunningWork }) {
   );
 }
 
-/** For a question before something that ends the backend: says what this would cut off, as it is now. */
-export function StoppedWork() {
+/**
+ * For a question before something that ends the backend: says what this would cut off, as it is now. With `keepsQueue`
+ * all data is there afterwards, and the queue goes on by itself.
+ */
+export function StoppedWork({ keepsQueue = false }: { keepsQueue?: boolean }) {
+  const { t } = useTranslation();
   const [work, setWork] = useState(NO_WORK);
   useEffect(() => keepCounting(setWork), []);
-  return <WorkWarning work={work} />;
+  const queued = keepsQueue ? work.queued : 0;
+  return (
+    <>
+      <WorkWarning work={{ ...work, count: work.count - queued }} />
+      {queued > 0 && <p className="text-muted-foreground">{t('settings.data_move_queue')}</p>}
+    </>
+  );
 }

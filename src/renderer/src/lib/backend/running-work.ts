@@ -20,13 +20,15 @@ import { isActiveInstall } from '../models/install-view.ts';
 /** What would be stopped with the backend or the application. */
 export interface RunningWork {
   count: number;
+  /** How many of them are films in the queue, which go on when the backend is back. */
+  queued: number;
   /** The backend didn't tell: there may be more. */
   unknown: boolean;
   /** What of it other devices and programs have at work, where nobody here sees it. */
   elsewhere: readonly WorkName[];
 }
 
-export const NO_WORK: RunningWork = { count: 0, unknown: false, elsewhere: [] };
+export const NO_WORK: RunningWork = { count: 0, queued: 0, unknown: false, elsewhere: [] };
 
 const ANSWER_MS = 5000;
 /** No backend, or one without such work. */
@@ -94,6 +96,7 @@ export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork
   const elsewhere = known > 0 || remote ? [] : backendWorkNames(activity?.busy ?? []);
   return {
     count: known + elsewhere.length,
+    queued: work.queue,
     unknown: !remote && [installs, queue, calls, activity].some((answer) => answer === undefined),
     elsewhere: [...new Set(elsewhere)],
   };

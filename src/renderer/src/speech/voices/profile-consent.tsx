@@ -68,7 +68,11 @@ export function ProfileConsent({ profile }: { profile: VoiceProfile }) {
   const question = (kind: 'revoke' | 'unlock') =>
     asked === kind && (
       <QuestionInPlace
-        question={t(kind === 'unlock' ? 'voice_profile.unlock_confirm' : 'voice_profile.consent_revoke_confirm')}
+        question={
+          kind === 'unlock'
+            ? t('voice_profile.unlock_confirm', { lock: t('sidebar.lock_identity') })
+            : t('voice_profile.consent_revoke_confirm')
+        }
         confirmLabel={t(kind === 'unlock' ? 'voice_profile.unlock' : 'voice_profile.consent_revoke')}
         busy={held}
         onConfirm={() => change.mutate({ kind })}

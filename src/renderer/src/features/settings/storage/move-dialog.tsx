@@ -71,6 +71,7 @@ export function MoveDialog({ plan, begun = false, onClose }: MoveDialogProps) {
   return (
     <WorkDialog
       open
+      keepsQueue
       busy={busy}
       onClose={onClose}
       title={t('settings.data_move_title')}

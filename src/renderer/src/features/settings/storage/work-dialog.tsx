@@ -22,6 +22,8 @@ interface WorkDialogProps {
   confirmLabel: string;
   destructive?: boolean;
   disabled?: boolean;
+  /** The dubbing queue goes on afterwards. */
+  keepsQueue?: boolean;
   onConfirm: () => void;
   children: ReactNode;
 }
@@ -36,6 +38,7 @@ export function WorkDialog({
   confirmLabel,
   destructive = false,
   disabled = false,
+  keepsQueue = false,
   onConfirm,
   children,
 }: WorkDialogProps) {
@@ -55,7 +58,7 @@ export function WorkDialog({
             <DialogDescription>{description}</DialogDescription>
           </DialogHeader>
           {children}
-          {!busy && <StoppedWork />}
+          {!busy && <StoppedWork keepsQueue={keepsQueue} />}
           <DialogFooter>
             <Button variant="outline" disabled={busy} onClick={onClose}>
               {t('common.cancel')}

@@ -59,6 +59,7 @@ export default {
   data_move_old_changed:
     'Newer files are in the old folder: something wrote there during the move. Copy them from {{path}} before you delete it.',
   data_move_old_copy: 'The old folder could not be removed. Delete it yourself when you no longer need it.',
+  data_move_queue: 'The videos in the dubbing queue wait for the move and then go on by themselves.',
   data_move_stage_cleaning: 'Removing the old folder…',
   data_move_stage_copying: 'Copying and checking files…',
   data_move_stage_done: 'Done',

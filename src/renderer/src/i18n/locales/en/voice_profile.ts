@@ -43,7 +43,8 @@ export default {
   test_text: 'The harbour was quiet that morning, and the first boats had not yet come in.',
   try_voice: 'Try this voice',
   unlock: 'Unlock',
-  unlock_confirm: 'Unlock this voice? It may then sound a little different from take to take.',
+  unlock_confirm:
+    'Unlock this voice? It may then sound a little different from take to take. “{{lock}}” in the details of a take locks it again.',
   unlock_failed: 'The voice could not be unlocked: {{message}}',
   unlocked: 'Voice unlocked',
   unsaved_left_out: 'Without your unsaved changes. Save the voice to include them.',
