@@ -9,9 +9,11 @@ import { installPackages } from './install.mjs';
 import { fail, requirePackages } from './needs.mjs';
 import { speechTexts } from './speech-texts.mjs';
 
-const USAGE = `Looks at every page in another language, for texts that are English, cut, or run the wrong way.
+const USAGE = `Looks at every page in another language, for texts that are English, cut, or run the wrong way; or presses every
+button of every page with the keyboard, and tells where the focus is lost.
 
   npm run look -- LANGUAGE [PAGE…]
+  npm run look -- keyboard [PAGE…]
 
 LANGUAGE    long        English with accents, half again as long
             mirrored    the same in Arabic letters, from right to left
@@ -30,17 +32,19 @@ installPackages();
 buildApplication();
 buildApplication({ only: ['listener'] });
 
+const byKeyboard = languages === 'keyboard';
 const application = `dist/look/${languages}`;
 rmSync(application, { recursive: true, force: true });
-for (const part of ['main', 'bridge', 'shell', 'speech', 'build.json'])
+for (const part of ['main', 'bridge', 'shell', 'speech', 'build.json', ...(byKeyboard ? ['page'] : [])])
   cpSync(`dist/${part}`, `${application}/${part}`, { recursive: true });
 const { runnerImport } = await import('vite');
 const { module } = await runnerImport('tests/look/languages.ts', { configFile: false, logLevel: 'warn' });
-try {
-  module.layOutTexts(application, languages.split(','), speechTexts());
-} catch (error) {
-  fail(error.message);
-}
+if (!byKeyboard)
+  try {
+    module.layOutTexts(application, languages.split(','), speechTexts());
+  } catch (error) {
+    fail(error.message);
+  }
 const pictures = mkdtempSync(join(tmpdir(), `ondrelle-look-${languages}-`));
 const env = {
   ...process.env,
@@ -50,14 +54,17 @@ const env = {
   // Between two languages a page mostly waits.
   ONDRELLE_LOOK_STUDIOS: String(Math.max(1, Math.floor(availableParallelism() / (/all|,/.test(languages) ? 1 : 2)))),
 };
-const configs = ['page', 'speech'].map((part) => `tests/look/${part}.config.ts`);
-const built = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
-  stdio: 'inherit',
-  env: { ...env, NODE_ENV: 'production' },
-});
-if (built.status !== 0) fail('The application could not be built in other languages.');
+if (!byKeyboard) {
+  const configs = ['page', 'speech'].map((part) => `tests/look/${part}.config.ts`);
+  const built = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
+    stdio: 'inherit',
+    env: { ...env, NODE_ENV: 'production' },
+  });
+  if (built.status !== 0) fail('The application could not be built in other languages.');
+}
 
-const args = ['node_modules/vitest/vitest.mjs', 'run', '--config', 'tests/look/look.config.ts'];
+const looks = byKeyboard ? ['keyboard'] : ['pages', 'first-day'];
+const args = ['node_modules/vitest/vitest.mjs', 'run', '--config', 'tests/look/look.config.ts', ...looks];
 const look = spawn(process.execPath, args, { stdio: 'inherit', env });
 onEndAsked((signal) => look.kill(signal));
 async function end(code) {

@@ -7,9 +7,12 @@ export interface Control {
   kind: string;
 }
 
-/** Runs in the page: marks what can be pressed and hasn't been marked yet. */
-export function markControls(): Control[] {
-  const PRESSED = 'button, summary, [role=button], [role=menuitem], [role=tab][aria-selected=false], [role=combobox]';
+/** Runs in the page: marks what can be pressed and hasn't been marked yet; what is switched, too, where that is asked. */
+export function markControls(withSwitches = false): Control[] {
+  const BUTTONS = 'button, summary, [role=button], [role=menuitem], [role=tab][aria-selected=false], [role=combobox]';
+  const PRESSED = withSwitches
+    ? `${BUTTONS}, [role=switch], [role=checkbox], [role=radio][aria-checked=false]`
+    : BUTTONS;
   const found: Control[] = [];
   const kindOf = (element: Element, role: string, name: string): string => {
     const row = element.closest('li, tr, article, [role=listitem], [role=row]');

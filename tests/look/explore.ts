@@ -14,6 +14,8 @@ export interface Ways {
   pressed: Set<string>;
   /** How many things are pressed one after the other. */
   deepest: number;
+  /** Whoever uses the keyboard presses by it, and switches too. */
+  byKeyboard?: boolean;
 }
 
 /** Whether it is the first of its kind: one of many rows stands for them all. */
@@ -24,9 +26,11 @@ function isNew({ kind }: Control, { without, pressed }: Ways): boolean {
   return true;
 }
 
-async function press({ mark }: Control, page: Page): Promise<boolean> {
+async function press({ mark, role }: Control, { page, byKeyboard }: Ways): Promise<boolean> {
+  const control = page.locator(`[data-look="${mark}"]`);
   try {
-    await page.locator(`[data-look="${mark}"]`).click({ timeout: 700 });
+    if (byKeyboard) await control.press(/switch|checkbox|radio/.test(role) ? 'Space' : 'Enter', { timeout: 700 });
+    else await control.click({ timeout: 700 });
   } catch {
     // Something lies over it, or it is gone again.
     return false;
@@ -36,13 +40,14 @@ async function press({ mark }: Control, page: Page): Promise<boolean> {
 }
 
 /** From the place by a path of controls; gives those that have come with the last one. */
-async function follow(place: string, path: readonly Control[], { page, arrive }: Ways): Promise<Control[]> {
+async function follow(place: string, path: readonly Control[], ways: Ways): Promise<Control[]> {
+  const { page, arrive, byKeyboard } = ways;
   await arrive(place);
-  let controls = await page.evaluate(markControls);
+  let controls = await page.evaluate(markControls, byKeyboard);
   for (const { role, name } of path) {
     const again = controls.find((control) => control.role === role && control.name === name);
-    if (!again || !(await press(again, page))) return [];
-    controls = await page.evaluate(markControls);
+    if (!again || !(await press(again, ways))) return [];
+    controls = await page.evaluate(markControls, byKeyboard);
   }
   return controls;
 }

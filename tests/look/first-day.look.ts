@@ -2,7 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { flatten } from '#tests/support/catalogue-texts.ts';
-import { built, isWanted, languages, pictures, studioCount } from './order.ts';
+import { languages } from './looked-at.ts';
+import { built, isWanted, pictures, studioCount } from './order.ts';
 import { openStudio } from './studio.ts';
 import { rest } from './turns.ts';
 

@@ -11,6 +11,7 @@ import { App } from './app/app.tsx';
 import { installCopyGuard } from './app/guards/copied-marks.ts';
 import { installFileDropGuard } from './app/guards/file-drops.ts';
 import { installForeignDomGuard } from './app/guards/foreign-dom.ts';
+import { installFocusGuard } from './app/guards/lost-focus.ts';
 import { installPreloadRecovery } from './app/guards/preload-recovery.ts';
 
 // In this order: the console also keeps what the error recovery prints, and all of them see the first drawing.
@@ -20,6 +21,7 @@ installGlobalErrorRecovery();
 installPreloadRecovery();
 installFileDropGuard();
 installCopyGuard();
+installFocusGuard();
 startPersistence('main');
 
 const root = createRoot(document.getElementById('root')!);

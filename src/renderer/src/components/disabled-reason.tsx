@@ -1,4 +1,4 @@
-import { useId, type ReactNode } from 'react';
+import { useId, useState, type ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from './ui/tooltip.tsx';
 
@@ -9,17 +9,31 @@ interface DisabledReasonProps {
   children: (descriptionId: string | undefined) => ReactNode;
 }
 
-/** Says why a control is disabled. The tooltip belongs to a wrapper, because a disabled button ignores the pointer. */
+/**
+ * Says why a control is disabled. The tooltip belongs to a wrapper, because a disabled button ignores the pointer. The
+ * wrapper stays while reasons come and go: a control that is made anew loses the focus.
+ */
 export function DisabledReason({ reason, className, children }: DisabledReasonProps) {
   const id = useId();
-  if (!reason) return children(undefined);
+  const [pointer, setPointer] = useState<'away' | 'asks' | 'rests'>('away');
+  // Whoever has just pressed the button doesn't ask what it would need for another time.
+  if (!reason && pointer === 'asks') setPointer('rests');
   return (
-    <Tooltip>
-      <TooltipTrigger data-slot="disabled-reason" className={cn('inline-flex', className)} render={<span />}>
-        {children(id)}
-        <span id={id} className="sr-only">
-          {reason}
-        </span>
+    <Tooltip disabled={!reason || pointer === 'rests'}>
+      <TooltipTrigger
+        data-slot="disabled-reason"
+        // Without a box of its own it only knows by the button whether the pointer is still there.
+        className={reason ? cn('inline-flex', className) : 'contents *:pointer-events-auto!'}
+        onPointerEnter={() => setPointer(reason ? 'asks' : 'rests')}
+        onPointerLeave={() => setPointer('away')}
+        render={<span />}
+      >
+        {children(reason ? id : undefined)}
+        {reason && (
+          <span id={id} className="sr-only">
+            {reason}
+          </span>
+        )}
       </TooltipTrigger>
       <TooltipContent>{reason}</TooltipContent>
     </Tooltip>

@@ -35,7 +35,6 @@ export function OpenProjectQuestion({ name, kind, busy, onOpen, onCancel, classN
           <Button
             variant="outline"
             disabled={working}
-            focusableWhenDisabled={working}
             aria-busy={save.isPending}
             onClick={() => save.mutate(undefined, { onSuccess: onOpen })}
           >

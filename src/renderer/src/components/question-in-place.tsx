@@ -62,13 +62,7 @@ export function QuestionInPlace({
           {t('common.cancel')}
         </Button>
         {children}
-        <Button
-          variant={destructive ? 'destructive' : 'default'}
-          disabled={busy}
-          focusableWhenDisabled={busy}
-          aria-busy={busy}
-          onClick={onConfirm}
-        >
+        <Button variant={destructive ? 'destructive' : 'default'} disabled={busy} aria-busy={busy} onClick={onConfirm}>
           {confirmLabel}
         </Button>
       </div>

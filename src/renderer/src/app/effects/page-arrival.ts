@@ -1,17 +1,11 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { isByPointer } from '#page/lib/by-pointer.ts';
 import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { takesText } from './studio-keys.ts';
 
 const PAGE = '[data-slot=page]';
 const IN_FRONT = '[role=dialog],[role=alertdialog],[role=menu]';
-
-/** With the pointer one sees what has come, and nothing there waits for a key. */
-let byPointer = true;
-window.addEventListener('pointerdown', () => (byPointer = true), true);
-window.addEventListener('keydown', () => (byPointer = false), true);
-// Screen readers press without a pointer or a key.
-window.addEventListener('click', ({ detail }) => (byPointer &&= detail > 0), true);
 
 const pageTitle = () => document.querySelector<HTMLElement>(`${PAGE} [data-slot=workspace-header] h1`);
 
@@ -48,6 +42,10 @@ export function PageArrival(): null {
   const { t } = useTranslation();
   const path = useShownPath();
   const arrived = useRef<string>(undefined);
+  // In a low window it is the page itself that scrolls.
+  useLayoutEffect(() => {
+    document.querySelector(PAGE)!.scrollTop = 0;
+  }, [path]);
   useEffect(() => {
     let stop = () => {};
     const arrive = () => {
@@ -57,7 +55,7 @@ export function PageArrival(): null {
       document.title = `${title.textContent} · ${t('app.name')}`;
       if (arrived.current === path) return;
       arrived.current = path;
-      if (!byPointer) stop = focusTitle(title);
+      if (!isByPointer()) stop = focusTitle(title);
     };
     // The first page joins the studio's frame when it has loaded.
     const late = new MutationObserver(arrive);

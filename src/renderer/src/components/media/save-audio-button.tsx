@@ -38,7 +38,6 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
         size={iconOnly ? 'icon-sm' : 'sm'}
         className={cn(!iconOnly && mp3Url && 'rounded-e-none')}
         disabled={blocked}
-        focusableWhenDisabled={saving}
         aria-busy={saving}
         {...(iconOnly && { 'aria-label': label, title: label })}
         onClick={() => save()}

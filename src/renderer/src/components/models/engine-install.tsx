@@ -38,7 +38,6 @@ export function EngineInstall({ id, repairOnly = false, alongside }: EngineInsta
         variant="outline"
         size="xs"
         disabled={running || install.isPending || statusError !== null || nothingToDo || !allowed}
-        focusableWhenDisabled={running || install.isPending}
         aria-busy={running}
         onClick={() => void start()}
       >

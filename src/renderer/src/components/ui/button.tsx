@@ -1,6 +1,6 @@
 import { Button as BaseButton } from '@base-ui/react/button';
 import { useRender } from '@base-ui/react/use-render';
-import { isValidElement } from 'react';
+import { isValidElement, useState } from 'react';
 import type { VariantProps } from 'tailwind-variants';
 import { tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
@@ -56,7 +56,8 @@ export type ButtonProps = Styled<BaseButton.Props> & VariantProps<typeof buttonV
 
 /**
  * With `render` set to a link the button keeps its look and is a plain link to assistive technology. A disabled button
- * with a description can still be reached by keyboard: the description says why it is disabled.
+ * with a description can still be reached by keyboard: the description says why it is disabled. One that is disabled by
+ * its own work keeps the focus until somebody goes on from there.
  */
 export function Button({ className, variant = 'default', size = 'default', ...props }: ButtonProps) {
   const look = {
@@ -66,7 +67,25 @@ export function Button({ className, variant = 'default', size = 'default', ...pr
     className: buttonVariants({ variant, size, className }),
   };
   if (isLink(props.render)) return <LinkButton {...look} {...props} />;
-  return <BaseButton {...look} focusableWhenDisabled={props['aria-describedby'] !== undefined} {...props} />;
+  return <PlainButton {...look} {...props} />;
+}
+
+function PlainButton({ focusableWhenDisabled = false, onFocus, onBlur, ...props }: BaseButton.Props) {
+  const [focused, setFocused] = useState(false);
+  return (
+    <BaseButton
+      focusableWhenDisabled={focused || focusableWhenDisabled || props['aria-describedby'] !== undefined}
+      onFocus={(event) => {
+        setFocused(true);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        setFocused(false);
+        onBlur?.(event);
+      }}
+      {...props}
+    />
+  );
 }
 
 function LinkButton({ render, ...props }: BaseButton.Props) {

@@ -1,6 +1,6 @@
 import { Toggle as BaseToggle } from '@base-ui/react/toggle';
 import { ToggleGroup as BaseToggleGroup } from '@base-ui/react/toggle-group';
-import { createContext, use, useMemo } from 'react';
+import { createContext, use, useMemo, useState } from 'react';
 import type { VariantProps } from 'tailwind-variants';
 import { cn } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
@@ -16,7 +16,10 @@ export const ToggleGroupContext = createContext<Look & { spacing: number; orient
   orientation: 'horizontal',
 });
 
-/** With `spacing` 0 the items join into one bar. A `segmented` group looks like tabs and shares its width out. */
+/**
+ * With `spacing` 0 the items join into one bar. A `segmented` group looks like tabs and shares its width out. A group that
+ * is disabled by a choice made in it, such as one that is being saved, keeps the focus.
+ */
 export function ToggleGroup({
   className,
   variant,
@@ -24,8 +27,14 @@ export function ToggleGroup({
   spacing = variant === 'segmented' ? 0 : 2,
   orientation = 'horizontal',
   style,
+  disabled = false,
+  onValueChange,
+  onFocus,
+  onBlur,
   ...props
 }: Styled<Omit<BaseToggleGroup.Props<string>, 'style'>> & Look & { spacing?: number; style?: React.CSSProperties }) {
+  const [focused, setFocused] = useState(false);
+  const waits = disabled && focused;
   const context = useMemo(() => ({ variant, size, spacing, orientation }), [variant, size, spacing, orientation]);
   return (
     <ToggleGroupContext value={context}>
@@ -37,11 +46,22 @@ export function ToggleGroup({
         data-orientation={orientation}
         orientation={orientation}
         className={cn(
-          'flex w-fit data-[orientation=vertical]:flex-col data-[orientation=vertical]:items-stretch',
+          'flex w-fit aria-disabled:opacity-50 data-[orientation=vertical]:flex-col data-[orientation=vertical]:items-stretch',
           variant === 'segmented' && ['max-w-full rounded-md bg-muted p-[3px]', trackHeights[size ?? 'default']],
           className,
         )}
         style={{ gap: `${spacing / 4}rem`, ...style }}
+        disabled={disabled && !focused}
+        aria-disabled={waits || undefined}
+        onValueChange={waits ? undefined : onValueChange}
+        onFocus={(event) => {
+          setFocused(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          onBlur?.(event);
+        }}
         {...props}
       />
     </ToggleGroupContext>

@@ -1,4 +1,5 @@
 import { Toolbar as BaseToolbar } from '@base-ui/react/toolbar';
+import { useState } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import { Button, type ButtonProps } from './button.tsx';
 import { MenuTrigger } from './menu.tsx';
@@ -15,7 +16,9 @@ interface ToolbarButtonProps extends Styled<Omit<BaseToolbar.Button.Props, 'rend
   menu?: boolean;
 }
 
-export function ToolbarButton({ className, size = 'sm', menu = false, ...props }: ToolbarButtonProps) {
+export function ToolbarButton({ className, size = 'sm', menu = false, onFocus, onBlur, ...props }: ToolbarButtonProps) {
+  // The arrows pass over what is disabled, but one whose press has disabled it keeps the focus.
+  const [focused, setFocused] = useState(false);
   const look = (
     <Button
       variant="ghost"
@@ -24,6 +27,18 @@ export function ToolbarButton({ className, size = 'sm', menu = false, ...props }
     />
   );
   return (
-    <BaseToolbar.Button focusableWhenDisabled={false} render={menu ? <MenuTrigger render={look} /> : look} {...props} />
+    <BaseToolbar.Button
+      focusableWhenDisabled={focused}
+      render={menu ? <MenuTrigger render={look} /> : look}
+      onFocus={(event) => {
+        setFocused(true);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        setFocused(false);
+        onBlur?.(event);
+      }}
+      {...props}
+    />
   );
 }

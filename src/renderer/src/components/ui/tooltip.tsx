@@ -68,7 +68,7 @@ const HEARD = [
 type Ears = { [name in (typeof HEARD)[number]]?: (event: SyntheticEvent) => void };
 
 export function TooltipTrigger({ render, ...props }: useRender.ComponentProps<'button'>) {
-  const { ears, awake, wake } = useHint();
+  const { root, ears, awake, wake } = useHint();
   const id = useId();
   const hear: Ears = {};
   if (awake) for (const name of HEARD) hear[name] = (event) => ears.current?.[name]?.(event);
@@ -82,7 +82,7 @@ export function TooltipTrigger({ render, ...props }: useRender.ComponentProps<'b
       ears.current?.onPointerEnter?.(event);
     },
     onFocus(event: FocusEvent<HTMLElement>) {
-      wake({ trigger: event.currentTarget, focused: event.target.matches(':focus-visible') });
+      wake({ trigger: event.currentTarget, focused: !root.disabled && event.target.matches(':focus-visible') });
     },
     ...hear,
   };

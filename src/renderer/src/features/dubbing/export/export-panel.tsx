@@ -54,7 +54,6 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
           variant="outline"
           className="scroll-mb-4"
           disabled={!choice.ready || locked}
-          focusableWhenDisabled={saving}
           aria-busy={saving}
           onClick={() => void run(() => save(choice))}
         >

@@ -171,7 +171,6 @@ function InstallButton({ model, ops, retryAt }: ModelProps & { retryAt: number }
       variant="outline"
       size="xs"
       disabled={ops.pending !== null || unsupported || left > 0}
-      focusableWhenDisabled={starting}
       aria-busy={starting}
       onClick={() => void ops.install(model.repo_id)}
     >

@@ -116,7 +116,6 @@ export function LicenceAcceptanceFooter({
           <Button
             className={cn(platform === 'linux' && 'sm:min-w-28')}
             disabled={!acceptance.ready}
-            focusableWhenDisabled={busy}
             aria-busy={busy}
             onClick={() => void acceptance.accept()}
           >

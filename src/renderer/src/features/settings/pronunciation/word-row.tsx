@@ -48,12 +48,7 @@ export function WordRow({ word, busy, onEnable, onForget }: WordRowProps) {
         readOnly={busy}
         onCheckedChange={onEnable}
       />
-      <IconTool
-        label={t('pronunciation.remove', { term })}
-        disabled={busy}
-        focusableWhenDisabled={busy}
-        onClick={onForget}
-      >
+      <IconTool label={t('pronunciation.remove', { term })} disabled={busy} onClick={onForget}>
         <Trash2 />
       </IconTool>
     </SettingsRow>

@@ -72,13 +72,7 @@ function LocalNetwork() {
                 <Check aria-hidden />
                 {t('network.network')}
               </Badge>
-              <Button
-                variant="outline"
-                disabled={busy}
-                focusableWhenDisabled={busy}
-                aria-busy={busy}
-                onClick={() => run(stopSharing)}
-              >
+              <Button variant="outline" disabled={busy} aria-busy={busy} onClick={() => run(stopSharing)}>
                 {t(busy ? 'network.switching' : 'network.stop_sharing')}
               </Button>
             </>
