@@ -8,7 +8,7 @@ export const SpeakerDot = ({ place }: { place: number }) => (
   <span
     aria-hidden
     data-slot="speaker-dot"
-    className="speaker-fill size-1.5 shrink-0 rounded-full"
+    className="speaker-fill size-1.5 forced-color-adjust-none shrink-0 rounded-full"
     style={{ '--speaker-hue': HUES[place % HUES.length] } as CSSProperties}
   />
 );

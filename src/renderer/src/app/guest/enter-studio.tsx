@@ -10,13 +10,11 @@ import { knock, type Answer } from './knock.ts';
 import { PinGate } from './pin-gate.tsx';
 import { provideWithheldFunctions } from './withheld-functions.ts';
 
-const NARROWEST = 640;
-
-/** A phone would draw the studio as wide as on a desk, and too small to read. */
+/** A phone would draw the studio as wide as on a desk, and too small to read. The application's own window needs no such word. */
 function fitPhone(): void {
   const viewport = document.createElement('meta');
   viewport.name = 'viewport';
-  viewport.content = `width=${Math.max(NARROWEST, screen.width)}`;
+  viewport.content = 'width=device-width';
   document.head.append(viewport);
 }
 

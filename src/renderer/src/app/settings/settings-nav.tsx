@@ -1,11 +1,12 @@
 import { ArrowLeft, Settings } from 'lucide-react';
-import { Fragment, useState } from 'react';
+import { Fragment, useEffect, useRef, useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import { showInBox } from '#page/lib/layout/scroll-box.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePageBefore } from '#page/lib/pages/use-page-before.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -45,6 +46,12 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
     const [match] = found.flatMap(matchesOf);
     if (needle && match) open(match.page, match.field ?? null);
   };
+  const list = useRef<HTMLElement>(null);
+  // Above a narrow page the list is short.
+  useEffect(() => {
+    const current = list.current?.querySelector<HTMLElement>('[aria-current]');
+    if (current) showInBox(current);
+  }, [shown]);
   const link = (page: SettingsSubpage, className: string) => (
     <PageLink
       key={page.to}
@@ -73,12 +80,22 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   };
 
   return (
-    <aside className="flex w-[clamp(11rem,20vw,17rem)] shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground">
-      <div className="title-bar px-4">
+    <aside
+      data-slot="workspace-sidebar"
+      className={cn(
+        'flex w-[clamp(11rem,20vw,17rem)] shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
+        '@max-[32rem]/workspace:max-h-2/5 @max-[32rem]/workspace:w-full @max-[32rem]/workspace:border-e-0 @max-[32rem]/workspace:border-b',
+      )}
+    >
+      <div className="title-bar px-4 @max-[32rem]/workspace:clear-corner">
         <Settings aria-hidden className="text-icon-muted" />
         <h2 className="truncate font-medium">{t('nav.settings')}</h2>
       </div>
-      <nav aria-label={t('nav.settings')} className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto px-2 pb-3">
+      <nav
+        ref={list}
+        aria-label={t('nav.settings')}
+        className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto px-2 pb-3"
+      >
         <div className="sticky top-0 z-10 bg-sidebar pt-3 pb-2.5">
           <SearchField
             label={t('preferences.search')}

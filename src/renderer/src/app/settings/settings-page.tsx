@@ -44,16 +44,16 @@ export function SettingsPage() {
   useEffect(() => rememberSettingsRoute(path), [path]);
 
   return (
-    <div className="flex min-h-0 flex-1">
+    <div className="flex min-h-0 flex-1 @max-[32rem]/workspace:flex-col">
       <AddressedSetting />
       <SettingsNav pages={pages} shown={page} onTarget={onTarget} />
-      <div className="flex min-w-0 flex-1 flex-col">
+      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
         <header data-slot="workspace-header" className="title-bar ps-5 clear-corner">
           <span className="text-muted-foreground">{t('nav.settings')}</span>
           <Separator />
           {parent && (
             <>
-              <PageLink to={parent.to} className="text-muted-foreground hover:text-foreground">
+              <PageLink to={parent.to} current={false} className="text-muted-foreground hover:text-foreground">
                 {t(parent.label)}
               </PageLink>
               <Separator />

@@ -16,19 +16,27 @@ export function Studio() {
       <StudioKeys />
       <CommandPalette />
       <WorkspaceSidebar />
-      <ContextSidebar />
-      <main
-        data-slot="workspace-content"
-        data-usable="now"
-        className="@container/workspace flex min-w-0 flex-1 flex-col"
-      >
-        <div data-slot="page" className="flex min-h-0 flex-1 flex-col overflow-clip">
-          <Outlet />
+      <div className="flex min-w-0 flex-1 max-[33rem]:@container/workspace">
+        {/* On a phone the library stands above the page. */}
+        <div className="flex min-w-0 flex-1 max-[33rem]:flex-col">
+          <ContextSidebar />
+          <main
+            data-slot="workspace-content"
+            data-usable="now"
+            className="@container/workspace flex min-h-0 min-w-0 flex-1 flex-col"
+          >
+            <div
+              data-slot="page"
+              className="relative flex min-h-0 flex-1 flex-col overflow-clip low:overflow-x-hidden low:overflow-y-auto low:scroll-pt-(--bar)"
+            >
+              <Outlet />
+            </div>
+            <PageArrival />
+            <UsageQuestion />
+            <AgentDock />
+          </main>
         </div>
-        <PageArrival />
-        <UsageQuestion />
-        <AgentDock />
-      </main>
+      </div>
     </>
   );
 }

@@ -18,6 +18,7 @@ export function RangeInput({ value, max, className, style, ...props }: RangeInpu
       style={{ ['--share' as string]: `${share}%`, ...style }}
       className={cn(
         'm-0 h-4 w-full cursor-default appearance-none rounded-sm bg-transparent disabled:opacity-50',
+        'forced-colors:forced-color-adjust-none forced-colors:[--input:GrayText] forced-colors:[--primary:Highlight] forced-colors:[--rest:GrayText]',
         '[&::-webkit-slider-runnable-track]:h-1 [&::-webkit-slider-runnable-track]:rounded-full',
         '[&::-webkit-slider-runnable-track]:bg-[linear-gradient(to_right,var(--primary)_var(--share),var(--rest,var(--input))_0)]',
         '[&::-webkit-slider-thumb]:-mt-[5px] [&::-webkit-slider-thumb]:size-3.5 [&::-webkit-slider-thumb]:appearance-none',

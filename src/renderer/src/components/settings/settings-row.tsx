@@ -79,7 +79,10 @@ export function SettingsRow({
       <div
         role="group"
         aria-labelledby={id}
-        className={cn('flex min-w-0 empty:hidden [&>*]:max-w-full', CONTROLS[variant])}
+        className={cn(
+          'flex min-w-0 empty:hidden [&>*]:max-w-full [&>[data-slot=toggle-group]]:flex-wrap',
+          CONTROLS[variant],
+        )}
       >
         {children}
       </div>

@@ -34,7 +34,7 @@ export function TallRow({
       data-slot="tall-row"
       data-selected={selected || undefined}
       className={cn(
-        'pointable group/row flex min-h-14 items-center gap-2.5 border-b px-2.5 py-1.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
+        'pointable group/row flex min-h-14 items-center gap-2.5 @max-[30rem]/workspace:flex-wrap border-b px-2.5 py-1.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
         className,
       )}
       {...props}
@@ -42,7 +42,7 @@ export function TallRow({
       {box && <span className={cn('flex', !selecting && !selected && 'on-pointing')}>{box}</span>}
       {children}
       {(end || tools) && (
-        <span className="ms-auto grid shrink-0 items-center justify-items-end text-xs text-muted-foreground tabular-nums *:col-start-1 *:row-start-1 touch:flex touch:gap-2">
+        <span className="ms-auto grid shrink-0 items-center justify-items-end text-xs @max-[30rem]/workspace:order-last @max-[30rem]/workspace:w-full text-muted-foreground tabular-nums *:col-start-1 *:row-start-1 touch:flex touch:gap-2">
           {end && (
             <span
               className={cn(

@@ -25,12 +25,12 @@ interface PageColumnProps {
  */
 export function PageColumn({ width = 'text', fills = false, ref, children }: PageColumnProps) {
   return (
-    <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
-      <div ref={ref} className="relative h-full overflow-x-hidden overflow-y-auto">
+    <div className={cn('@container page-part flex-1', WIDTHS[width])}>
+      <div ref={ref} className="relative page-scroll h-full overflow-x-hidden">
         <div
           className={cn(
             'gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]',
-            fills && 'flex h-full flex-col',
+            fills && 'page-part flex h-full flex-col',
           )}
         >
           {children}

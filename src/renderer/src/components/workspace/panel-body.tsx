@@ -14,7 +14,7 @@ const VARIANTS = {
   library: quietFields,
 };
 /** Room for the scroll bar is kept at the end, in place of a margin. */
-const scrollingColumn = 'relative overflow-x-hidden overflow-y-auto ps-2 [scrollbar-gutter:stable]';
+const scrollingColumn = 'relative overflow-x-hidden ps-2 [scrollbar-gutter:stable]';
 
 export type PanelVariant = keyof typeof VARIANTS;
 
@@ -27,11 +27,15 @@ interface PanelBodyProps {
 
 /** What a panel is for, scrolling, above what stays at its foot. */
 export function PanelBody({ variant, className, footer, children }: PanelBodyProps) {
+  // A list has its own place beside the page, also where all else scrolls.
+  const scrolls = variant === 'controls' ? 'page-scroll' : 'min-h-0 overflow-y-auto';
   return (
     <>
-      <div className={cn('min-h-0 flex-1 py-3', scrollingColumn, VARIANTS[variant], className)}>{children}</div>
+      <div className={cn('flex-1 py-3', scrolls, scrollingColumn, VARIANTS[variant], className)}>{children}</div>
       {footer && (
-        <div className={cn('max-h-[70%] shrink-0 border-t border-sidebar-border py-2', scrollingColumn)}>{footer}</div>
+        <div className={cn('max-h-[70%] shrink-0 border-t border-sidebar-border py-2', scrolls, scrollingColumn)}>
+          {footer}
+        </div>
       )}
     </>
   );

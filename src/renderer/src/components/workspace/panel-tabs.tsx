@@ -19,8 +19,8 @@ interface PanelTabsProps {
 
 /** Beside the tool that folds the panel, and in a narrow page also beside the window's corner. */
 const ABOVE =
-  'absolute start-2 end-11 top-2.5 @max-[40rem]/workspace:end-[calc(3rem+14px+var(--window-controls)+var(--corner-space,0px))]';
-const view = 'flex min-h-0 flex-col';
+  'absolute start-2 end-11 top-2.5 low:z-30 @max-[40rem]/workspace:end-[calc(3rem+14px+var(--window-controls)+var(--corner-space,0px))]';
+const view = 'page-part flex flex-col';
 
 /** A panel's two views. The second is made when it is first chosen and then stays, so that it keeps its state. */
 export function PanelTabs({
@@ -42,7 +42,7 @@ export function PanelTabs({
     onViewChange?.(next);
   };
   return (
-    <Tabs value={chosen} onValueChange={choose} className="min-h-0 flex-1 gap-0">
+    <Tabs value={chosen} onValueChange={choose} className="page-part flex-1 gap-0">
       {/* One place in the document for both places on the screen, so that the focus stays where it is. */}
       <TabsList aria-label={title} activateOnFocus className={above ? ABOVE : 'mx-2 mt-3'}>
         <TabsTrigger value="controls" title={title}>

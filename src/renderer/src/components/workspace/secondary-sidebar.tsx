@@ -99,7 +99,8 @@ export function SecondarySidebar({
       data-slot="workspace-sidebar"
       data-variant={variant}
       className={cn(
-        'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground [--pressed:var(--sidebar-row-active)]',
+        'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground [--bar-ground:var(--sidebar)] [--pressed:var(--sidebar-row-active)]',
+        variant === 'controls' ? 'page-part' : 'low:@max-[40rem]/workspace:max-h-[50vh]',
         '@max-[40rem]/workspace:max-h-2/5 @max-[40rem]/workspace:w-full! @max-[40rem]/workspace:border-e-0 @max-[40rem]/workspace:border-b',
       )}
       style={{ width: collapsed ? STRIP_WIDTH : width }}
@@ -127,7 +128,7 @@ export function SecondarySidebar({
           </div>
         </div>
       )}
-      <div hidden={collapsed} className="flex min-h-0 flex-1 flex-col">
+      <div hidden={collapsed} className={cn('flex flex-1 flex-col', variant === 'controls' ? 'page-part' : 'min-h-0')}>
         {library === undefined ? (
           controls
         ) : (

@@ -14,12 +14,12 @@ export function SynthesisDock({ output, children, className, ...props }: Synthes
     <div
       ref={box}
       data-slot="synthesis-dock"
-      className={cn('flex max-h-3/5 shrink-0 flex-col px-2 pb-4', className)}
+      className={cn('page-part flex max-h-3/5 shrink-0 flex-col px-2 pb-4', className)}
       {...props}
     >
-      <div className="mx-auto flex min-h-0 w-full max-w-184 flex-col overflow-y-auto rounded-lg border bg-card *:px-4 *:py-3 [&>:not(:empty)~*]:border-t">
+      <div className="mx-auto page-scroll flex w-full max-w-184 flex-col rounded-lg border bg-card *:px-4 *:py-3 [&>:not(:empty)~*]:border-t">
         {/* In a low window this part scrolls, so that the buttons below stay in sight. */}
-        <div className="min-h-14 overflow-y-auto empty:hidden">{output}</div>
+        <div className="min-h-14 overflow-y-auto empty:hidden low:overflow-visible">{output}</div>
         {children}
       </div>
     </div>

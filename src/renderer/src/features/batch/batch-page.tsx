@@ -69,7 +69,7 @@ export function BatchPage() {
     </div>
   );
   return (
-    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
       <SecondarySidebar
         title={t('nav.batch_dub')}
         icon={<Layers aria-hidden />}
@@ -81,11 +81,11 @@ export function BatchPage() {
         <OrderedLanguages translator={translator} />
         <OrderedVoice />
       </SecondarySidebar>
-      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+      <div className="flex page-part min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1>{t('nav.batch_dub')}</h1>
         </WorkspaceHeader>
-        <div className="min-h-0 flex-1 overflow-y-auto px-6">
+        <div className="page-scroll flex-1 px-6 @max-[30rem]/workspace:ps-3">
           <BatchJobs onAddVideos={() => chooser.current?.click()} />
         </div>
       </div>

@@ -103,7 +103,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   );
   const labels = { history: t('calls.history'), new: t('calls.new_call'), call: t('calls.call') };
   return (
-    <div data-layout={layout} className={cn('grid min-h-0 flex-1', COLUMNS[layout])}>
+    <div data-layout={layout} className={cn('grid page-part flex-1', COLUMNS[layout])}>
       {!wide && (
         <Tabs
           value={tab}
@@ -180,7 +180,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
           shown
           className="border-s"
         >
-          <div className="relative min-h-0 flex-1 overflow-y-auto p-4">{details}</div>
+          <div className="relative page-scroll flex-1 p-4">{details}</div>
         </Pane>
       )}
       <Pane

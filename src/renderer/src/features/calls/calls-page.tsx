@@ -31,7 +31,7 @@ export function CallsPage() {
         <h1 className="me-auto">{t('calls.title')}</h1>
         <Button variant="outline" size="sm" render={<PageLink to="/workflows" />}>
           <Workflow aria-hidden />
-          {t('workflows.canvas')}
+          <span className="@max-[30rem]/workspace:sr-only">{t('workflows.canvas')}</span>
         </Button>
         {!isGuest() && (
           <Button

@@ -24,7 +24,7 @@ export function Pane({ title, icon, actions, tab, shown, ref, className, childre
       {...name}
       hidden={!shown}
       tabIndex={-1}
-      className={cn('flex min-h-0 min-w-0 flex-col outline-none', className)}
+      className={cn('flex page-part min-w-0 flex-col outline-none', className)}
     >
       {!tab && <PaneHeading title={title} icon={icon} actions={actions} />}
       {children}

@@ -59,7 +59,7 @@ export function ClonePage() {
   });
 
   return (
-    <div className="flex min-h-0 flex-1">
+    <div className="flex page-part flex-1">
       <div className="flex min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1>{t('clone.title')}</h1>

@@ -63,9 +63,9 @@ export function DesignPage() {
   useComposerKeys(makeTake);
 
   return (
-    <div className="relative flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="relative flex page-part flex-1 @max-[40rem]/workspace:flex-col">
       <DesignPanel reader={reader} choosing={choosing} />
-      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+      <div className="flex page-part min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1>{t('designWorkspace.title')}</h1>
         </WorkspaceHeader>

@@ -17,30 +17,34 @@ export function GalleryPage() {
   const [view, setView] = useState<View>('archetypes');
   const [filters, setFilters] = useState(ALL_VOICES);
   const voice = useGalleryVoice();
+  const views = (className: string) => (
+    <ToggleGroup
+      aria-label={t('nav.gallery')}
+      className={className}
+      disabled={voice.adding !== null}
+      value={[view]}
+      onValueChange={([next]) => {
+        if (!next) return;
+        voice.dismiss();
+        setView(next as View);
+      }}
+    >
+      {VIEWS.map((one) => (
+        <ToggleGroupItem key={one} value={one}>
+          {t(`gallery.zone_${one}`)}
+        </ToggleGroupItem>
+      ))}
+    </ToggleGroup>
+  );
   return (
-    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
       {view === 'archetypes' && <FilterPanel filters={filters} onChange={setFilters} />}
-      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+      <div className="flex page-part min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
-          <h1 className="@max-[40rem]/workspace:sr-only">{t('nav.gallery')}</h1>
-          <ToggleGroup
-            aria-label={t('nav.gallery')}
-            className="ms-2"
-            disabled={voice.adding !== null}
-            value={[view]}
-            onValueChange={([next]) => {
-              if (!next) return;
-              voice.dismiss();
-              setView(next as View);
-            }}
-          >
-            {VIEWS.map((one) => (
-              <ToggleGroupItem key={one} value={one}>
-                {t(`gallery.zone_${one}`)}
-              </ToggleGroupItem>
-            ))}
-          </ToggleGroup>
+          <h1 className="@max-[40rem]/workspace:@min-[30rem]/workspace:sr-only">{t('nav.gallery')}</h1>
+          {views('ms-2 @max-[30rem]/workspace:hidden')}
         </WorkspaceHeader>
+        {views('mx-4 mt-3 hidden flex-wrap @max-[30rem]/workspace:flex')}
         {view === 'archetypes' && <ArchetypesView filters={filters} voice={voice} />}
         {view === 'community' && <CommunityView voice={voice} />}
         {view === 'imports' && <ImportsView voice={voice} />}

@@ -26,7 +26,7 @@ export function HomePage() {
             render={<PageLink to="/projects" />}
           >
             <Folder aria-hidden />
-            {t('projects.title')}
+            <span className="@max-[30rem]/workspace:sr-only">{t('projects.title')}</span>
           </Button>
         )}
       </WorkspaceHeader>

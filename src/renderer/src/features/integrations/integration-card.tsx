@@ -8,7 +8,7 @@ import { WorksWith } from './works-with.tsx';
 
 export function IntegrationCard({ entry, capabilities }: { entry: IntegrationEntry; capabilities: readonly string[] }) {
   return (
-    <li className="grid">
+    <li className="grid grid-cols-[minmax(0,1fr)]">
       <PageLink
         to={`/integrations/${entry.slug}`}
         className="flex cursor-default flex-col gap-3 rounded-lg border bg-card p-4 transition-colors hover:bg-muted"

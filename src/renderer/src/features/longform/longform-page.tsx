@@ -93,7 +93,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
         <h1>{t(title)}</h1>
         <OtherWorkspace mode={book ? 'stories' : 'audiobook'} />
       </WorkspaceHeader>
-      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col" {...ownPast}>
+      <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col" {...ownPast}>
         <SecondarySidebar
           title={t(title)}
           icon={<Icon />}
@@ -128,7 +128,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
           />
           <BookSettings pronunciation={book} {...panel} />
         </SecondarySidebar>
-        <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+        <div className="flex page-part min-w-0 flex-1 flex-col">
           <PageColumn width={book ? 'book' : 'text'} fills={book}>
             <ScriptHeader
               mode={mode}
@@ -217,7 +217,7 @@ function OtherWorkspace({ mode }: { mode: ProjectMode }) {
       render={<PageLink to={path} />}
     >
       <Icon aria-hidden />
-      {t(title)}
+      <span className="@max-[30rem]/workspace:sr-only">{t(title)}</span>
     </Button>
   );
 }

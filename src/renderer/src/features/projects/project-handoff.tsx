@@ -39,7 +39,7 @@ export function ProjectHandoff({ selected, locked, onPack }: ProjectHandoffProps
         onClick={() => setOpen(true)}
       >
         <MonitorSmartphone aria-hidden />
-        {title}
+        <span className="@max-[30rem]/workspace:sr-only">{title}</span>
       </Button>
       <Dialog open={open} onOpenChange={(next) => !busy && setOpen(next)}>
         <DialogContent>

@@ -12,6 +12,7 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { addressedFilter, type LibraryFilter } from '#page/lib/projects/library-kinds.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
@@ -43,7 +44,7 @@ export function ProjectsPage() {
   const [ticked, setTicked] = useState(NOTHING);
   /** The open dub, which is about to be packed. */
   const [changed, setChanged] = useState<{ row: LibraryRow; open: boolean } | null>(null);
-  const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
+  const [scrollBox, setScrollBox] = useScrollBox();
   const { found, elsewhere } = useFoundRows(library.rows, filter, search);
   const working = useDubProjectsLocked();
   const deletion = useDeletion((gone) => setTicked((before) => new Set([...before].filter((key) => !gone.has(key)))));
@@ -106,9 +107,9 @@ export function ProjectsPage() {
   const query = search.trim();
 
   return (
-    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
       <FilterPanel {...filters} />
-      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+      <div className="flex page-part min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1 className="me-auto">{t('projects.title')}</h1>
           <ProjectHandoff

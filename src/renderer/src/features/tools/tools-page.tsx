@@ -28,7 +28,7 @@ export function ToolsPage() {
   };
   const { Content } = entries.find(({ id }) => id === shown) ?? entries[0]!;
   return (
-    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
       <SecondarySidebar title={t('tools.title')} icon={<Wrench />} variant="navigation">
         {entries.map(({ id, label, icon: Icon }) => (
           <button key={id} type="button" aria-pressed={id === shown} className={listRow} onClick={() => void open(id)}>
@@ -37,7 +37,7 @@ export function ToolsPage() {
           </button>
         ))}
       </SecondarySidebar>
-      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+      <div className="flex page-part min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1>{t('tools.title')}</h1>
         </WorkspaceHeader>

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useRecordingHandle } from '#page/components/recording/use-recording.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import { openSpeechRecording, speechRecording } from '#page/lib/transcripts/speech-recording.ts';
 import { setTranscriptionsViewing, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
@@ -29,7 +30,7 @@ export function TranscriptionsPage() {
   const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();
   const { error: failure } = useTranscriptionJob();
-  const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
+  const [scrollBox, setScrollBox] = useScrollBox();
   useEffect(openSpeechRecording, []);
   useEffect(() => {
     setTranscriptionsViewing(true);
@@ -41,9 +42,9 @@ export function TranscriptionsPage() {
   const { selected } = selection;
   const transcript = useFocusOnSuccessor(selected?.id);
   return (
-    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
       <HistoryPanel entries={entries} selection={selection} locked={ways.busy || ways.capturing} />
-      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+      <div className="flex page-part min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1>{t('nav.transcribe')}</h1>
         </WorkspaceHeader>

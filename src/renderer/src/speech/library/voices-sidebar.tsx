@@ -1,7 +1,7 @@
 import { History, Users } from 'lucide-react';
-import { useState } from 'react';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import { setWorkspace, useWorkspace, type WorkspaceLayout } from '#page/lib/layout/workspace-layout.ts';
 import { RecentTakes } from './recent-takes.tsx';
 import { SavedVoices } from './saved-voices.tsx';
@@ -10,14 +10,14 @@ import { SavedVoices } from './saved-voices.tsx';
 export function VoicesSidebar() {
   const { t } = useTranslation();
   const { libraryTab } = useWorkspace();
-  const [region, setRegion] = useState<HTMLElement | null>(null);
+  const [region, setRegion] = useScrollBox();
 
   const choose = (chosen: WorkspaceLayout['libraryTab']) => {
     setWorkspace({ libraryTab: chosen });
     region?.scrollTo({ top: 0 });
   };
   return (
-    <Tabs value={libraryTab} onValueChange={choose} className="h-full gap-0">
+    <Tabs value={libraryTab} onValueChange={choose} className="page-part h-full gap-0">
       <div className="px-2 pt-3 pb-3">
         <TabsList>
           <TabsTrigger value="voices" className="icon-yields" title={t('clone.saved_profiles')}>
@@ -30,7 +30,7 @@ export function VoicesSidebar() {
           </TabsTrigger>
         </TabsList>
       </div>
-      <div ref={setRegion} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 pb-3">
+      <div ref={setRegion} className="page-scroll flex-1 overflow-x-hidden overscroll-contain px-2 pb-3">
         <TabsContent value="voices">
           <SavedVoices scrollBox={region} />
         </TabsContent>

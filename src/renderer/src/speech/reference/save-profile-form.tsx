@@ -114,7 +114,12 @@ export function SaveProfileForm({
   };
 
   return (
-    <form aria-labelledby={heading} noValidate className="@container/save grid gap-4" onSubmit={submit}>
+    <form
+      aria-labelledby={heading}
+      noValidate
+      className="@container/save grid grid-cols-[minmax(0,1fr)] gap-4"
+      onSubmit={submit}
+    >
       <div>
         <h2 id={heading} className="text-xl font-semibold in-data-[slot=workspace-pane]:text-base">
           {t('clone.save_as_profile')}
@@ -128,7 +133,7 @@ export function SaveProfileForm({
           label={t('profileIdentity.upload_image')}
           onFile={(file) => void choosePortrait(file)}
         />
-        <div className="grid min-w-0 flex-1 gap-3">
+        <div className="grid min-w-0 flex-1 grid-cols-[minmax(0,1fr)] gap-3">
           <Field invalid={nameMissing}>
             <FieldLabel>{t('clone.profile_name')}</FieldLabel>
             <Input
@@ -171,12 +176,7 @@ export function SaveProfileForm({
             />
           </Field>
           <div className="flex flex-wrap gap-2">
-            <Button
-              type="submit"
-              disabled={saving || transcribing}
-              focusableWhenDisabled={saving}
-              aria-busy={saving || transcribing}
-            >
+            <Button type="submit" disabled={saving || transcribing} aria-busy={saving || transcribing}>
               {(saving || transcribing) && <Spinner />}
               {transcribing
                 ? t(waiting ? 'referenceAsr.then_save' : 'referenceAsr.busy')
@@ -185,7 +185,12 @@ export function SaveProfileForm({
                   : t('clone.save')}
             </Button>
             {/* A clip that is used once can still be saved later, with what was entered. */}
-            <Button variant="outline" disabled={saving} onClick={selectOnSave ? onDone : finish}>
+            <Button
+              variant="outline"
+              className="h-auto min-h-8 max-w-full py-1 whitespace-normal"
+              disabled={saving}
+              onClick={selectOnSave ? onDone : finish}
+            >
               {selectOnSave ? t('profileIdentity.use_once') : t('common.cancel')}
             </Button>
           </div>

@@ -40,11 +40,11 @@ export function BatchJobs({ onAddVideos }: { onAddVideos: () => void }) {
   return (
     <Tabs value={view} onValueChange={(next: BatchView) => changeOrder({ view: next })} className="gap-4 pt-3 pb-8">
       <div className="flex items-center justify-between gap-2">
-        <TabsList className="min-w-0">
+        <TabsList className="min-w-0 shrink">
           {VIEWS.map(({ view: value, label, icon: Icon }) => {
             const count = lists[value].data?.length ?? 0;
             return (
-              <TabsTrigger key={value} value={value}>
+              <TabsTrigger key={value} value={value} className="@max-[30rem]/workspace:px-2">
                 <Icon aria-hidden className="@max-[30rem]/workspace:hidden" />
                 <span className="truncate">{t(label)}</span>
                 {count > 0 && (

@@ -53,7 +53,7 @@ function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: Cal
   const failed = state.outcome === 'failed' || NOT_REACHED.test(state.status);
   const cut = active && (stream === 'reconnecting' || stream === 'closed');
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
+    <div className="flex page-part flex-1 flex-col">
       <Column>
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1 py-3">
           <StatusTimeline
@@ -96,7 +96,7 @@ function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: Cal
 function Foot({ children }: { children: ReactNode }) {
   const box = usePageFoot();
   return (
-    <div ref={box} data-slot="live-controls" className="border-t">
+    <div ref={box} data-slot="live-controls" className="border-t bg-background low:sticky low:bottom-0">
       <Column>{children}</Column>
     </div>
   );

@@ -32,7 +32,7 @@ export function CallHistory({ calls, loading, selectedId, onSelect }: CallHistor
   if (calls.length === 0)
     return <p className="px-4 py-10 text-center text-muted-foreground">{t('calls.history_empty')}</p>;
   return (
-    <ul aria-label={t('calls.history')} className="min-h-0 flex-1 overflow-y-auto">
+    <ul aria-label={t('calls.history')} className="page-scroll flex-1">
       {calls.map((call) => (
         <li key={call.id}>
           <button

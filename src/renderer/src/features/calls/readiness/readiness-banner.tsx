@@ -45,7 +45,7 @@ export function ReadinessBanner({ items, checking, onRecheck }: ReadinessBannerP
           {t('calls.recheck')}
         </Button>
       </div>
-      <ul className="col-start-2 flex flex-wrap gap-x-10 gap-y-2 @max-[44rem]/workspace:grid @max-[44rem]/workspace:grid-cols-2 @max-[44rem]/workspace:gap-x-4">
+      <ul className="col-start-2 flex flex-wrap gap-x-10 gap-y-2 @max-[44rem]/workspace:grid @max-[44rem]/workspace:grid-cols-2 @max-[44rem]/workspace:gap-x-4 @max-[30rem]/workspace:grid-cols-1">
         {failing.map((item) => (
           <FailingCheck key={item.id} {...item} />
         ))}

@@ -28,7 +28,7 @@ export function DubHeader() {
             render={<PageLink to="/projects" />}
           >
             <FolderOpen aria-hidden />
-            {t('projects.title')}
+            <span className="@max-[30rem]/workspace:sr-only">{t('projects.title')}</span>
           </Button>
         )}
       </div>

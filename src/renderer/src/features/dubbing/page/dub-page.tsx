@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -10,6 +10,7 @@ import { DubbingDemo } from '../demo/dubbing-demo.tsx';
 import { DubEmptyState } from '../source/empty-state.tsx';
 import { patch, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
 import { resetFind } from '../find/find-state.ts';
 import { SegmentFindBar } from '../find/segment-find-bar.tsx';
@@ -49,7 +50,7 @@ export function DubPage() {
   const translator = useTranslator();
   const fileChooser = useRef<HTMLInputElement>(null);
   const chooseFile = () => fileChooser.current?.click();
-  const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
+  const [scrollBox, setScrollBox] = useScrollBox();
   useEditingKeys();
   useDubLivePreview();
   useEffect(() => {
@@ -61,13 +62,13 @@ export function DubPage() {
     <>
       <DubHeader />
       {/* Where the sidebar stands above the lines, a tool for them needs its room. */}
-      <div className="flex min-h-0 flex-1 [container:dub/size] @max-[40rem]/workspace:flex-col @max-[40rem]/workspace:has-[[data-line-tool]]:[&>aside]:hidden">
+      <div className="flex page-part flex-1 [container:dub/size] low:[container:dub/inline-size] @max-[40rem]/workspace:flex-col @max-[40rem]/workspace:has-[[data-line-tool]]:[&>aside]:hidden">
         <DubSidebar translator={translator} fileChooser={fileChooser} />
-        <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
-          <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
+        <section className="@container/lines flex page-part min-w-0 flex-1 flex-col">
+          <div className="flex page-part flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
             {hasLines && (
-              <div className="[@container_dub_(max-height:25rem)]:hidden">
+              <div className="not-low:[@container_dub_(max-height:25rem)]:hidden">
                 <TimelinePane>
                   <TranscriptIssueNavigation language={translator.code} />
                 </TimelinePane>
@@ -76,7 +77,7 @@ export function DubPage() {
             {hasLines && <SegmentFindBar />}
             <CheckpointBanner translator={translator} />
             {hasLines && translator.code && <OpenPanel code={translator.code} />}
-            <div ref={setScrollBox} className="relative min-h-16 flex-1 overflow-y-auto [overflow-anchor:none]">
+            <div ref={setScrollBox} className="relative page-scroll min-h-16 flex-1 [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
                   {recovery && (

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import { describedVoice } from '#page/speech/voices/detail-label.ts';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -18,11 +18,11 @@ const sourceOf = ({ id }: ArchetypeVoice) => `gallery-${id}`;
 /** The ready-made voices that fit the filters. */
 export function ArchetypesView({ filters, voice }: { filters: CatalogueFilters; voice: GalleryVoice }) {
   const { t } = useTranslation();
-  const [box, setBox] = useState<HTMLElement | null>(null);
+  const [box, setBox] = useScrollBox();
   const categories = useArchetypeCategories();
   const { voices, loading, error, refetch, more } = useCatalogue(filters);
   return (
-    <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+    <div ref={setBox} className="relative page-scroll flex-1 px-3 pb-6">
       <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.subtitle')}</p>
       <GalleryList
         voices={voices}

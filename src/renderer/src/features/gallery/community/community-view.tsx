@@ -12,6 +12,7 @@ import * as communityRoutes from '#shared/wire/routes/community.ts';
 import { patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { languageEntry } from '#page/lib/languages/name-languages.ts';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
@@ -40,7 +41,7 @@ import { CreditLine } from './credit-line.tsx';
 /** Voices that other people share. */
 export function CommunityView({ voice }: { voice: GalleryVoice }) {
   const { t, i18n } = useTranslation();
-  const [box, setBox] = useState<HTMLElement | null>(null);
+  const [box, setBox] = useScrollBox();
   const [pack, setPack] = useState(ANY);
   const [language, setLanguage] = useState(ANY);
   const [search, setSearch] = useState('');
@@ -56,7 +57,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
   const { packs = [], languages = [] } = data?.pages[0] ?? {};
 
   return (
-    <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+    <div ref={setBox} className="relative page-scroll flex-1 px-3 pb-6">
       <div className="flex flex-wrap items-center gap-2 px-4 pt-4 pb-3">
         <p className="me-auto text-muted-foreground">{t('gallery.community_explainer')}</p>
         <div className="flex gap-2">

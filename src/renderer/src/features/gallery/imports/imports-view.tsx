@@ -7,6 +7,7 @@ import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import { GalleryList } from '../gallery-list.tsx';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
@@ -18,7 +19,7 @@ import { useImports, type Imports } from './use-imports.ts';
 /** The person's own recordings, out of which voices are cut. */
 export function ImportsView({ voice }: { voice: GalleryVoice }) {
   const { t } = useTranslation();
-  const [box, setBox] = useState<HTMLElement | null>(null);
+  const [box, setBox] = useScrollBox();
   const [trimming, setTrimming] = useState<ImportedVoice | null>(null);
   const [deleting, setDeleting] = useState<ImportedVoice | null>(null);
   const imports = useImports(voice);
@@ -26,7 +27,7 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
 
   if (trimming)
     return (
-      <div className="relative min-h-0 flex-1 overflow-y-auto">
+      <div className="relative page-scroll flex-1">
         <TrimAudio
           src={previewOf(trimming)}
           name={`${trimming.name} - ${t('gallery.trim')}`}
@@ -41,7 +42,7 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
       </div>
     );
   return (
-    <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+    <div ref={setBox} className="relative page-scroll flex-1 px-3 pb-6">
       <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.import_explainer')}</p>
       <AddForm imports={imports} />
       {message && <output className="block px-4 pb-3">{message}</output>}

@@ -44,7 +44,7 @@ export function Manuscript({ field, disabled, onType, onCaret }: ManuscriptProps
       aria-label={t('clone.script')}
       placeholder={t('audiobook.script_placeholder')}
       disabled={disabled}
-      boxClassName="min-h-0 min-w-0 flex-1"
+      boxClassName="min-h-0 min-w-0 flex-1 low:min-h-60"
       // A scroll bar that comes only after measuring would have a whole novel broken into lines again for each letter.
       className="h-full [scrollbar-gutter:stable]"
       onSelect={follow}

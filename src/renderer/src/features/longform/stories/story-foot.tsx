@@ -5,7 +5,7 @@ import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 export function StoryFoot({ children }: { children: ReactNode }) {
   const box = usePageFoot();
   return (
-    <div ref={box} className="max-h-3/5 shrink-0 overflow-y-auto">
+    <div ref={box} className="page-scroll max-h-3/5 shrink-0">
       <div className="mx-auto w-[min(var(--column),100%-2*var(--margin))]">{children}</div>
     </div>
   );

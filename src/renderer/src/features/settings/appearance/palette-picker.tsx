@@ -56,7 +56,7 @@ function Preview({ colors }: { colors: Swatch }) {
   return (
     <span
       aria-hidden
-      className="relative grid h-13 grid-cols-[1.75rem_1fr] overflow-hidden rounded-sm after:absolute after:inset-0 after:rounded-sm after:border after:border-[color-mix(in_oklab,var(--foreground)_14%,transparent)]"
+      className="relative grid h-13 forced-color-adjust-none grid-cols-[1.75rem_1fr] overflow-hidden rounded-sm after:absolute after:inset-0 after:rounded-sm after:border after:border-[color-mix(in_oklab,var(--foreground)_14%,transparent)]"
     >
       <span className="grid content-start gap-1 px-1.5 py-2" style={{ background: colors.sidebar }}>
         <span className={line} style={ink} />

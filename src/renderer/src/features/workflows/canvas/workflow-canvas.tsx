@@ -121,7 +121,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
           <RetryButton size="sm" onClick={retryCleanup} />
         </div>
       )}
-      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
         <WorkflowList
           workflows={documents}
           activeId={workflow.id}
@@ -133,7 +133,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
           onNew={() => add(makeWorkflow(untitled, true))}
           onTemplates={() => setTemplatesOpen(true)}
         />
-        <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+        <div className="flex page-part min-w-0 flex-1 flex-col">
           <WorkflowTitleBar
             name={workflow.name}
             running={running}
@@ -160,7 +160,7 @@ export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasPr
             }
             onDelete={() => setDeletingId(workflow.id)}
           />
-          <div className="flex min-h-0 flex-1">
+          <div className="flex min-h-0 flex-1 low:min-h-80">
             <section aria-label={t('workflows.canvas')} aria-describedby={helpId} className="flex min-w-0 flex-1">
               <p id={helpId} hidden>
                 {t('workflows.canvas_help')}

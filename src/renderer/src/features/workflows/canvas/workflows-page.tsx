@@ -25,7 +25,7 @@ export function WorkflowsPage() {
         {hasPage('/calls') && (
           <Button variant="outline" size="sm" disabled={running} onClick={() => openCalls(null)}>
             <Phone aria-hidden />
-            {t('calls.title')}
+            <span className="@max-[30rem]/workspace:sr-only">{t('calls.title')}</span>
           </Button>
         )}
       </WorkspaceHeader>

@@ -1,4 +1,5 @@
 import { Fragment, memo, useLayoutEffect, useRef, type RefObject } from 'react';
+import { showInBox } from '#page/lib/layout/scroll-box.ts';
 import type { TimedChapter, TimedWord } from '#page/lib/longform/lyrics-timeline.ts';
 import type { Passage } from './passages.ts';
 
@@ -41,11 +42,11 @@ export const LyricsPassage = memo(function LyricsPassage({
     for (let at = Math.min(before, spoken); at < Math.max(before, spoken); at++)
       buttons[at]!.toggleAttribute('data-spoken', at < spoken);
     marked.current = { passage, spoken };
-    const word = buttons[current];
+    const word = buttons[current] as HTMLElement | undefined;
     if (!word) return;
     word.setAttribute('data-active-word', '');
     word.setAttribute('aria-current', 'true');
-    word.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    showInBox(word);
   }, [passage, spoken, current]);
 
   return (
