@@ -27,7 +27,7 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
   const failed: number[] = [];
   let cached = 0;
   const note = (index: number, what: string) =>
-    journal.write(`Chapter ${index + 1} of ${chapters.length} of ${job.id}: ${what}`);
+    journal.write(`Chapter ${index + 1} of ${chapters.length} of ${job.id} ${what}`);
   for (const [index, { title, language }] of chapters.entries()) {
     try {
       if (conditions.narration.failingChapters?.includes(index)) throw new Error('The control has ordered this');
@@ -38,7 +38,7 @@ export async function renderBook(service: Service, order: Order, job: Job<BookEv
       const length = { duration_s: duration_ms / 1000, duration_ms };
       tell({ type: 'chapter', index, title, ...length, cached: chapter.cached || undefined });
       const characters = parts[index]!.reduce((sum, part) => sum + part.characters, 0);
-      note(index, `${inSeconds(duration_ms)} of sound for ${characters} characters in ${language}`);
+      note(index, `has ${inSeconds(duration_ms)} of sound for ${characters} characters in ${language}`);
     } catch (error) {
       signal.throwIfAborted();
       // No other chapter would find room either.

@@ -172,6 +172,7 @@ test('whoever hangs up ends the work, and a chapter that fails costs no other', 
   expect(ofType(failed, 'chapter_error')).toMatchObject([{ index: 1, reason: expect.any(String) }]);
   expect(failed.at(-1)).toMatchObject({ type: 'done', failed_chapters: [1] });
   expect((await probe(bookPath(speech.dataDir, failed.at(-1)!.output))).chapters).toHaveLength(2);
+  expect(await (await speech.fetch('/system/logs')).text()).toMatch(/Chapter 2 of 3 of \S+ failed: /);
   await speech.post('/control', { conditions: {} }, 'PUT');
   expect((await makeBook(speech, '/longform/render', wish)).at(-1)).toMatchObject({ cached_chapters: 2 });
   expect(await speech.json('/audiobook/jobs')).toEqual({ jobs: [] });

@@ -90,6 +90,8 @@ test('unknown words are never made up, and silence is no speech', async () => {
   const quiet = (await dictate(speech, silence(2), 4)).at(-1);
   expect(quiet).toMatchObject({ text: '' });
   expect(quiet).not.toHaveProperty('model_silent');
+  const log = async () => await (await speech.fetch('/system/logs')).text();
+  await expect.poll(log).toMatch(/0 of 1 sentences[^]*1 of 2 sentences[^]*2\.0 s heard, 0 of 0 sentences/);
 });
 
 test('spoken punctuation is written where it was asked for, in English alone', async () => {

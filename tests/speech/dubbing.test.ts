@@ -113,6 +113,16 @@ test('a dub speaks only what has changed anew', async () => {
   expect((await mix()).equals(loud)).toBe(false);
 });
 
+test('the log tells at which line a film stopped and why, but not what is said there', async () => {
+  const speech = await startSpeech();
+  const { id, lines } = await filmInSpanish(speech);
+  const end = await generate(speech, id, [lines[0]!, { ...lines[1]!, profile_id: 'gone' }]);
+  expect(end).toMatchObject({ type: 'error', error: expect.stringContaining(lines[1]!.text) });
+  const { lines: log } = await speech.json<{ lines: string[] }>('/system/logs');
+  expect(log.join('')).toMatch(/Line 2 of 2 of \S+ failed: 422 The voice of the line “{{line}}” is gone/);
+  expect(log.join('')).not.toContain(lines[1]!.text);
+});
+
 test('a speaker whom somebody has added is heard in their own voice, also after somebody else had the name', async () => {
   const speech = await startSpeech();
   const { id, lines } = await filmInSpanish(speech);
