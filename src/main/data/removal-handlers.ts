@@ -7,7 +7,7 @@ import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import type { ShellKey } from '#shell/port.ts';
-import { purgeResetScopes, scanResetScopes } from './reset.ts';
+import { modelsFolderOf, purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
 import type { UninstallRoots } from './uninstall-candidate.ts';
 import { createUninstallPlan, scanUninstallTargets } from './uninstall.ts';
@@ -49,14 +49,14 @@ export function removalHandlers({
   const assertLocal = (message: string) => {
     if (supervisor.status.remote) throw new Error(message);
   };
-  /** As the backend tells them. Of one that won't start, the host knows its usual places. */
+  /** As the backend tells them. Of one that won't start, the host knows them by itself. */
   async function backendRoots(): Promise<ResetRoots> {
     try {
       return await resetRoots(supervisor);
     } catch (error) {
       if (!GIVEN_UP.has(supervisor.status.stage)) throw error;
       const data = supervisor.dataDirectory;
-      return { data, models: join(data, 'models'), logs: null };
+      return { data, models: modelsFolderOf(data), logs: null };
     }
   }
   /** The folders of the list that the user has seen last. */

@@ -1,5 +1,5 @@
 import { mkdir, rm } from 'node:fs/promises';
-import { basename, dirname } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import * as v from 'valibot';
 import { directorySize } from '#main/files/directory-size.ts';
 import { isValidOndrelleRoot, modelsAreShared } from '#main/files/ownership.ts';
@@ -106,6 +106,10 @@ export async function purgeResetScopes(
 }
 
 const preferences = v.object({ models_dir: v.pipe(v.string(), v.nonEmpty()) });
+
+/** Where a backend that can't be asked keeps its models; a path in its data folder is stored from there. */
+export const modelsFolderOf = (data: string): string =>
+  resolve(data, readJson(join(data, 'prefs.json'), preferences)?.models_dir ?? 'models');
 
 /** Of the backend's preferences, where the models lie stays: what was downloaded would be out of sight. */
 async function keepModelsFolder(path: string): Promise<boolean> {

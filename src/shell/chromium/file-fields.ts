@@ -20,13 +20,11 @@ export async function serveFileFields(page: Session, ask: (field: FileField) => 
     const call = (functionDeclaration: string) =>
       page.send('Runtime.callFunctionOn', { objectId, functionDeclaration, returnByValue: true, userGesture: true });
     const field = (await call(DESCRIBE)).result.value as FileField;
-    try {
-      const files = await ask(field);
-      if (files.length > 0) await page.send('DOM.setFileInputFiles', { files, objectId });
-    } catch {
+    const files = await ask(field).catch(() => undefined);
+    if (!files) {
       await intercept(false);
       await call('function () { this.showPicker(); }').finally(() => intercept(true));
-    }
+    } else if (files.length > 0) await page.send('DOM.setFileInputFiles', { files, objectId });
     await page.send('Runtime.releaseObject', { objectId });
   }
 

@@ -63,7 +63,9 @@ test('a reset takes the models in use, and nothing once the folders are others t
   server.closeAllConnections();
   await expect(handlers.scanReset(caller)).rejects.toThrow();
   status.stage = 'crashed';
-  await handlers.scanReset(caller);
+  await writeFile(join(data, 'prefs.json'), JSON.stringify({ models_dir: join(home, 'chosen') }));
+  const known = await handlers.scanReset(caller);
+  expect(known.find(({ key }) => key === 'models')?.paths).toEqual([join(home, 'chosen/models--b')]);
   expect(await handlers.purgeReset(caller, ['settings'])).toMatchObject({ removed: [join(data, 'prefs.json')] });
   expect(await handlers.scanUninstall(caller)).toContainEqual(expect.objectContaining({ key: 'data', path: data }));
 });
