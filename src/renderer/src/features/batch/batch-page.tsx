@@ -1,8 +1,7 @@
 import { Layers } from 'lucide-react';
 import { useRef } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
-import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
-import { RecognitionNotice } from '#page/components/recognition-notice.tsx';
+import { EngineSetupNotice, NotReadyNotice, SetUpLink } from '#page/components/engine-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
@@ -11,6 +10,7 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
+import { useMissingModel } from '#page/lib/transcripts/missing-model.ts';
 import { BatchJobs } from './jobs/job-list.tsx';
 import { OrderedFilms } from './order/films.tsx';
 import { OrderedLanguages } from './order/languages.tsx';
@@ -31,6 +31,7 @@ export function BatchPage() {
   const { files, languages, voice, keepBackground, sending } = useBatchOrder();
   const translator = useActiveTranslator();
   const setup = useEngineSetup('batch');
+  const missingModel = useMissingModel();
   const chooser = useRef<HTMLInputElement>(null);
   useLeaving(leaveWatch);
   const reason = firstReason([
@@ -42,7 +43,7 @@ export function BatchPage() {
   const foot = (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3 py-1 ps-2 pe-4">
       {/* Nobody is there to mend a draft: each film would fail, and a night be lost. */}
-      <RecognitionNotice />
+      {missingModel && <NotReadyNotice title={missingModel} action={<SetUpLink family="asr" />} />}
       <DisabledReason reason={sending ? null : reason} className="w-full">
         {(description) => (
           <Button

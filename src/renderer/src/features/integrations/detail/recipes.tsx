@@ -1,6 +1,5 @@
-import { Fragment, useMemo } from 'react';
+import { useMemo } from 'react';
 import type { IntegrationEntry } from '#shared/config/integrations/catalogue.ts';
-import { RecognitionNotice } from '#page/components/recognition-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
@@ -14,19 +13,13 @@ export function Recipes({ entry, setup }: { entry: IntegrationEntry; setup: Inte
   const { t } = useTranslation();
   const { baseUrl } = useBackendStatus();
   const recipes = useMemo(() => setup.recipes?.(baseUrl, t), [setup, baseUrl, t]);
-  const firstToTranscribe = recipes?.find(({ transcribes }) => transcribes);
   return (
     <section aria-labelledby="integration-setup" className="grid grid-cols-[minmax(0,1fr)] gap-7">
       <h2 id="integration-setup" className="text-base font-semibold">
         {t('integrationCatalog.setupTitle', { name: entry.name })}
       </h2>
       {recipes ? (
-        recipes.map((recipe) => (
-          <Fragment key={recipe.id}>
-            {recipe === firstToTranscribe && <RecognitionNotice />}
-            <RecipeBlock recipe={recipe} />
-          </Fragment>
-        ))
+        recipes.map((recipe) => <RecipeBlock key={recipe.id} recipe={recipe} />)
       ) : (
         <p className="text-muted-foreground">{t('integrationCatalog.setupUnavailable')}</p>
       )}
