@@ -32,8 +32,9 @@ export class Calls {
     return this.scripted ? [this.#network, this.scripted] : [this.#network];
   }
 
-  /** While there is a script nobody else can be reached. */
-  lineFor = ({ conditions }: Service): Line => (conditions.phone && this.scripted) || this.#network;
+  /** While there is a script for them, nobody else can be reached. */
+  lineFor = ({ conditions: { phone } }: Service): Line =>
+    (phone && !phone.throughProvider && this.scripted) || this.#network;
 
   /** Newest first. Of those that are held now the disk may not know the latest. */
   get list(): KeptCall[] {

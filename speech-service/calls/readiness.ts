@@ -33,13 +33,9 @@ export const agentAnswers = (service: Service): boolean =>
 /** All that phoning somebody needs, in the order in which it is set up. */
 export function callReadiness(service: Service): CallReadinessItem[] {
   const { conditions, calls } = service;
-  const lacks = new Map(
-    calls
-      .lineFor(service)
-      .lacks()
-      .map(({ id, detail }) => [id, detail]),
-  );
-  const hasNumber = callSettings(service).from_number !== '' || conditions.phone !== undefined;
+  const line = calls.lineFor(service);
+  const lacks = new Map(line.lacks().map(({ id, detail }) => [id, detail]));
+  const hasNumber = callSettings(service).from_number !== '' || line === calls.scripted;
   const items = [
     ...(['credentials', 'tunnel'] as const).map((id) => item(id, !lacks.has(id), lacks.get(id) ?? '')),
     item('number', hasNumber, say('No number to call from is chosen')),

@@ -55,7 +55,7 @@ export interface Conditions {
   narration: { failingChapters?: number[]; error?: string };
   /** Where devices of the network find this computer, which in a test is never asked for. */
   lanAddresses: string[] | undefined;
-  /** Calls reach a phone that keeps to this script, and nobody else. */
+  /** Calls reach a phone that keeps to this script, and nobody else, unless it says otherwise. */
   phone: PhoneScript | undefined;
   /** Where the form stands by which voices are shared. */
   submitUrl: string | undefined;

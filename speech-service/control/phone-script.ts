@@ -1,5 +1,7 @@
 /** What happens when a scripted phone is called. Whatever is left out goes as in `USUAL_SCRIPT`. */
 export interface PhoneScript {
+  /** People are phoned through the provider all the same: only the agent keeps to this script. */
+  throughProvider?: boolean;
   goes?: 'answers' | 'voicemail' | 'busy' | 'no_answer' | 'fails';
   ringMs?: number;
   /** What the person says, one after the other, each once they have been listened to. */
@@ -23,6 +25,7 @@ export interface PhoneScript {
 }
 
 export const USUAL_SCRIPT = {
+  throughProvider: false,
   goes: 'answers',
   ringMs: 1000,
   says: [

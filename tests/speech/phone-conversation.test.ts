@@ -2,12 +2,11 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
 import { LINE_RATE } from '#speech/speech/rates.ts';
-import { resample } from '#shared/utils/resample.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { freePort } from '#tests/support/free-port.ts';
+import { sayIntoPhone } from '#tests/support/outside/say-into-phone.ts';
 import { type Manner, numberOf, TelephoneNetwork } from '#tests/support/outside/telephony.ts';
 import { rehearse } from '#tests/support/rehearse.ts';
-import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 
 const LINES = ['At seven we are full, but there is a table at half past seven.', 'It is booked. See you tonight.'];
@@ -17,21 +16,13 @@ const REPLIES = [
   'Thank you very much. Goodbye. [hang up]',
 ];
 
-/** A take of the service, as somebody says it into their phone. Its words are known there. */
-async function sayInto(speech: Speech, text: string) {
-  const answer = await speech.post('/generate', formOf({ text, instruct: 'male, elderly', seed: '3' }));
-  const file = Buffer.from(await answer.arrayBuffer());
-  const wav = readWav(file)!;
-  const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
-  return Int16Array.from(resample(samples, wav.sampleRate, LINE_RATE), (sample) => sample * 32_767);
-}
-
 async function prepare(ringMs = 50) {
   const says: Int16Array[] = [];
-  const network = await TelephoneNetwork.start({ gateway: await freePort(), says, hears: 2, speed: 3, ringMs });
+  const gateway = await freePort();
+  const network = await TelephoneNetwork.start({ gateway, says: () => says, hears: 2, speed: 3, ringMs });
   onTestFinished(() => network.close());
   const speech = await startSpeech({ env: network.env });
-  for (const line of LINES) says.push(await sayInto(speech, line));
+  for (const line of LINES) says.push(await sayIntoPhone(speech.url, line));
   let turn = 0;
   const model = await startWayStation(({ address, body }) => {
     if (address === '/v1/models') return { json: { data: [{ id: 'small' }] } };

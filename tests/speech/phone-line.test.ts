@@ -86,7 +86,7 @@ test.each<[Manner, string]>([
 
 test('both sides hear each other, and what is cut off was heard in part', async () => {
   const said = tone(0.5);
-  const { network, turnOn, dial } = await connect({ says: [said] });
+  const { network, turnOn, dial } = await connect({ says: () => [said] });
   await turnOn();
   const leg = dial(numberOf('answers'));
   const over = follow(leg);

@@ -13,7 +13,7 @@ interface PhoneOptions {
   number: string;
   manner: Manner;
   gateway: number;
-  says: readonly Int16Array[];
+  says: () => readonly Int16Array[] | Promise<readonly Int16Array[]>;
   hears: number;
   speed: number;
 }
@@ -41,7 +41,7 @@ export class Phone {
   #socket: WebSocket | undefined;
   /** What was sent to this phone and is yet to be heard: sound, and marks between it. */
   #waiting: (Int16Array | string)[] = [];
-  readonly #person: ScriptedPerson;
+  #person: ScriptedPerson | undefined;
   /** Something is being said to them. */
   #hears = false;
 
@@ -50,7 +50,6 @@ export class Phone {
     this.sid = options.sid;
     this.number = options.number;
     this.manner = options.manner;
-    this.#person = new ScriptedPerson(options.says, { ...options, interrupts: options.manner === 'interrupts' });
     this.over = new Promise((resolve) => (this.#end = resolve));
   }
 
@@ -103,6 +102,11 @@ export class Phone {
   /** Lets time pass on the line. */
   async #talk() {
     this.hadSound = true;
+    const person = new ScriptedPerson(await this.#options.says(), {
+      ...this.#options,
+      interrupts: this.manner === 'interrupts',
+    });
+    this.#person = person;
     this.#send({ event: 'connected', protocol: 'Call', version: '1.0.0' });
     const mediaFormat = { encoding: 'audio/x-mulaw', sampleRate: LINE_RATE, channels: 1 };
     this.#send({ event: 'start', start: { callSid: this.sid, streamSid: this.#options.stream, mediaFormat } });
@@ -111,12 +115,12 @@ export class Phone {
       const now = performance.now();
       const length = Math.round(((now - before) / 1000) * this.#options.speed * LINE_RATE);
       before = now;
-      const said = this.#person.pass(length, this.#hear(length));
+      const said = person.pass(length, this.#hear(length));
       if (this.isOver || this.#socket?.readyState !== WebSocket.OPEN) return;
       const payload = Buffer.from(toMuLaw(said)).toString('base64');
       this.#send({ event: 'media', media: { track: 'inbound', payload } });
-      if (this.#person.hasListened && this.manner === 'breaks off') return this.breakOff();
-      if (this.#person.hasListened && this.manner === 'hangs up') return this.hangUp();
+      if (person.hasListened && this.manner === 'breaks off') return this.breakOff();
+      if (person.hasListened && this.manner === 'hangs up') return this.hangUp();
     }
   }
 
@@ -130,7 +134,7 @@ export class Phone {
         this.#hears = this.#waiting.length > 0;
         continue;
       }
-      if (!this.#hears) this.#person.beginToHear();
+      if (!this.#hears) this.#person?.beginToHear();
       this.#hears = true;
       const piece = next.subarray(0, left);
       this.heard.push(...piece);

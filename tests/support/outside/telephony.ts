@@ -19,6 +19,18 @@ const MANNERS = [
 ] as const;
 export type Manner = (typeof MANNERS)[number];
 
+const DOES: Readonly<Record<Manner, string>> = {
+  answers: 'answers',
+  busy: 'is on the phone',
+  'no-answer': 'doesn’t answer',
+  failed: 'can’t be reached',
+  voicemail: 'has a voicemail',
+  interrupts: 'interrupts',
+  'hangs up': 'hangs up',
+  'breaks off': 'has a bad connection',
+};
+const OWN_NUMBER = '+15550100100';
+
 /** A number that behaves so. */
 export const numberOf = (manner: Manner) => `+1555010020${MANNERS.indexOf(manner)}`;
 const mannerOf = (number: string) => MANNERS[Number(number.at(-1))] ?? 'answers';
@@ -26,8 +38,8 @@ const mannerOf = (number: string) => MANNERS[Number(number.at(-1))] ?? 'answers'
 export interface NetworkOptions {
   /** Where the person's tunnel leads to. */
   gateway: number;
-  /** What people say, one thing after each that they have heard, as samples at 8,000 Hz. */
-  says?: readonly Int16Array[];
+  /** What people say, one thing after each that they have heard, as samples at 8,000 Hz. Asked for when they pick up. */
+  says?: () => readonly Int16Array[] | Promise<readonly Int16Array[]>;
   /** How many things they hear before the first of these. */
   hears?: number;
   /** How much faster than usual time passes on the line. */
@@ -57,7 +69,7 @@ export class TelephoneNetwork {
   readonly #server = createServer((request, response) => void this.#serve(request, response));
 
   private constructor(options: NetworkOptions) {
-    this.#options = { says: [], hears: 1, speed: 1, ringMs: 50, ...options };
+    this.#options = { says: () => [], hears: 1, speed: 1, ringMs: 50, ...options };
   }
 
   static async start(options: NetworkOptions): Promise<TelephoneNetwork> {
@@ -138,7 +150,13 @@ export class TelephoneNetwork {
 
   /** For whoever tries it out: what to enter in the studio, and a button by which somebody phones. */
   #page() {
-    const facts = { 'Account SID': this.account, 'Auth Token': this.token, 'Public tunnel URL': this.tunnel };
+    const facts = {
+      'Account SID': this.account,
+      'Auth Token': this.token,
+      'Public tunnel URL': this.tunnel,
+      'Your number': OWN_NUMBER,
+      ...Object.fromEntries(MANNERS.map((manner) => [`Somebody who ${DOES[manner]}`, numberOf(manner)])),
+    };
     const rows = Object.entries(facts).map(([name, value]) => `<tr><th>${name}<td><code>${value}</code>`);
     return `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width"><title>Telephone network</title>
 <style>body{font:16px system-ui;max-width:45rem;margin:2rem auto}th{text-align:left;font-weight:400;padding-right:1rem}</style>

@@ -1,8 +1,10 @@
 import { ACCOUNT_CONFIG } from '#main/account/account-config.ts';
+import { USUAL_SCRIPT } from '#speech/control/phone-script.ts';
 import { freePort } from '../free-port.ts';
 import { Hub } from '../hub.ts';
 import { CLIENT_ID, Cloud } from './cloud.ts';
 import { createSyncStore, syncRoutes } from './cloud-sync.ts';
+import { sayIntoPhone } from './say-into-phone.ts';
 import { TelephoneNetwork } from './telephony.ts';
 import { startTracker } from './tracker.ts';
 import { startUsageCollector } from './usage-collector.ts';
@@ -24,8 +26,12 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   }
   const { repository } = await startTracker();
   console.log(`Reports of bugs open at ${repository.home}.`);
-  const network = await TelephoneNetwork.start({ gateway: await freePort() });
-  console.log(`The telephone network has an account for you, and somebody who phones, at ${network.url}.`);
+  const port = await freePort();
+  let lines: Promise<Int16Array[]> | undefined;
+  const says = () =>
+    (lines ??= Promise.all(USUAL_SCRIPT.says.map((line) => sayIntoPhone(`http://127.0.0.1:${port}`, line))));
+  const network = await TelephoneNetwork.start({ gateway: await freePort(), says, hears: USUAL_SCRIPT.hears });
+  console.log(`The telephone network has an account for you, and people to phone, at ${network.url}.`);
   const hub = await Hub.open();
   hub.seconds = 10;
   console.log(`Models come from ${hub.url}. They are small, and know four tones by their names.`);
@@ -35,12 +41,12 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   const containerImages = { dockerHub: 'images.example/ondrelle', github: 'registry.example/ondrelle' };
   return {
     ...network.env,
-    // Whoever is phoned keeps to a script, and so does the agent while no language model is connected.
-    KESTRANE_SPEECH_CONTROL: speechControl({ phone: {} }),
+    // The agent keeps to a script while no language model is connected, as whoever is phoned does.
+    KESTRANE_SPEECH_CONTROL: speechControl({ phone: { throughProvider: true } }),
     ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, donations, usageCollector, containerImages }),
     HF_ENDPOINT: hub.url,
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
-    KESTRANE_PORT: String(await freePort()),
+    KESTRANE_PORT: String(port),
   };
 }
