@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { retryTransient, retryTransientSync } from '#node/files/rename-with-retry.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
+import { replaceNow, replaceWhole } from '#node/files/replace-whole.ts';
 import { noteUnfinishedFile, partialOf, removeUnfinishedFiles } from '#node/files/unfinished-files.ts';
 
 let folder: string;
@@ -32,6 +33,13 @@ describe('replaceFile', () => {
     await expect(replaceFile(file, broken())).rejects.toThrow('connection lost');
     expect(await readFile(file, 'utf8')).toBe('old');
     expect(await readdir(folder)).toEqual(['video.mp4']);
+  });
+
+  test('tells of the file that people know when it can’t be written', async () => {
+    const file = join(folder, 'away', 'voices.json');
+    const failure = { message: expect.stringContaining(`'${file}'`) as string };
+    await expect(replaceWhole(file, (draft) => writeFile(draft, ''))).rejects.toMatchObject(failure);
+    expect(() => replaceNow(file, '', 0o600)).toThrow(`'${file}'`);
   });
 });
 

@@ -8,6 +8,7 @@ import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import { dictationHeadline } from './dictation-headline.ts';
 import type { Dictation } from './use-dictation.ts';
 
@@ -44,7 +45,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
         actions={
           <>
             {(issue === 'model' || rough) && <SetUpLink family="dictation" />}
-            {issue === 'off' && (
+            {issue === 'off' && !isGuest() && (
               <Button variant="outline" size="sm" onClick={() => runRendererTask('Switch dictation on', switchOn)}>
                 {t('capture.turn_on')}
               </Button>
