@@ -4,6 +4,7 @@ import type { BatchJob } from '#shared/wire/batch.ts';
 import { BatchOutcome } from '#page/features/batch/batch-outcome.ts';
 import { BatchPage } from '#page/features/batch/batch-page.tsx';
 import { batchOrder, emptyOrder } from '#page/features/batch/order/order.ts';
+import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
@@ -60,6 +61,16 @@ test('films are handed over one by one, and one that was refused stays for anoth
     ['one.mp4', 'two.MKV', 'three.webm'].map((video) => ({ langs: 'es', preserve_bg: 'true', video })),
   );
   expect(batchOrder.getState().files.map(({ name }) => name)).toEqual(['two.MKV']);
+});
+
+test('who has no model that understands the films is told before a night is lost on them', async () => {
+  let rough = true;
+  await open({ 'GET /dictation/readiness?purpose=transcribe': () => ({ body: { ready: true, rough } }) });
+  const notice = page.getByText(tr('transcriptions.missing_model'));
+  await expect.element(notice).toBeVisible();
+  rough = false;
+  await queryClient.refetchQueries({ queryKey: queryKeys.accurateReadiness });
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('another try first installs what was missing, and is not made when that fails', async () => {
