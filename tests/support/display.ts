@@ -1,6 +1,10 @@
-import { spawn, type ChildProcess } from 'node:child_process';
+import { execFile, spawn, type ChildProcess } from 'node:child_process';
 import type { Readable } from 'node:stream';
+import { promisify } from 'node:util';
 import { onTestFinished } from 'vitest';
+import { until } from './app.ts';
+
+const run = promisify(execFile);
 
 /** A screen with a window manager, for as long as the test runs. Gives the value for `DISPLAY`. */
 export async function startDisplay(): Promise<string> {
@@ -21,6 +25,10 @@ export async function startDisplay(): Promise<string> {
     });
   });
   const display = `:${number}`;
-  started.push(spawn('openbox', [], { stdio: 'ignore', env: { ...process.env, DISPLAY: display } }));
+  const env = { ...process.env, DISPLAY: display };
+  started.push(spawn('openbox', [], { stdio: 'ignore', env }));
+  // A window that opens before it is there never gets the keyboard.
+  const managed = () => run('xdotool', ['get_num_desktops'], { env }).then(Boolean, () => false);
+  await until('the window manager', managed);
   return display;
 }
