@@ -1,8 +1,12 @@
+import { availableParallelism, totalmem } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { chromiumArgs, chromiumPath } from './tests/support/chromium.ts';
 import { keepModules } from './tests/support/kept-modules.ts';
 import base from './vite.config.ts';
+
+/** How many test files of each kind run at once. About half of them wait at any moment; each may hold a browser. */
+const workers = Math.max(2, Math.min(availableParallelism(), Math.round(totalmem() / (3 * 2 ** 30))));
 
 const node = (name: string, more: object) => ({
   extends: true as const,
@@ -22,7 +26,7 @@ export default mergeConfig(
   { ...base, root: import.meta.dirname, publicDir: 'src/renderer/public', build: undefined },
   defineConfig({
     test: {
-      maxWorkers: 4,
+      maxWorkers: workers,
       // Nobody watches there: what fails once for a busy machine's sake is tried again, what is broken fails twice.
       retry: process.env['CI'] ? 1 : 0,
       reporters: ['default', './scripts/closing-line.ts'],
@@ -36,6 +40,8 @@ export default mergeConfig(
           testTimeout: 240_000,
           hookTimeout: 240_000,
           sequence: { groupOrder: 1 },
+          // An application is several programs, which have to answer each other in time.
+          maxWorkers: Math.ceil(workers * 0.75),
         }),
         {
           extends: true,
