@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
@@ -36,9 +37,23 @@ test('a backend that ends at its start says why, and can be tried again until it
   await page.getByText('×2').waitFor();
 });
 
-test('a missing program and a taken port are told apart', async () => {
-  const missing = await start({}, { KESTRANE_BACKEND_CMD: '["/nowhere/speech"]' });
-  await headline(await missing.page(), /could not start/);
+test('a missing program and a taken port are told apart, and whoever gives up can delete their data', async () => {
+  const missing = await startApp({
+    env: { KESTRANE_DATA_DIR: undefined, KESTRANE_BACKEND_CMD: '["/nowhere/speech"]' },
+  });
+  const left = await missing.page();
+  await headline(left, /could not start/);
+  await button(left, 'More fixes').click();
+  await button(left, 'Settings').click();
+  await left.getByRole('link', { name: 'Storage' }).click();
+  await button(left, 'Delete all data').click();
+  await left.getByRole('dialog').getByRole('textbox').fill('delete');
+  await left
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Delete/ })
+    .click();
+  expect(await missing.ended).toBe(0);
+  await until('the cleanup', () => !existsSync(missing.folders.userData));
 
   const port = await freePort();
   const other = createServer((socket) => socket.end('HTTP/1.1 200 OK\r\n\r\nsomething else')).listen(port, '127.0.0.1');
