@@ -14,8 +14,8 @@ export async function openStorageWindow(database: Database) {
     vi.mocked(localStore.readDraft).mockImplementation(journal.readDraft);
     vi.mocked(localStore.partsOfDraft).mockImplementation(journal.partsOf as typeof localStore.partsOfDraft);
     vi.mocked(localStore.writeDraft).mockImplementation(journal.writeDraft);
-    vi.mocked(localStore.onOthersDrafts).mockImplementation((callback) =>
-      journal.onOthersDrafts((keys) => here(() => callback(keys))),
+    vi.mocked(localStore.onOthersDrafts).mockImplementation((callback, joined) =>
+      journal.onOthersDrafts((keys) => here(() => callback(keys)), joined),
     );
     const { setTimeout } = globalThis;
     globalThis.setTimeout = ((callback: () => void, ms: number) =>

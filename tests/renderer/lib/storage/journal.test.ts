@@ -106,3 +106,19 @@ test('a draft that damage has made unreadable is told and dropped, and keeps no 
   await next.flush();
   expect(await database.run('readonly', (storeOf) => storeOf('drafts').getAllKeys())).not.toContain('damaged');
 });
+
+test('of two windows that write the same draft at the same moment both go on with what the disk has', async () => {
+  const open = async () => {
+    const window = createJournal({ database, otherWindows: new BroadcastChannel('same draft') });
+    await window.playBack();
+    return window;
+  };
+  const [one, other] = [await open(), await open()];
+  one.writeDraft('new-call', { text: 'First' });
+  other.writeDraft('new-call', { text: 'Second' });
+  await Promise.all([one.flush(), other.flush()]);
+  const third = await open();
+  await expect
+    .poll(() => [one, other, third].map((window) => window.readDraft('new-call')))
+    .toEqual([1, 2, 3].map(() => ({ text: 'Second' })));
+});

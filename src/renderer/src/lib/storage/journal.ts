@@ -31,6 +31,8 @@ const SLOW_BYTES = 10_000;
 /** A recording belongs to the window that makes it, for as long as that takes. */
 const isOfOneWindow = (key: string) => key.startsWith('recorded-');
 
+const idOf = (store: StoreName, key: string) => `${store} ${key}`;
+
 /** Drafts as they lie on the disk now; undefined: gone. */
 type WrittenDrafts = readonly (readonly [key: string, value: unknown])[];
 
@@ -57,10 +59,13 @@ export function createJournal({
   const report = createPersistenceWarnings(warn);
   /** By store and key; undefined removes. */
   const waiting = new Map<string, { store: StoreName; key: string; value: unknown }>();
+  /** What the database has been given, and hasn't confirmed. */
+  let underWay: typeof waiting = new Map();
   /** What local storage had no room for: it lives here, and in the database. */
   const homeless = new Map<string, string>();
   const drafts = new Map<string, unknown>();
-  const followers = new Set<(keys: ReadonlySet<string>) => void>();
+  /** With the draft whose versions each joins by itself. */
+  const followers = new Map<(keys: ReadonlySet<string>) => void, string | undefined>();
   let running: Promise<void> | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -80,6 +85,7 @@ export function createJournal({
 
   async function writeWaiting(): Promise<void> {
     const batch = [...waiting];
+    underWay = new Map(batch);
     waiting.clear();
     try {
       await database.run('readwrite', (storeOf) => {
@@ -91,6 +97,8 @@ export function createJournal({
     } catch (error) {
       for (const [id, write] of batch) if (!waiting.has(id)) waiting.set(id, write);
       throw error;
+    } finally {
+      underWay = new Map();
     }
     // Not before: another window that writes on top of it would have its words overwritten by these.
     const written: WrittenDrafts = batch.flatMap(([, { store, key, value }]) =>
@@ -99,13 +107,30 @@ export function createJournal({
     if (written.length > 0) otherWindows?.postMessage(written);
   }
 
-  function hear(written: WrittenDrafts): void {
+  const isJoined = (key: string) =>
+    [...followers.values()].some((joined) => joined !== undefined && (key === joined || key.startsWith(`${joined}/`)));
+
+  function take(written: WrittenDrafts): void {
+    if (written.length === 0) return;
     for (const [key, value] of written) {
       if (value === undefined) drafts.delete(key);
       else drafts.set(key, value);
     }
     const keys = new Set(written.map(([key]) => key));
-    for (const tell of followers) tell(keys);
+    for (const tell of followers.keys()) tell(keys);
+  }
+
+  /**
+   * What several windows write at the same moment is joined from what each of them has written. Of all else the disk has
+   * what counts: the windows' messages cross.
+   */
+  async function hear(written: WrittenDrafts): Promise<void> {
+    take(written.filter(([key]) => isJoined(key)));
+    const keys = written.map(([key]) => key).filter((key) => !isJoined(key));
+    const stored = await Promise.all(keys.map((key) => read('drafts', key)));
+    const found = keys.map((key, at) => [key, (stored[at] as [string, unknown] | undefined)?.[1]] as const);
+    // What this window has written since comes on top, and the others will hear of it.
+    take(found.filter(([key]) => !waiting.has(idOf('drafts', key)) && !underWay.has(idOf('drafts', key))));
   }
 
   /** Of the files that wait by themselves. */
@@ -137,7 +162,7 @@ export function createJournal({
   const flush = (): Promise<void> => (running ??= drain());
 
   function write(store: StoreName, key: string, value: unknown): void {
-    waiting.set(`${store} ${key}`, { store, key, value });
+    waiting.set(idOf(store, key), { store, key, value });
     flush().catch(() => undefined);
   }
 
@@ -211,7 +236,11 @@ export function createJournal({
   function playBack(): Promise<void> {
     const done = readUntilDone();
     // What others write while this one reads comes on top.
-    if (otherWindows) otherWindows.onmessage = ({ data }) => void done.then(() => hear(data as WrittenDrafts));
+    if (otherWindows)
+      otherWindows.onmessage = ({ data }) =>
+        void done
+          .then(() => hear(data as WrittenDrafts))
+          .catch((error: unknown) => report('read', 'the journal', error));
     return done;
   }
 
@@ -227,9 +256,12 @@ export function createJournal({
     readDraft: (key: string): unknown => drafts.get(key),
     writeDraft,
     partsOf,
-    /** Calls back with the keys of the drafts that another window has written. Returns the way to stop. */
-    onOthersDrafts: (callback: (keys: ReadonlySet<string>) => void): (() => void) => {
-      followers.add(callback);
+    /**
+     * Calls back with the keys of the drafts that another window has written. Returns the way to stop. Of the draft
+     * `joined` whoever follows joins the versions of all windows, and so hears also of what this one writes over.
+     */
+    onOthersDrafts: (callback: (keys: ReadonlySet<string>) => void, joined?: string): (() => void) => {
+      followers.set(callback, joined);
       return () => void followers.delete(callback);
     },
     flush,

@@ -203,7 +203,7 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
     isBehind ||= keys.has(timesKey) || keys.has(key);
     // Nobody sees it: a novel is worth the work only once somebody does, or something here is written.
     if (!globalThis.document.hidden) catchUp();
-  });
+  }, key);
   globalThis.document.addEventListener('visibilitychange', catchUp);
 
   const follow = (follower: Follower): void => void (show = follower);

@@ -26,8 +26,12 @@ export const readDraft: (key: DraftKey | PartKey) => unknown = journal.readDraft
 export const partsOfDraft = journal.partsOf as (key: DraftKey | PartKey) => PartKey[];
 /** null forgets it. */
 export const writeDraft: (key: DraftKey | PartKey, value: object | null) => void = journal.writeDraft;
-/** Calls back with the keys of the drafts that another window has written, which can be read by then. Returns the way to stop. */
-export const onOthersDrafts: (callback: (keys: ReadonlySet<string>) => void) => () => void = journal.onOthersDrafts;
+/**
+ * Calls back with the keys of the drafts that another window has written, which can be read by then. Returns the way to
+ * stop. `joined`: a draft of which the follower joins what several windows write at the same moment.
+ */
+export const onOthersDrafts: (callback: (keys: ReadonlySet<string>) => void, joined?: DraftKey) => () => void =
+  journal.onOthersDrafts;
 
 /** Ends when all of this is safe; fails when it can't be made safe now. */
 export const flushLocalStore = journal.flush;
