@@ -94,6 +94,35 @@ test('what another device has saved since is overwritten, or gets a copy beside 
   ]);
 });
 
+test('“Overwrite” saves the dub that it was asked about, also when another window has opened another one meanwhile', async () => {
+  const sent: string[] = [];
+  answerRequests({
+    'GET /projects': { body: [] },
+    'PUT /projects/3': async (request) => {
+      const body = (await request.json()) as { updated_at?: number; state: { dubSegments: { text: string }[] } };
+      if (body.updated_at === 3) return { status: 409, body: { detail: { code: 'saved_meanwhile' } } };
+      sent.push(...body.state.dubSegments.map(({ text }) => text));
+      return { body: { id: '3', updated_at: 5 } };
+    },
+  });
+  await show(
+    <>
+      <DubProjects />
+      <SaveQuestion />
+    </>,
+  );
+  patch({ project: project('3'), isSaved: false });
+  await button(tr('common.save')).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  openDub([dubLine('2', 'b')], { jobId: 'other', project: project('4') });
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: tr('projectActions.overwrite') })
+    .click();
+  await expect.poll(() => sent).toEqual(['a']);
+  expect(dubSession.getState().project?.id).toBe('4');
+});
+
 test('a saved dub opens after a question, and not over changes that were made meanwhile', async () => {
   let answer = (): void => undefined;
   const asked = new Promise<void>((resolve) => (answer = resolve));

@@ -12,6 +12,7 @@ import { useDubLocked } from './dub-lock.ts';
 import { dubSession, patch, useDub } from './dub-session.ts';
 import { attachDubProject, detachDubProject, projectPayload, projectSession, renameLinkedProject } from './projects.ts';
 import { saysSame } from './saved-fields.ts';
+import type { DubSession } from './session-fields.ts';
 import { askWhichStays } from './save-question.ts';
 
 /** Finds out from its project whether the open dub has changed, where an earlier version hasn't noted it. */
@@ -50,9 +51,15 @@ interface SaveOrder {
   asNew: boolean;
 }
 
-/** `overwrites`: also what another device has saved since the dub was opened here. */
-async function saveDub({ name, asNew }: SaveOrder, overwrites = false): Promise<void> {
-  const session = dubSession.getState();
+/**
+ * `overwrites`: also what another device has saved since the dub was opened here. While that is asked, another window may
+ * open another dub: `session` stays the one that was asked about.
+ */
+async function saveDub(
+  { name, asNew }: SaveOrder,
+  session: DubSession = dubSession.getState(),
+  overwrites = false,
+): Promise<void> {
   const { project } = session;
   const json = projectPayload(session, name);
   // Other backends may write it out, and compare nothing.
@@ -66,7 +73,7 @@ async function saveDub({ name, asNew }: SaveOrder, overwrites = false): Promise<
     if (!(error instanceof ApiError && error.status === 409)) throw error;
     const choice = await askWhichStays(name);
     if (choice === null) throw new DOMException('Not saved', 'AbortError');
-    return saveDub({ name, asNew: choice === 'both' }, true);
+    return saveDub({ name, asNew: choice === 'both' }, session, true);
   }
 }
 
