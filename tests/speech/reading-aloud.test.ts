@@ -150,6 +150,20 @@ test('a title ends no sentence, but an abbreviation may', () => {
   expect(readOut('Он заплатил 5 руб. Потом 6 руб. и ушёл.', 'ru')).toBe('Он заплатил 5 рублей. Потом 6 рублей и ушёл.');
 });
 
+test('a shortened amount is said in full, and a German noun begins no sentence', () => {
+  for (const [written, read, language] of [
+    ['She earns $100k, €1.5M or 2,500k £.', 'She earns 100000 dollars, 1500000 euros or 2500000 pounds.', 'en-us'],
+    ['It costs $5USD.', 'It costs $5USD.', 'en-us'],
+    [
+      'Er las u. a. Bücher. Nach 5 Std. Arbeit kam er.',
+      'Er las unter anderem Bücher. Nach 5 Stunden Arbeit kam er.',
+      'de',
+    ],
+    ['Das dauert 5 Std. Dann kam er.', 'Das dauert 5 Stunden. Dann kam er.', 'de'],
+  ] as const)
+    expect(readOut(written, language)).toBe(read);
+});
+
 test('whoever listens already hears whole numbers and sentences', () => {
   const stretches = (text: string) => splitScript(text, [], true).map(({ words }) => words);
   const long = 'And then, after a long winter, we saw';

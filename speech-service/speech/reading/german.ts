@@ -77,6 +77,8 @@ const rulers: Rule = [
 const feminine = (noun: string) => ({ one: noun, other: `${noun}n` });
 
 export const german: Table = {
+  // Every noun has a capital.
+  openers: String.raw`(?:${STARTS})(?!\p{L})`,
   date: (day, month, year) => `${day}. ${MONTHS[month]} ${year}`,
   first: [
     [/(?<=\d)\.\s?Jh(?:dt|s)?\./g, '. Jahrhundert'],

@@ -1,10 +1,10 @@
 import type { LanguageCode } from '../languages.ts';
 import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
-import { inFigures, joinGroups } from './figures.ts';
+import { inFigures, joinGroups, pricesInFull } from './figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
 import { unitReader } from './units.ts';
-import { markEnds, unmarkEnds, wordReader } from './words.ts';
+import { endMarker, unmarkEnds, wordReader } from './words.ts';
 
 /** Sounds that were taught, marks for pauses and laughter, and addresses: none of them is text. */
 const HIDDEN = /\uE000[^\uE001]*\uE001|\[(?:\s*pause[^[\]]*|[a-z-]+)\]|https?:\/\/\S+/gi;
@@ -55,9 +55,10 @@ const signsAlone = ({ units = {} }: Table) =>
 function stepsOf(table: Table, code: string): Reader[] {
   const { first = [], leading = {}, beforeNames = {}, beforeNumbers = {}, words = {}, last = [] } = table;
   return [
-    markEnds,
+    endMarker(table.openers),
     inFigures,
     joinGroups,
+    pricesInFull,
     dateReader(table),
     openingHours(code),
     ...first.map(ruleReader),

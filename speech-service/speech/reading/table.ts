@@ -6,6 +6,8 @@ export type Rule = readonly [written: RegExp, said: string | ((...found: string[
 
 /** What the synthesizer misreads of a language, and how people read it aloud. The fields stand in the order of their work. */
 export interface Table {
+  /** The words that open a sentence, as a pattern, where a capital alone doesn't tell. */
+  openers?: string;
   /** A date in figures, as people write it in words. `month` counts from 0. */
   date?: (day: number, month: number, year: number) => string;
   /** Whether 3/4/2027 is in March. */

@@ -4,6 +4,7 @@ import { anyOf, END, finder } from './words.ts';
 
 const MONEY = /\p{Sc}$/u;
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
+const LETTER = /[\p{Lu}\p{Ll}]/u;
 const CENTS = /^(.+)[.,](\d\d)$/;
 
 /** Reads what stands around a number: its minus, thousands or millions, and what it counts. */
@@ -42,7 +43,9 @@ export function unitReader(table: Table, code: string): (text: string) => string
     'gu',
   );
   return (text) =>
-    text.replaceAll(pattern, (found: string, below, sign, number: string, magnitude, after) => {
+    text.replaceAll(pattern, (found: string, below, sign, number: string, magnitude, after, at: number) => {
+      // "$5USD" isn't about "dollarsUSD".
+      if (sign && !magnitude && !after && LETTER.test(text.charAt(at + found.length))) return found;
       const unit = after ?? sign ?? '';
       const [counted, many] = [unitOf(unit), magnitudeOf(magnitude ?? '')];
       const isBelow = below || (counted && found.startsWith('-'));

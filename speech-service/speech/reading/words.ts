@@ -2,9 +2,13 @@ import type { Table } from './table.ts';
 
 /** Stands behind the full stop of a last word, so that its sentence still has an end where the word was abbreviated. */
 export const END = '\uE003';
-const LAST_WORD = /(?<=\p{L})\.(?=["\p{Pe}\p{Pf}]*(?:\s+(?:["\p{Ps}\p{Pi}¿¡–—-]\s?){0,3}\p{Lu}|\s*$|[^\S\n]*\n))/gu;
 
-export const markEnds = (text: string): string => text.replaceAll(LAST_WORD, `.${END}`);
+/** `openers`: what a sentence begins with, as a pattern. */
+export function endMarker(openers = String.raw`\p{Lu}`): (text: string) => string {
+  const next = String.raw`\s+(?:["\p{Ps}\p{Pi}¿¡–—-]\s?){0,3}(?:${openers})`;
+  const lastWord = new RegExp(String.raw`(?<=\p{L})\.(?=["\p{Pe}\p{Pf}]*(?:${next}|\s*$|[^\S\n]*\n))`, 'gu');
+  return (text) => text.replaceAll(lastWord, `.${END}`);
+}
 export const unmarkEnds = (text: string): string => text.replaceAll(`.${END}`, '.').replaceAll(END, '.');
 
 const ESCAPED = /[\\^$.*+?()[\]{}|/]/g;
