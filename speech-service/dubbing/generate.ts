@@ -109,9 +109,12 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
     return false;
   };
   const order = { ...asked, recorded: asked.recorded ?? (await tellRecorded()) };
-  const clips = new LineClips(service, dub, order, signal);
+  // One line that fails ends those that are being spoken beside it.
+  const over = new AbortController();
+  const ending = AbortSignal.any([signal, over.signal]);
+  const clips = new LineClips(service, dub, order, ending);
   async function trackLine(line: DubSegment): Promise<TrackLine> {
-    signal.throwIfAborted();
+    ending.throwIfAborted();
     const { id, start, end } = line;
     const known = before.get(id);
     const told = {
@@ -134,22 +137,25 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
     const { voice, volume } = await voiceFor(line);
     const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
     const spoken = await clips.speak(speaking).catch((error: unknown) => {
-      if (signal.aborted || !(error instanceof Refusal)) throw error;
+      if (ending.aborted || !(error instanceof Refusal)) throw error;
       throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
     });
     return { ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations };
   }
 
   const track: TrackLine[] = [];
-  const coming = inOrder(lines, NARRATORS * 2, (line) =>
-    trackLine(line).catch((error: unknown) => {
-      if (!signal.aborted)
+  const begun: Promise<TrackLine>[] = [];
+  const coming = inOrder(lines, NARRATORS * 2, (line) => {
+    const told = trackLine(line).catch((error: unknown) => {
+      if (!ending.aborted)
         service.journal.write(
           `Line ${lines.indexOf(line) + 1} of ${lines.length} of ${job.id} failed: ${forLog(error)}`,
         );
       throw error;
-    }),
-  );
+    });
+    begun.push(told);
+    return told;
+  });
   let current = 0;
   try {
     for (const line of lines) {
@@ -160,8 +166,9 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
       if (isSpoken) current++;
     }
   } finally {
-    // What is still being spoken after a failure would write beside the next try. It is there for that.
-    await clips.settled();
+    // They would write beside the next try.
+    over.abort();
+    await Promise.allSettled(begun);
   }
   signal.throwIfAborted();
   const finished: Track = {

@@ -54,11 +54,6 @@ export class LineClips {
     return spoken;
   }
 
-  /** Nothing is written any more. */
-  async settled(): Promise<void> {
-    await Promise.allSettled(this.#clips.values());
-  }
-
   async #make(
     clip: string,
     { line, said, known: before }: Parameters<LineClips['speak']>[0],
