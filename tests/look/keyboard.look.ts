@@ -10,7 +10,11 @@ import { arrive, openStudio, type Studio } from './studio.ts';
 import { addressesOf, rest } from './turns.ts';
 
 const lost: string[] = [];
-const report = () => (lost.length === 0 ? 'Nothing to mend.\n' : `The focus is lost after\n${lost.join('\n')}\n`);
+const pressed = new Set<string>();
+const report = () =>
+  lost.length === 0
+    ? `Nothing to mend: of ${pressed.size} buttons none loses the focus.\n`
+    : `The focus is lost after\n${lost.join('\n')}\n`;
 afterAll(() => writeFileSync(join(pictures, 'report.txt'), report()));
 
 /** Runs in the page: whether a key that is pressed now reaches nothing. */
@@ -40,7 +44,7 @@ async function look(page: Page, place: string) {
   writeFileSync(join(pictures, 'report.txt'), report());
 }
 
-async function press({ page, app }: Studio, addresses: string[], own: readonly string[], pressed: Set<string>) {
+async function press({ page, app }: Studio, addresses: string[], own: readonly string[]) {
   for (let address = addresses.shift(); address !== undefined; address = addresses.shift()) {
     await explore(address, {
       page,
@@ -60,7 +64,8 @@ test('whoever presses a button with the keyboard can go on from there', async ()
   const studios = [await openStudio(built, 'en')];
   const due = (await addressesOf(studios[0]!.page)).filter(isWanted);
   while (studios.length < Math.min(studioCount, due.length)) studios.push(await openStudio(built, 'en'));
-  const [own, pressed] = [await readOwnWords(), new Set<string>()];
-  await Promise.all(studios.map((studio) => press(studio, due, own, pressed)));
+  const own = await readOwnWords();
+  await Promise.all(studios.map((studio) => press(studio, due, own)));
+  expect(pressed.size).toBeGreaterThan(0);
   expect(lost).toEqual([]);
 });

@@ -1,9 +1,10 @@
 import { Button as BaseButton } from '@base-ui/react/button';
 import { useRender } from '@base-ui/react/use-render';
-import { isValidElement, useState } from 'react';
+import { isValidElement } from 'react';
 import type { VariantProps } from 'tailwind-variants';
 import { tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
+import { useFocused } from './use-focused.ts';
 
 /** `--pad` is the room beside the label: `flush-start` and `flush-end` pull a quiet button outwards by it. */
 export const buttonVariants = tv({
@@ -70,20 +71,13 @@ export function Button({ className, variant = 'default', size = 'default', ...pr
   return <PlainButton {...look} {...props} />;
 }
 
-function PlainButton({ focusableWhenDisabled = false, onFocus, onBlur, ...props }: BaseButton.Props) {
-  const [focused, setFocused] = useState(false);
+function PlainButton({ focusableWhenDisabled = false, ...props }: BaseButton.Props) {
+  const [focused, watched] = useFocused(props);
   return (
     <BaseButton
-      focusableWhenDisabled={focused || focusableWhenDisabled || props['aria-describedby'] !== undefined}
-      onFocus={(event) => {
-        setFocused(true);
-        onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        setFocused(false);
-        onBlur?.(event);
-      }}
       {...props}
+      focusableWhenDisabled={focused || focusableWhenDisabled || props['aria-describedby'] !== undefined}
+      {...watched}
     />
   );
 }

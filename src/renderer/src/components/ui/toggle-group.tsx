@@ -1,10 +1,11 @@
 import { Toggle as BaseToggle } from '@base-ui/react/toggle';
 import { ToggleGroup as BaseToggleGroup } from '@base-ui/react/toggle-group';
-import { createContext, use, useMemo, useState } from 'react';
+import { createContext, use, useMemo } from 'react';
 import type { VariantProps } from 'tailwind-variants';
 import { cn } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
 import { toggleVariants } from './toggle.tsx';
+import { useFocused } from './use-focused.ts';
 
 type Look = VariantProps<typeof toggleVariants>;
 
@@ -29,11 +30,9 @@ export function ToggleGroup({
   style,
   disabled = false,
   onValueChange,
-  onFocus,
-  onBlur,
   ...props
 }: Styled<Omit<BaseToggleGroup.Props<string>, 'style'>> & Look & { spacing?: number; style?: React.CSSProperties }) {
-  const [focused, setFocused] = useState(false);
+  const [focused, watched] = useFocused(props);
   const waits = disabled && focused;
   const context = useMemo(() => ({ variant, size, spacing, orientation }), [variant, size, spacing, orientation]);
   return (
@@ -51,18 +50,11 @@ export function ToggleGroup({
           className,
         )}
         style={{ gap: `${spacing / 4}rem`, ...style }}
+        {...props}
+        {...watched}
         disabled={disabled && !focused}
         aria-disabled={waits || undefined}
         onValueChange={waits ? undefined : onValueChange}
-        onFocus={(event) => {
-          setFocused(true);
-          onFocus?.(event);
-        }}
-        onBlur={(event) => {
-          setFocused(false);
-          onBlur?.(event);
-        }}
-        {...props}
       />
     </ToggleGroupContext>
   );

@@ -2,12 +2,13 @@ import { Toggle as BaseToggle } from '@base-ui/react/toggle';
 import type { VariantProps } from 'tailwind-variants';
 import { tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
+import { useFocused } from './use-focused.ts';
 
 export const toggleVariants = tv({
   base: [
     'inline-flex shrink-0 cursor-default items-center justify-center gap-1.5 rounded-md text-sm font-medium whitespace-nowrap text-muted-foreground transition-colors select-none',
     'hover:text-foreground aria-pressed:bg-(--pressed) aria-pressed:text-foreground data-pressed:bg-(--pressed) data-pressed:text-foreground',
-    'disabled:pointer-events-none disabled:opacity-50 data-disabled:pointer-events-none data-disabled:opacity-50',
+    'disabled:pointer-events-none disabled:opacity-50 data-disabled:pointer-events-none data-disabled:opacity-50 aria-disabled:opacity-50',
     'aria-invalid:outline-2 aria-invalid:outline-destructive',
     "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-4",
   ],
@@ -38,8 +39,13 @@ export function Toggle({
   className,
   variant = 'default',
   size = 'default',
+  disabled = false,
+  onPressedChange,
   ...props
 }: Styled<BaseToggle.Props> & VariantProps<typeof toggleVariants>) {
+  const [focused, watched] = useFocused(props);
+  // Most often its own press is being saved.
+  const waits = disabled && focused;
   return (
     <BaseToggle
       data-slot="toggle"
@@ -47,6 +53,10 @@ export function Toggle({
       data-size={size}
       className={toggleVariants({ variant, size, className })}
       {...props}
+      {...watched}
+      disabled={disabled && !focused}
+      aria-disabled={waits || undefined}
+      onPressedChange={waits ? (_pressed, { cancel }) => cancel() : onPressedChange}
     />
   );
 }

@@ -1,9 +1,9 @@
 import { Toolbar as BaseToolbar } from '@base-ui/react/toolbar';
-import { useState } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import { Button, type ButtonProps } from './button.tsx';
 import { MenuTrigger } from './menu.tsx';
 import type { Styled } from './styled.ts';
+import { useFocused } from './use-focused.ts';
 
 /** Quiet tools in a row: one stop for Tab, in which the arrows move. */
 export function Toolbar({ className, ...props }: Styled<BaseToolbar.Root.Props>) {
@@ -16,9 +16,9 @@ interface ToolbarButtonProps extends Styled<Omit<BaseToolbar.Button.Props, 'rend
   menu?: boolean;
 }
 
-export function ToolbarButton({ className, size = 'sm', menu = false, onFocus, onBlur, ...props }: ToolbarButtonProps) {
+export function ToolbarButton({ className, size = 'sm', menu = false, ...props }: ToolbarButtonProps) {
   // The arrows pass over what is disabled, but one whose press has disabled it keeps the focus.
-  const [focused, setFocused] = useState(false);
+  const [focused, watched] = useFocused(props);
   const look = (
     <Button
       variant="ghost"
@@ -30,15 +30,8 @@ export function ToolbarButton({ className, size = 'sm', menu = false, onFocus, o
     <BaseToolbar.Button
       focusableWhenDisabled={focused}
       render={menu ? <MenuTrigger render={look} /> : look}
-      onFocus={(event) => {
-        setFocused(true);
-        onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        setFocused(false);
-        onBlur?.(event);
-      }}
       {...props}
+      {...watched}
     />
   );
 }

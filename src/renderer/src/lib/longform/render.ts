@@ -187,7 +187,7 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
       if (!finished.outputFailedChapters) forgetBegun(mode, title, finished.outputChapters.length);
       if (isOpen()) {
         updateDraft(mode, finished);
-        announce(`${bookName(mode, title, book)}: ${tr('audiobook.ready')}`);
+        announce(`${bookName(mode, title, book) || tr(`${mode}.untitled`)}: ${tr('audiobook.ready')}`);
       } else aside = finished;
     },
   });

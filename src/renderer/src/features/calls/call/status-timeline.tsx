@@ -16,7 +16,7 @@ export function StatusTimeline({ phase, answered, failed }: StatusTimelineProps)
   const { t } = useTranslation();
   const current = CALL_PHASES.indexOf(phase);
   return (
-    <ol aria-label={t('calls.status_timeline')} className="flex items-center gap-1.5">
+    <ol aria-label={t('calls.status_timeline')} className="flex flex-wrap items-center gap-1.5">
       {CALL_PHASES.map((step, index) => {
         const ended = step === 'ended' && index === current;
         const active = index === current && !ended;

@@ -47,7 +47,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
           <Text aria-hidden className="turns" />
           {t('clone.text_label')}
         </SectionLabel>
-        <div className="ms-auto flex items-center">
+        <div className="ms-auto flex flex-wrap items-center justify-end">
           <UndoReplacing field={field} />
           <FileChooser
             ref={files}

@@ -27,6 +27,12 @@ function goOwnWay({ detail }: CustomEvent<{ request: { url: string } }>, server:
   if (request.url.startsWith(server)) request.url = absoluteApiBase() + request.url.slice(server.length);
 }
 
+/** The viewer names none of the fields in which a request is written. */
+function nameFields(request: ShadowRoot): void {
+  for (const field of request.querySelectorAll<HTMLElement>('input, textarea, select'))
+    if (!field.ariaLabel) field.ariaLabel = field.dataset['pname'] ?? 'Request body';
+}
+
 /** An interactive reference of what a backend can do. */
 export default function ApiReferenceViewer({ spec, server }: { spec: Record<string, unknown>; server: string }) {
   const { t } = useTranslation();
@@ -53,10 +59,15 @@ export default function ApiReferenceViewer({ spec, server }: { spec: Record<stri
         main.setAttribute('role', 'region');
         main.setAttribute('aria-label', title);
       }
+      for (const { shadowRoot } of root.querySelectorAll('api-request')) {
+        if (!shadowRoot) continue;
+        nameFields(shadowRoot);
+        watch.observe(shadowRoot, { childList: true, subtree: true });
+      }
     };
-    label();
     const watch = new MutationObserver(label);
     watch.observe(root, { childList: true, subtree: true });
+    label();
     return () => watch.disconnect();
   }, [title]);
 
