@@ -3,8 +3,8 @@ import { type AnalyticsEvent, sanitizeProps } from '#shared/utils/usage-event.ts
 
 /**
  * Usage events, sent only after the user agreed and never with content: an allow-listed record goes to the local
- * backend, which owns the destination. Until then nothing is even kept. Nothing here may ever break the feature that
- * reports.
+ * backend, which owns the destination. Until the answer is known only failures of the page wait for it, in memory.
+ * Nothing here may ever break the feature that reports.
  */
 export const ANALYTICS_EXCEPTION_STAGES = [
   'renderer:uncaught',
@@ -24,7 +24,10 @@ const SAFE_ERROR_CLASSES = new Set([
 ]);
 
 let sender: ((event: AnalyticsEvent) => Promise<unknown>) | null = null;
-let enabled = false;
+let state: 'unresolved' | 'enabled' | 'disabled' = 'unresolved';
+/** Failures from before the answer was known: a start that goes wrong is over by then. */
+let pendingExceptions: { error_class: string; stage: string }[] = [];
+const MAX_PENDING_EXCEPTIONS = 10;
 let lastScreen: string | null = null;
 
 /** Whether this build can report at all: before there is a backend to ask, nobody else knows. */
@@ -35,7 +38,7 @@ export function setAnalyticsSender(next: (event: AnalyticsEvent) => Promise<unkn
 }
 
 function send(event: string, props: Record<string, unknown>, screen?: string): void {
-  if (!enabled) return;
+  if (state !== 'enabled') return;
   try {
     const sent = sender?.({ event, props: sanitizeProps(props), ...(screen === undefined ? {} : { screen }) });
     sent?.catch(() => {});
@@ -46,11 +49,14 @@ function send(event: string, props: Record<string, unknown>, screen?: string): v
 
 /** Only after the user agreed. */
 export function enableAnalytics(): void {
-  enabled = true;
+  state = 'enabled';
+  for (const exception of pendingExceptions.splice(0)) send('renderer_error', exception);
 }
 
+/** The answer is no, or nobody has given one. */
 export function disableAnalytics(): void {
-  enabled = false;
+  state = 'disabled';
+  pendingExceptions = [];
   lastScreen = null;
 }
 
@@ -60,7 +66,7 @@ export function capture(event: string, props?: Record<string, unknown>): void {
 
 /** `screen` is one of the fixed screen names; addresses never leave the page. */
 export function capturePageview(screen: string): void {
-  if (!enabled || screen === lastScreen) return;
+  if (state !== 'enabled' || screen === lastScreen) return;
   lastScreen = screen;
   send('pageview', {}, screen);
 }
@@ -70,7 +76,9 @@ export function captureException(error: unknown, stage: (typeof ANALYTICS_EXCEPT
   try {
     if (!ANALYTICS_EXCEPTION_STAGES.includes(stage)) return;
     const name = error instanceof Error ? error.name : '';
-    send('renderer_error', { error_class: SAFE_ERROR_CLASSES.has(name) ? name : 'Error', stage });
+    const exception = { error_class: SAFE_ERROR_CLASSES.has(name) ? name : 'Error', stage };
+    if (state === 'unresolved') pendingExceptions = [...pendingExceptions, exception].slice(-MAX_PENDING_EXCEPTIONS);
+    else send('renderer_error', exception);
   } catch {
     // An odd error object may fail on reading its name.
   }

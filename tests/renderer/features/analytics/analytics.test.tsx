@@ -62,6 +62,19 @@ const useStudio = () => {
   capture('workflow_action', { stage: 'dub:upload' });
 };
 
+// The first one: what is known of the answer stays with the page.
+test('failures from before the answer is known are sent once it turns out to be yes', async () => {
+  captureException(new Error('a secret'), 'renderer:task');
+  capture('workflow_action', { stage: 'dub:upload' });
+  const heard = listen({ ...UNANSWERED, opted_in: true, prompted: true });
+  const { unmount } = await showStudio({ pages: { '/': () => null }, frame });
+  await expect.poll(() => heard).toContain('pageview');
+  expect(heard.filter((event) => event === 'renderer_error' || event === 'workflow_action')).toEqual([
+    'renderer_error',
+  ]);
+  await unmount();
+});
+
 test('no event is sent or kept before the answer is yes, nor after a no', async () => {
   const cases: [name: string, consent: object, early: boolean | null, heard: string[]][] = [
     ['unanswered', UNANSWERED, null, []],

@@ -61,10 +61,18 @@ export function AnalyticsRuntime(): null {
   // Until the backend has taken the early yes over, its own state still says that nobody was asked.
   const waits = !off && earlyYes && (consent ? consent.available && !consent.prompted : analyticsAvailable());
   const allowed = agreed || waits;
+  const known = off || consent !== undefined || early?.enabled === false;
 
   useEffect(() => {
-    if (allowed) enableAnalytics();
-    else disableAnalytics();
+    if (allowed) {
+      enableAnalytics();
+      return disableAnalytics;
+    }
+    if (known) disableAnalytics();
+    return undefined;
+  }, [allowed, known]);
+
+  useEffect(() => {
     followAgreement(agreed || (allowed ? undefined : false));
     if (!agreed) return;
     const screen = routeBreadcrumb(location.hash);
