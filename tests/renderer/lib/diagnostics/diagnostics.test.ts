@@ -32,6 +32,7 @@ test('steps are kept by their fixed names, never with what was typed or opened',
       routeBreadcrumb,
     ),
   ).toEqual(['view:home', 'view:home', 'view:dub', 'view:settings/other', 'view:settings/models', 'view:other']);
+  expect(['#/workflows', '#/settings/account'].map(routeBreadcrumb)).toEqual(['view:other', 'view:settings/other']);
 
   for (let step = 0; step < 25; step++) addBreadcrumb(`filler ${step}`);
   recordRouteBreadcrumb('#/dub');

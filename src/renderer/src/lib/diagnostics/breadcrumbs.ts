@@ -3,10 +3,11 @@ import { settingsNames, workspaceNames } from '../pages/addresses.ts';
 
 /**
  * The last steps of the user, for a bug report that the user sees before it goes out. Only names from closed lists get
- * in: never a typed word, a file name, or an address. They live as long as the page.
+ * in: never a typed word, a file name, or an address. They live as long as the page. Those who read the reports know
+ * these lists: workflows and the account aren't on them, and count as "other".
  */
-const WORKSPACES: ReadonlySet<string> = new Set(['home', ...workspaceNames]);
-const SETTINGS_PAGES: ReadonlySet<string> = new Set(settingsNames);
+const WORKSPACES: ReadonlySet<string> = new Set(['home', ...workspaceNames].filter((name) => name !== 'workflows'));
+const SETTINGS_PAGES: ReadonlySet<string> = new Set(settingsNames.filter((name) => name !== 'account'));
 
 const STEPS = [
   'generate:clone',

@@ -1,6 +1,6 @@
 import type { ModelFamily } from '#shared/wire/models.ts';
 
-/** Every workspace, also those that are still to come. Reports name the pages by this list. */
+/** Every workspace, also those that are still to come. Reports name the pages by this list, but for a few. */
 export const workspaceNames = [
   'personas',
   'clone',
