@@ -11,6 +11,7 @@ test('a scope takes along what is its own, also what was about to be written, an
   writeDraft('new-voice', { name: 'Mara' });
   localStore.setItem('ondrelle.locale', 'de');
   localStore.setItem('ondrelle.nav-width', '300');
+  localStore.setItem('ondrelle.secondary-sidebar.wide', '300');
   queueJsonWrite('ondrelle.design.v1', () => ({ text: 'A deep voice' }));
 
   await clearStored('content');
@@ -21,6 +22,7 @@ test('a scope takes along what is its own, also what was about to be written, an
 
   await clearStored('ui_prefs');
   expect(localStore.getItem('ondrelle.locale')).toBeNull();
+  expect(localStore.getItem('ondrelle.secondary-sidebar.wide')).toBeNull();
   expect(localStore.getItem('ondrelle.nav-width')).toBe('300');
 });
 

@@ -289,6 +289,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'account.features', target: 'account-features' },
         { name: 'account.sync', target: 'account-sync', otherwise: 'account-features', aliases: ['cloudsync.devices'] },
       ],
+      words: ['account.sign_in'],
     },
   ],
   '/settings/usage': [

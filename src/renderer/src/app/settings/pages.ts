@@ -94,11 +94,6 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     below: (['tts', 'asr', 'dictation', 'diarisation', 'translation', 'llm'] as const).map(family),
   },
   {
-    to: '/settings/media',
-    label: 'settings.audio_tools',
-    icon: Wrench,
-  },
-  {
     to: '/settings/pronunciation',
     label: 'pronunciation.title',
     icon: SpellCheck,
@@ -128,15 +123,16 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     ofBackend: true,
   },
   {
-    to: '/settings/performance',
-    label: 'settings.perf_title',
-    icon: Cpu,
-  },
-  {
     to: '/settings/account',
     label: 'account.title',
     icon: UserRound,
     useShown: useAccountOffered,
+    unremembered: true,
+  },
+  {
+    to: '/settings/performance',
+    label: 'settings.perf_title',
+    icon: Cpu,
   },
   {
     to: '/settings/usage',
@@ -171,6 +167,11 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     label: 'openapi.title',
     icon: Braces,
     fullHeight: true,
+  },
+  {
+    to: '/settings/media',
+    label: 'settings.audio_tools',
+    icon: Wrench,
   },
   {
     to: '/settings/logs',

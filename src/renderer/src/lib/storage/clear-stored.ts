@@ -9,8 +9,15 @@ function keysOf(rows: Record<string, StoredRow>, scope: ResetScope): string[] {
   return Object.keys(rows).filter((key) => rows[key]!.reset.includes(scope));
 }
 
-function clearText(key: StoredKey, scope: ResetScope) {
-  const { work }: StoredRow = (storedKeys.texts as Record<string, StoredRow>)[key]!;
+/** A star stands for any text: what is stored tells which. */
+function textsOf(row: string): StoredKey[] {
+  const [start = '', end] = row.split('*');
+  const keys =
+    end === undefined ? [row] : localStore.keys().filter((key) => key.startsWith(start) && key.endsWith(end));
+  return keys as StoredKey[];
+}
+
+function clearText(key: StoredKey, scope: ResetScope, { work }: StoredRow) {
   const stays = ([field]: [string, unknown]) => work?.includes(field) === (scope !== 'content');
   const kept = work ? Object.entries(parseRecord(localStore.getItem(key))).filter(stays) : [];
   if (kept.length > 0) localStore.setItem(key, JSON.stringify(Object.fromEntries(kept)));
@@ -33,7 +40,8 @@ export async function clearStored(scope: ResetScope): Promise<void> {
   flushPendingWrites();
   // First, or the books that they have would be taken for lost.
   if (scope === 'content') await getBridge()?.books.removeCopies();
-  for (const key of keysOf(storedKeys.texts, scope) as StoredKey[]) clearText(key, scope);
+  const texts: Record<string, StoredRow> = storedKeys.texts;
+  for (const row of keysOf(texts, scope)) for (const key of textsOf(row)) clearText(key, scope, texts[row]!);
   for (const key of keysOf(storedKeys.drafts, scope) as DraftKey[]) writeDraft(key, null);
   await Promise.all((keysOf(storedKeys.databases, scope) as DatabaseName[]).map(deleteDatabase));
   await flushLocalStore();

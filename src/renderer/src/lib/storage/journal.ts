@@ -246,6 +246,7 @@ export function createJournal({
 
   return {
     texts: {
+      keys: (): string[] => [...new Set([...Object.keys(storage()), ...homeless.keys()])],
       getItem: (key: string): string | null => homeless.get(key) ?? storage().getItem(key),
       setItem: (key: string, text: string): void => writeText(key, text),
       removeItem: (key: string): void => writeText(key, null),

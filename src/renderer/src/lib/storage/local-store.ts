@@ -12,6 +12,7 @@ const journal = createJournal({
 
 /** The page's one way to local storage. What is written here is on the disk at once, whatever ends the browser. */
 export const localStore: {
+  keys(): string[];
   getItem(key: StoredKey): string | null;
   setItem(key: StoredKey, text: string): void;
   removeItem(key: StoredKey): void;

@@ -117,7 +117,7 @@ export const storedKeys = {
     'ondrelle.setup.backend-first-ready.v1': { owner: 'usage', holds: 'the first start was counted', reset: [] },
     'ondrelle.setup.complete.v1': { owner: 'first start', holds: 'it was finished', reset: [] },
     'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
-    'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: [] },
+    'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: ['ui_prefs'] },
     'ondrelle.language-recents.*.v1': { owner: 'languages', holds: 'languages chosen last, by list', reset: [] },
     'ondrelle.voice-picker-sort': { owner: 'cloning', holds: 'the order of the voices', reset: [] },
     'ondrelle.clone.expression-tip.v1': { owner: 'cloning', holds: 'the tip was seen', reset: [] },
