@@ -65,6 +65,9 @@ export interface Workspace extends Page {
   commands?: () => Promise<UsePaletteCommands>;
 }
 
+const openSavedVoices = () =>
+  setWorkspace({ libraryOpen: true, libraryTab: 'voices', libraryAside: lacksLibraryRoom() });
+
 /**
  * Every workspace there is, in the order of the navigation. Routes, navigation, palette and key sheet are made from
  * this table: a workspace joins by one row here and a folder under `features/`.
@@ -82,7 +85,7 @@ const everyWorkspace: readonly Workspace[] = [
     icon: Fingerprint,
     menu: { label: 'nav.clone_short', motion: 'pulse', group: 'voice' },
     load: async () => (await import('#page/features/clone/clone-page.tsx')).ClonePage,
-    prepare: () => setWorkspace({ libraryOpen: true, libraryTab: 'voices', libraryAside: lacksLibraryRoom() }),
+    prepare: openSavedVoices,
     library: true,
     commands: async () => (await import('#page/features/clone/use-clone-commands.ts')).useCloneCommands,
   },
@@ -99,6 +102,8 @@ const everyWorkspace: readonly Workspace[] = [
     icon: Users,
     menu: { label: 'nav.saved', motion: 'nudge', group: 'voice' },
     load: async () => (await import('#page/features/voices/saved-voices-page.tsx')).SavedVoicesPage,
+    // Its page has no library beside it: whoever goes on to speak finds the voices there.
+    prepare: openSavedVoices,
   },
   {
     path: '/gallery',
@@ -139,14 +144,14 @@ const everyWorkspace: readonly Workspace[] = [
     path: '/transcriptions',
     title: 'nav.transcribe',
     icon: Mic,
-    menu: { label: 'nav.transcribe', motion: 'pulse' },
+    menu: { label: 'nav.transcribe', motion: 'nudge' },
     load: async () => (await import('#page/features/transcriptions/transcriptions-page.tsx')).TranscriptionsPage,
   },
   {
     path: '/workflows',
     title: 'workflows.title',
     icon: Workflow,
-    menu: { label: 'workflows.title', motion: 'nudge' },
+    menu: { label: 'workflows.title', motion: 'pulse' },
     load: async () => (await import('#page/features/workflows/canvas/workflows-page.tsx')).WorkflowsPage,
   },
   {
@@ -167,7 +172,7 @@ const everyWorkspace: readonly Workspace[] = [
     path: '/tools',
     title: 'tools.title',
     icon: Wrench,
-    menu: { label: 'tools.title', motion: 'turn' },
+    menu: { label: 'tools.title', motion: 'tilt' },
     load: async () => (await import('#page/features/tools/tools-page.tsx')).ToolsPage,
   },
   {

@@ -80,6 +80,8 @@ test('settings are found by what stands on their pages, each of them once', asyn
   await show();
   await userEvent.keyboard('{Control>}k{/Control}');
   const search = page.getByRole('combobox');
+  await expect.poll(rows).toContain('Models');
+  expect(rows()).not.toContain('Font');
   const found = async (query: string) => {
     await search.fill(query);
     return rows();
@@ -88,6 +90,7 @@ test('settings are found by what stands on their pages, each of them once', asyn
   expect(await found('font')).toEqual(['Font']);
   expect(await found('deepl')).toEqual(['Credentials']);
   expect(await found('download engines')).toEqual(['Models']);
+  expect(await found('ondrelle')).toContain('Home');
   expect(await found('new project')).toEqual(['Stories', 'Audiobook', 'Projects']);
 });
 

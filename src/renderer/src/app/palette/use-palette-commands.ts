@@ -10,7 +10,10 @@ import { useSettingsFields, useSettingsPages } from '../settings/use-settings-pa
 import { workspaces } from '../workspaces.ts';
 import { workspaceTexts, workspaceWords } from './workspace-words.ts';
 
-function useStudioCommands(): PaletteCommand[] {
+/** The one page of the settings that work begins with: it stands among the workspaces. */
+const MODELS = 'settings-modelSettings.models';
+
+function useStudioCommands(models: readonly PaletteCommand[]): PaletteCommand[] {
   const { t } = useTranslation();
   const { navigate } = usePages();
   const { theme, setTheme } = useTheme();
@@ -31,6 +34,7 @@ function useStudioCommands(): PaletteCommand[] {
         return navigate(path);
       },
     })),
+    ...models.map((command) => ({ ...command, id: 'models', group })),
     {
       id: 'theme',
       label: t(dark ? 'app.switch_to_light' : 'app.switch_to_dark'),
@@ -98,8 +102,9 @@ function useSettingsCommands(): PaletteCommand[] {
 
 /** Everything the palette offers, each under its heading. Settings come last, and only once something is looked for. */
 export function usePaletteCommands(brought: readonly PaletteCommand[]) {
-  const studio = useStudioCommands();
-  const settings = useSettingsCommands();
+  const pages = useSettingsCommands();
+  const studio = useStudioCommands(pages.filter(({ id }) => id === MODELS));
+  const settings = pages.filter(({ id }) => id !== MODELS);
   const commands = [...Map.groupBy([...studio, ...brought], ({ group }) => group).values()].flat();
   return { commands, settings };
 }

@@ -3,6 +3,7 @@ import type { PageAddress } from '#page/lib/pages/addresses.ts';
 
 /** Further texts that find a workspace in the palette. */
 export const workspaceTexts: Readonly<Partial<Record<PageAddress, readonly PlainKey[]>>> = {
+  '/': ['app.name'],
   '/personas': ['nav.persona'],
   '/gallery': ['nav.persona'],
   '/stories': ['stories.newStory', 'projects.title'],
