@@ -22,7 +22,7 @@ test('who starts for the first time is in the studio after a few steps, and at o
   await app.quit();
   const second = await startApp({ after: app });
   const again = await second.page();
-  for (const name of ['Check system', 'Model packs', 'Enter studio']) {
+  for (const name of ['Check system', 'Model packs', 'Privacy', 'Enter studio']) {
     await again.getByRole('heading', { level: 1, name }).waitFor();
     await again.getByRole('button', { name: /^(Continue|Enter studio)$/ }).click();
   }

@@ -70,8 +70,13 @@ test('each step waits for what the next ones need, and says what that is', async
 
   await expect.element(title('Model packs')).toBeVisible();
   await expect.element(button('Continue')).toHaveAccessibleDescription('Still needed: Kestrane, Whisper');
-  await expect.element(button('3. Enter studio')).toBeDisabled();
+  await expect.element(button('4. Enter studio')).toBeDisabled();
   ready = true;
+  await userEvent.click(button('Continue'));
+
+  // Also where nothing is asked.
+  await expect.element(title('Privacy')).toBeVisible();
+  await expect.element(page.getByText('Translator', { exact: true })).toBeVisible();
   await userEvent.click(button('Continue'));
 
   await expect.element(title('Enter studio')).toBeVisible();

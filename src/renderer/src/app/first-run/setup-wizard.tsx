@@ -15,7 +15,7 @@ import { enterStudio } from './enter-studio.ts';
 import { ModelStep } from './model-step.tsx';
 import { PrivacyStep } from './privacy-step.tsx';
 import { SetupRecovery } from './setup-recovery.tsx';
-import { useSetupSteps, type StepName } from './setup-steps.ts';
+import { setupSteps, type StepName } from './setup-steps.ts';
 import { StepRail } from './step-rail.tsx';
 import { StudioStep } from './studio-step.tsx';
 import { SystemStep } from './system-step.tsx';
@@ -26,7 +26,6 @@ const COLUMN = 'mx-auto w-[min(100%-2*var(--margin),var(--column))]';
 /** Leads from a backend that answers to a studio that can speak. What is chosen is kept where the settings keep it. */
 export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const { t } = useTranslation();
-  const steps = useSetupSteps();
   const [name, setName] = useState<StepName>('system');
   const [advanced, setAdvanced] = useState(false);
   const [dictationOpen, setDictationOpen] = useState(true);
@@ -35,13 +34,13 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const foot = usePageFoot();
   const pages = usePages();
 
-  const at = steps.findIndex((step) => step.name === name);
+  const at = setupSteps.findIndex((step) => step.name === name);
   const last = name === 'studio';
   // There the section of dictation is what only some people want.
   const more = last ? dictationOpen : advanced;
-  const title = t(steps[at]!.title);
+  const title = t(setupSteps[at]!.title);
   const missing = missingModels.length > 0 ? `${t('setup.still_needed')} ${joinList(missingModels)}` : null;
-  const go = (step: number) => setName(steps[step]!.name);
+  const go = (step: number) => setName(setupSteps[step]!.name);
   const enter = async () => {
     setEntering(true);
     await enterStudio(pages, onComplete);
@@ -68,7 +67,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
         className="@container/settings min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable_both-edges]"
       >
         <div className={cn(COLUMN, 'grid grid-cols-[minmax(0,1fr)] gap-8 py-6')}>
-          <StepRail steps={steps} at={at} onStep={go} />
+          <StepRail steps={setupSteps} at={at} onStep={go} />
           <section className="grid grid-cols-[minmax(0,1fr)] gap-6">
             <div className="flex min-h-8 items-center justify-between gap-4">
               <StepTitle>{title}</StepTitle>
