@@ -6,7 +6,7 @@ import { outsideAddresses } from './src/shared/config/outside-addresses.ts';
 
 const OWN = "'self'";
 const { repository } = outsideAddresses;
-/** What the page may load and reach: itself, the machine's own services, and on the net only the count of stars. */
+/** What the page may load and reach: itself, the machine's own services, and on the net only the count of stars and found films. */
 const CONTENT_POLICY = {
   'default-src': [OWN],
   'script-src': [OWN],
@@ -23,7 +23,8 @@ const CONTENT_POLICY = {
     'http://127.0.0.1:*',
     ...(repository ? [new URL(repository.facts).origin] : []),
   ],
-  'frame-src': ["'none'"],
+  // The player of the films that the gallery finds.
+  'frame-src': ['https://www.youtube-nocookie.com'],
 };
 
 /** Only the built page has it: the development server puts scripts of its own into the document. */

@@ -10,6 +10,8 @@ export const chromiumPath =
     .find(existsSync);
 
 export const chromiumArgs = [
+  // No test leaves this machine, whatever a page refers to.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE *.localhost, EXCLUDE 127.0.0.1',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-sync',

@@ -205,7 +205,10 @@ test('a voice can be shared only where there is a page for it', async () => {
 });
 
 test('links are fetched, words are searched for, and a failure leaves what was typed', async () => {
-  const films = [{ video_id: 'v 1', title: 'x'.repeat(50), duration: '120' }];
+  const films = [
+    { video_id: 'v 1', title: 'x'.repeat(50), duration: '120' },
+    { video_id: 'v2', title: 'Fog', duration: '9' },
+  ];
   let broken = true;
   const requests = await show(
     {
@@ -225,9 +228,11 @@ test('links are fetched, words are searched for, and a failure leaves what was t
   await expect.element(field).toHaveValue('');
   await field.fill('harbour');
   await userEvent.keyboard('{Enter}');
-  const open = vi.spyOn(window, 'open').mockReturnValue(null);
-  await button(`${tr('gallery.preview')} ${'x'.repeat(50)}`).click();
-  await expect.poll(() => open.mock.lastCall?.[0]).toBe('https://www.youtube.com/watch?v=v%201');
+  // One at a time, and only once somebody presses does anything come from the net.
+  for (const film of ['x'.repeat(50), 'Fog']) await button(`${tr('gallery.preview')} ${film}`).click();
+  await expect.element(page.getByRole('button', { name: tr('player.play'), exact: true })).toBeVisible();
+  expect(document.querySelectorAll('iframe[src^=http]')).toHaveLength(0);
+  await button(`${tr('common.close')} Fog`).click();
   await button(`${tr('gallery.import')} ${'x'.repeat(50)}`).click();
   await expect.poll(() => asked(requests, 'POST /gallery/download')).toHaveLength(3);
   const last = new URLSearchParams(asked(requests, 'POST /gallery/download')[2]);

@@ -4,12 +4,14 @@ import {
   isDASHProvider,
   isHLSProvider,
   isVideoProvider,
+  isYouTubeProvider,
   MediaPlayer,
   MediaProvider as KitMediaProvider,
   Poster,
   useMediaRemote,
   useMediaState,
   VideoProviderLoader,
+  YouTubeProviderLoader,
   type MediaPlayerInstance,
   type MediaPlayerProps,
   type MediaProviderProps,
@@ -36,6 +38,9 @@ class StudioVideoLoader extends VideoProviderLoader {
     return super.canPlay(src) || (typeof type === 'string' && type.startsWith('video/'));
   }
 }
+
+// As soon as a film shows, the kit would greet those who advertise beside it.
+YouTubeProviderLoader.prototype.preconnect = () => {};
 
 export const audioLoaders = [StudioAudioLoader];
 export const videoLoaders = [StudioVideoLoader];
@@ -138,6 +143,8 @@ function OwnedPlayer({
       ref={playerRef}
       src={src as MediaSrc | MediaSrc[]}
       poster={poster}
+      // The kit would look for one on the net.
+      posterLoad={poster ? 'visible' : 'custom'}
       playsInline
       onPlay={(event) => {
         playback.started(() => pauseQuietly(playerRef.current), sourceKey, playbackGroup);
@@ -156,6 +163,8 @@ function OwnedPlayer({
         // Without these the kit fetches the stream libraries from the net.
         if (isHLSProvider(provider)) provider.library = () => whileShown(playerRef, import('hls.js'));
         if (isDASHProvider(provider)) provider.library = () => whileShown(playerRef, import('dashjs'));
+        // All that it does at its end is to fail orders whose answer nobody waits for.
+        if (isYouTubeProvider(provider)) provider.destroy = () => {};
         onProviderChange?.(provider, event);
       }}
     >

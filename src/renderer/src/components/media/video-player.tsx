@@ -133,7 +133,7 @@ export function VideoControls({
   const jump = (Icon: LucideIcon, by: string, to: number) => {
     const label = t('common.named', { action: t('player.seek'), name: by });
     return (
-      <Tool className="@max-md/video:hidden" aria-label={label} title={label} onClick={() => seek(to)}>
+      <Tool aria-label={label} title={label} onClick={() => seek(to)}>
         <Icon />
       </Tool>
     );

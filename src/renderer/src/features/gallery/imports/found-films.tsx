@@ -1,21 +1,28 @@
-import { ExternalLink } from 'lucide-react';
+import { Play, X } from 'lucide-react';
+import { useState } from 'react';
+import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { openWebLink } from '#page/lib/web-link.ts';
+import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { watchAddress, type Imports } from './use-imports.ts';
 
-/** What a search has found, to look at in the browser and to take a clip of. */
+const VideoPlayer = retryableLazy(async () => ({
+  default: (await import('#page/components/media/video-player.tsx')).VideoPlayer,
+}));
+
+/** What a search has found, to look at, one at a time, and to take a clip of. */
 export function FoundFilms({ imports: { films, busy, take } }: { imports: Imports }) {
   const { t } = useTranslation();
-  if (films.length === 0) return null;
+  const [shown, setShown] = useState<string | null>(null);
   return (
     <section className="px-4 pb-6">
       <SectionLabel className="pb-1">{t('gallery.search_results', { count: films.length })}</SectionLabel>
       <ul>
         {films.map((film) => {
           const { video_id: id, title } = film;
+          const open = shown === id;
+          const look = t(open ? 'common.close' : 'gallery.preview');
           return (
             <li key={id} className="border-b py-2">
               <div className="flex items-center gap-2">
@@ -25,11 +32,12 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
                 <Button
                   variant="ghost"
                   size="sm"
-                  aria-label={t('common.named', { action: t('gallery.preview'), name: title })}
-                  onClick={() => runRendererTask('Open found film', () => openWebLink(watchAddress(id)))}
+                  aria-label={t('common.named', { action: look, name: title })}
+                  aria-expanded={open}
+                  onClick={() => setShown(open ? null : id)}
                 >
-                  <ExternalLink aria-hidden />
-                  {t('gallery.preview')}
+                  {open ? <X aria-hidden /> : <Play aria-hidden />}
+                  {look}
                 </Button>
                 <Button
                   variant="outline"
@@ -41,6 +49,13 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
                   {t('gallery.import')}
                 </Button>
               </div>
+              {open && (
+                <div className="max-w-160 py-2">
+                  <LazyBoundary fallback={null}>
+                    <VideoPlayer src={watchAddress(id)} source={`gallery-search:${id}`} />
+                  </LazyBoundary>
+                </div>
+              )}
             </li>
           );
         })}

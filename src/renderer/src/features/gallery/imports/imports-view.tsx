@@ -46,7 +46,7 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
       <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.import_explainer')}</p>
       <AddForm imports={imports} />
       {message && <output className="block px-4 pb-3">{message}</output>}
-      <FoundFilms imports={imports} />
+      {imports.films.length > 0 && <FoundFilms imports={imports} />}
       <SectionLabel className="px-4 pt-2 pb-2">{t('gallery.my_imports')}</SectionLabel>
       <GalleryList
         voices={list.data ?? []}
