@@ -1,5 +1,4 @@
 import { matchLocale } from '#shared/utils/match-locale.ts';
-import { withCapital } from '#shared/utils/with-capital.ts';
 
 /** The interface languages, in the order in which pickers list them. */
 export const SUPPORTED_LOCALES = [
@@ -31,15 +30,12 @@ export type AppLocale = (typeof SUPPORTED_LOCALES)[number];
 
 export const normalizeLocale = (tag: string | null | undefined) => matchLocale(tag, SUPPORTED_LOCALES);
 
-/** Chinese readers choose between two scripts, not between countries. */
-const SCRIPTS: Partial<Record<string, string>> = { 'zh-CN': 'zh-Hans', 'zh-TW': 'zh-Hant' };
-
-/** A language's name in that language itself. */
+/** A language's name in that language itself, written as its platform writes it. */
 function ownName(code: string): string {
   // Browsers don't know it.
-  if (code === 'gl') return 'Galego';
+  if (code === 'gl') return 'galego';
   try {
-    return withCapital(new Intl.DisplayNames([code], { type: 'language' }).of(SCRIPTS[code] ?? code) || code, code);
+    return new Intl.DisplayNames([code], { type: 'language' }).of(code) || code;
   } catch {
     return code;
   }
