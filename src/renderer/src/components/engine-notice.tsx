@@ -68,13 +68,13 @@ export function EngineSetupStatus({ setup, id }: SetupProps & { id?: string }) {
 }
 
 /** Leads to the models of a family, once the application has a page of them. */
-export function SetUpLink({ family, className }: { family: 'tts' | 'asr' | 'dictation'; className?: string }) {
+export function SetUpLink({ family }: { family: 'tts' | 'asr' | 'dictation' }) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
   const path = `/settings/models/${family}` as const;
   if (!hasPage(path)) return null;
   return (
-    <Button variant="outline" size="sm" className={className} render={<PageLink to={path} />}>
+    <Button variant="outline" size="sm" render={<PageLink to={path} />}>
       <Wrench aria-hidden />
       {t('engines.set_up')}
     </Button>

@@ -12,7 +12,9 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
@@ -134,6 +136,7 @@ function Speaker({ choice, transcription }: BodyProps) {
   const builtIn = useBuiltInSpeaker();
   const profiles = useProfiles();
   const { id: clipId } = useReference();
+  const { navigate } = usePages();
 
   const startChange = () => {
     openTake(null);
@@ -141,11 +144,12 @@ function Speaker({ choice, transcription }: BodyProps) {
     change();
   };
 
-  // Without a voice there is nothing yet to go back to.
-  if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
+  const leave = () => runRendererTask('Leave voice selection', () => navigate('/'));
+  // Without a voice there is nothing yet on this page to go back to.
+  if (phase === 'choosing') return <VoiceSetup asked={hasVoice} onChosen={finish} onBack={hasVoice ? finish : leave} />;
   if (phase === 'saving' && transcription.state === 'refused')
     return (
-      <VoiceSetup onChosen={finish} onBack={undefined} refusal={transcription.reason || t('clone.unsupported_audio')} />
+      <VoiceSetup onChosen={finish} onBack={leave} refusal={transcription.reason || t('clone.unsupported_audio')} />
     );
   if (phase === 'saving' && clip)
     return (

@@ -1,13 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
+import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
-import { SetUpLink } from '#page/components/engine-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { joinList } from '#page/i18n/joined.ts';
+import { joinFacts, joinList } from '#page/i18n/joined.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { describedDetail } from '../voices/detail-label.ts';
 import { useTakeControls } from '../generation/generation-provider.tsx';
 import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
@@ -16,6 +18,10 @@ import type { ReferenceTranscript } from './use-reference-transcript.ts';
 
 const IDLE: ReferenceTranscript = { state: 'idle', reason: '', recommended: null, retry: () => undefined };
 const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'wordless', 'failed', 'refused', 'unavailable']);
+
+const MODELS_PAGE = '/settings/models/asr';
+const NO_MODEL =
+  'Restore local reference-audio transcription. Install and activate the best compatible ASR model through Ondrelle, preserve the uploaded reference and manual transcript, then verify automatic transcription is ready to retry.';
 
 const TAGS_EXAMPLE = ['low pitch', 'british accent'];
 
@@ -26,6 +32,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
   const refText = useCloneSetting('refText');
   const instruct = useCloneSetting('instruct');
   const { instructVocabulary } = useTakeControls();
+  const { hasPage } = usePages();
   const example = joinList(TAGS_EXAMPLE.map((tag) => describedDetail(t, tag)));
   const [open, setOpen] = useState(refText !== '' || instruct !== '' || WORTH_SEEING.has(state));
   const field = useRef<HTMLTextAreaElement>(null);
@@ -86,11 +93,15 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
           {state === 'unavailable' && (
             <div className="grid gap-2">
               <p className="text-xs">{t('asr_missing.message')}</p>
-              {recommended ? (
-                <ReferenceAsrInstall model={recommended} onInstalled={retry} />
-              ) : (
-                <SetUpLink family="asr" className="justify-self-start" />
-              )}
+              {recommended && <ReferenceAsrInstall model={recommended} onInstalled={retry} />}
+              <div className="flex flex-wrap items-center gap-2">
+                <AgentFixButton request={NO_MODEL} />
+                {hasPage(MODELS_PAGE) && (
+                  <Button variant="ghost" size="sm" render={<PageLink to={MODELS_PAGE} />}>
+                    {joinFacts([t('engineSidebar.asr'), t('modelSettings.models')])}
+                  </Button>
+                )}
+              </div>
             </div>
           )}
           {(state === 'failed' || state === 'unavailable') && (

@@ -120,8 +120,11 @@ function Identity({ item, name, imageUrl }: IdentityProps) {
         <ProfileAvatar name={name} imageUrl={imageUrl} className="size-10 text-xs" />
       )}
       <div className="min-w-0">
-        <p dir="auto" className="truncate text-page-start text-base font-semibold">
-          {name ?? t(voice)}
+        <p className="flex items-center gap-1.5 text-base font-semibold">
+          <Mark aria-hidden className="text-icon-muted" />
+          <span dir="auto" className="truncate text-page-start">
+            {name ?? t(voice)}
+          </span>
         </p>
         <p className="flex gap-1.5 text-xs text-muted-foreground">
           <Clock aria-hidden className="mt-px size-3.5" />

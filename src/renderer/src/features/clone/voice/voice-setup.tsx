@@ -1,5 +1,5 @@
 import { ArrowLeft, Plus, Users } from 'lucide-react';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
@@ -45,32 +45,29 @@ export function findVoices(voices: readonly VoiceProfile[], search: string, sort
 
 interface VoiceSetupProps {
   onChosen: () => void;
-  /** Leaves the present voice as it is. */
-  onBack: (() => void) | undefined;
+  /** Leaves everything as it is. */
+  onBack: () => void;
+  /** Somebody pressed a button for it, which is gone now. */
+  asked?: boolean;
   /** Why the last clip can't give a voice. */
   refusal?: string;
 }
 
 /** Where a voice is chosen, or made from a clip. */
-export function VoiceSetup({ onChosen, onBack, refusal }: VoiceSetupProps) {
+export function VoiceSetup({ onChosen, onBack, asked = false, refusal }: VoiceSetupProps) {
   const { t } = useTranslation();
   const profiles = useProfiles();
   const { data } = profiles;
   const voices = useMemo(() => data?.filter(isCloneVoice) ?? [], [data]);
   const heading = useRef<HTMLHeadingElement>(null);
-  // The button that asked for it is gone.
-  const [asked] = useState(onBack !== undefined);
-  useEffect(() => {
-    if (asked) heading.current?.focus();
-  }, [asked]);
+  const takeFocus = useEffectEvent(() => asked && heading.current?.focus());
+  useEffect(() => void takeFocus(), []);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 py-6">
       <header className="grid justify-items-start gap-2">
-        {onBack && (
-          <IconTool label={t('preferences.back')} size="icon" className="flush-start" onClick={onBack}>
-            <ArrowLeft className="turns" />
-          </IconTool>
-        )}
+        <IconTool label={t('preferences.back')} size="icon" className="flush-start" onClick={onBack}>
+          <ArrowLeft className="turns" />
+        </IconTool>
         <div>
           <h2 ref={heading} tabIndex={-1} className="text-xl no-underline font-semibold">
             {t('cloneFlow.choose_voice')}
