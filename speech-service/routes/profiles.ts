@@ -64,6 +64,9 @@ async function change(call: Call, edit: (now: Profile) => Partial<Profile>, stor
 const sent = (values: Partial<Profile>): Partial<Profile> =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 
+/** A name that is sent back as it was shown is none that somebody has given. */
+const newName = (now: Profile, name: string | undefined) => (name === shownName(now) ? now.name : name);
+
 export const profiles = serve(routes, {
   list: ({ service: { voices } }) => keptList(voices.list.map(present), voices),
 
@@ -100,10 +103,11 @@ export const profiles = serve(routes, {
     const described = instruct === undefined ? undefined : await readDescription(instruct);
     const profile = find(call);
     const { voice } = ref_text === undefined ? profile : await withTranscript(call, profile, ref_text);
-    return change(call, ({ kind, seed, instruct: before, voice: now }) => {
+    return change(call, (current) => {
+      const { kind, seed, instruct: before, voice: now } = current;
       const isNew = kind === 'design' && instruct !== (before ?? '');
       return {
-        ...sent(values),
+        ...sent({ ...values, name: newName(current, values.name) }),
         // Meanwhile the voice may have got another clip.
         ...(now === profile.voice && { voice }),
         ...(described && isNew && describedAnew(described.attrs, seed)),
@@ -148,7 +152,7 @@ export const profiles = serve(routes, {
     const ref_audio_path = await call.service.voices.store(profile.id, 'clip', clip.file);
     const replaced = (now: Profile) => ({
       ...sent({
-        name: wish.name?.trim() || undefined,
+        name: newName(now, wish.name?.trim()) || undefined,
         language: wish.language || undefined,
         instruct: wish.instruct,
       }),

@@ -16,6 +16,7 @@ const texts = {
     'Voice not found': 'Diese Stimme gibt es nicht',
     'This voice is gone. Choose another one': 'Diese Stimme ist weg.',
     Disk: 'Festplatte',
+    'Demo voice': 'Probestimme',
     '{{free}} GB free': 'Frei: {{free}} GB',
     'Make room, or keep the models on another disk.': 'Schaffe Platz.',
     Narration: 'Erzählen',
@@ -62,6 +63,18 @@ test('speaks the language of whoever asks, and English to everybody else', async
   expect(await ask(`${samples}/manifest.json`, 'de')).toMatchObject([own, { language: 'en' }, { language: 'fr' }]);
   expect(await ask(`${samples}/manifest.json`)).toMatchObject([{ text: sample.text }, {}, {}]);
   for (const { wav } of [own, sample]) expect((await speech.fetch(`${samples}/${wav}`)).status).toBe(200);
+});
+
+test('a voice of the service keeps its name in every language when a change sends it back as it was shown', async () => {
+  const speech = await startSpeech({ conditions: { texts } });
+  const inGerman = { 'accept-language': 'de', 'content-type': 'application/json' };
+  const change = async (name: string) => {
+    const body = JSON.stringify({ name, ref_text: 'Hello' });
+    await speech.fetch('/profiles/demo0001', { method: 'PUT', headers: inGerman, body });
+    return speech.json('/profiles');
+  };
+  expect(await change('Probestimme')).toMatchObject([{ name: 'Demo voice', ref_text: 'Hello' }]);
+  expect(await change('Ida')).toMatchObject([{ name: 'Ida' }]);
 });
 
 test('an address may name the language, for sockets and players, or else it is that of the caller', async () => {

@@ -39,6 +39,8 @@ test('a change that fails is kept for another try; the composer follows the voic
   const sent: object[] = [];
   answerRequests({
     'GET /profiles/Ada/usage': { body: { synth_total: 0, project_total_segments: 0, projects: [] } },
+    // Somebody else has changed it meanwhile.
+    'GET /profiles': { body: [{ ...ada, instruct: 'whisper' }] },
     'PUT /profiles/Ada': async (request) => {
       const details = (await request.json()) as object;
       sent.push(details);
@@ -55,7 +57,7 @@ test('a change that fails is kept for another try; the composer follows the voic
   expect(onDone).not.toHaveBeenCalled();
   await button(tr('clone.save')).click();
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);
-  expect(sent[1]).toEqual({ ref_text: 'New words' });
+  expect(sent[1]).toEqual({ name: 'Ada', language: 'German', ref_text: 'New words', instruct: 'whisper' });
   expect(cloneSettingsStore.getState()).toMatchObject({ refText: 'New words', language: 'German' });
 });
 

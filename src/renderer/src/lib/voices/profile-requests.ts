@@ -75,8 +75,7 @@ export const updateProfileImage = (id: string, image: File): Promise<VoiceProfil
 
 export type ProfileDetails = Pick<VoiceProfile, 'name' | 'language' | 'ref_text' | 'instruct'>;
 
-/** What `details` leaves out stays as it is. */
-export const updateProfile = (id: string, details: Partial<ProfileDetails>): Promise<VoiceProfile> =>
+export const updateProfile = (id: string, details: ProfileDetails): Promise<VoiceProfile> =>
   saved(apiJson(profileRoutes.change, { path: { id }, json: details }));
 
 /** From then on the voice sounds as it did in that take. */

@@ -18,7 +18,7 @@ import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { followDesignProfile } from '#page/lib/voices/design-draft-store.ts';
-import { updateProfile } from '#page/lib/voices/profile-requests.ts';
+import { listProfiles, updateProfile } from '#page/lib/voices/profile-requests.ts';
 import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
@@ -82,10 +82,12 @@ export function EditProfile({ profile, deleted = false, onDone }: EditProfilePro
   const isChanged = Object.keys(changes).length > 0;
   const save = useMutation({
     mutationFn: async () => {
-      const { ref_text, ...fields } = changes;
+      // Whole records are sent, and somebody else may have changed this one since it was shown.
+      const now = (await listProfiles()).find(({ id }) => id === profile.id) ?? profile;
+      const { ref_text, ...fields } = { ...detailsOf(now), ...(replacement && { ref_text: '' }), ...changes };
       if (replacement)
         return replace.mutateAsync({ id: profile.id, refAudio: replacement.file, refText: ref_text, fields });
-      return isChanged ? updateProfile(profile.id, changes) : profile;
+      return updateProfile(profile.id, { ref_text, ...fields });
     },
     onSuccess: (changed) => {
       adopt(changed);
