@@ -28,7 +28,7 @@ const bundleName = (name: string): string => portableFilename(`${name}.odproject
 /** As it stands now: what is open may be newer than what was saved of it. */
 async function readBook(mode: ProjectMode, id: string): Promise<LongformProject> {
   const project = (await projectLibrary.list()).find((one) => one.id === id);
-  if (!project) throw new Error(tr('mobile.errors.file'));
+  if (!project) throw new Error(tr('projects.gone'));
   const draft = longformSession.getState().drafts[mode];
   return draft.projectId === id ? { ...project, draft } : project;
 }

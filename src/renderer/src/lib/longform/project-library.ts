@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { queryOptions, useQuery } from '@tanstack/react-query';
+import { tr } from '#page/i18n/index.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { usually, growing } from '#shared/utils/stored.ts';
 import {
@@ -32,7 +33,7 @@ function requireName(name: string): string {
 }
 
 function requireProject(projects: readonly LongformProject[], id: string): void {
-  if (!projects.some((project) => project.id === id)) throw new Error('Project no longer exists');
+  if (!projects.some((project) => project.id === id)) throw new Error(tr('projects.gone'));
 }
 
 /** By the name of its error, as the store has it. */

@@ -55,7 +55,7 @@ async function readProject({ id, kind }: ProjectLink, signal?: AbortSignal): Pro
     return () => openDubProject(project);
   }
   const project = (await projectLibrary.list()).find((one) => one.id === id);
-  if (!project) throw new Error('Project unavailable');
+  if (!project) throw new Error(tr('projects.gone'));
   return () => replaceLongform(kind, { ...structuredClone(project.draft), projectId: id });
 }
 

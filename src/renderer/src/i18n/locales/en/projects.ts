@@ -20,6 +20,7 @@ export default {
   exports: 'Exports',
   found_elsewhere: 'Found elsewhere:',
   generated_audio: 'Take',
+  gone: 'Project no longer exists',
   history: 'History',
   library_group: 'Library',
   list: 'List',
