@@ -1,5 +1,5 @@
 import { availableParallelism } from 'node:os';
-import { TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
+import { FIRST_ENGINE, TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
 import type { ModelFamily } from '#shared/wire/models.ts';
 import type { PerformanceProfileState, PerformanceTier } from '#shared/wire/performance.ts';
 import { isRoomy, readMemory } from '../machine/memory.ts';
@@ -40,7 +40,7 @@ export function describeTiers({ preferences, activeEngine, conditions }: Service
     implemented_families: ['tts'],
     applicable_families: applies ? ['tts'] : [],
     selections: { tts: { engine: id, model, label: sayPhrase(display_name) } },
-    targets: { tts: applies ? { steps: STEPS[tier], postprocess: tier !== 'fast' } : {} },
+    targets: { tts: applies ? { steps: STEPS[tier], postprocess: tier !== 'fast' } : { engine: FIRST_ENGINE } },
     tts_tiered_engines: TIERED_ENGINES,
     plan: {
       status: verdict,

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { PerformanceProfile } from '#page/components/performance/performance-profile.tsx';
+import { ProfileSection } from '#page/features/performance/profile-section.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import type { TierChoice } from '#page/lib/performance/performance-profile.ts';
@@ -137,6 +138,13 @@ test('a family shows what its tier drives, or what it needs first', async () => 
   const recognition = page.getByRole('radiogroup', { name: 'Not available' });
   await expect.element(recognition.getByRole('radio', { name: 'Fast' })).toHaveAttribute('aria-disabled', 'true');
   await expect.element(page.getByText(/Install and select Faster-Whisper/)).toBeVisible();
+});
+
+test('each family has its place in the settings, and the choice for everything says whom it concerns', async () => {
+  await show(ProfileSection);
+  await expect.element(page.getByText('Applies to: Text to speech.')).toBeVisible();
+  expect(page.getByRole('radiogroup').elements()).toHaveLength(7);
+  expect(page.getByRole('link', { name: 'Models' }).elements()).toHaveLength(5);
 });
 
 test('the panel of a choice that a hung backend never saves can be closed', async () => {

@@ -28,6 +28,9 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
   const selection = state?.selections?.[family];
   const target = state?.targets?.[family];
 
+  const nameOf = (engine: string) =>
+    engines?.backends.find(({ id }) => id === engine)?.display_name ?? ENGINE_NAMES[engine] ?? engine;
+
   const fallback =
     family === 'dictation'
       ? (dictation?.model?.label ?? dictation?.model_id)
@@ -36,9 +39,7 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
 
   if (supported && model) {
     const engineId = selection?.engine ?? engines?.active ?? target?.engine;
-    const engine =
-      engineId &&
-      (engines?.backends.find(({ id }) => id === engineId)?.display_name ?? ENGINE_NAMES[engineId] ?? engineId);
+    const engine = engineId && nameOf(engineId);
     const times = { asr: target?.beam_size, dictation: target?.max_active_paths, translation: target?.num_beams };
     const factor = family in times ? times[family as keyof typeof times] : undefined;
     const metric =
@@ -54,7 +55,7 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
   return (
     <p className="text-xs text-muted-foreground">
       {target?.engine
-        ? t('performanceProfile.requiresEngine', { engine: ENGINE_NAMES[target.engine] ?? target.engine })
+        ? t('performanceProfile.requiresEngine', { engine: nameOf(target.engine) })
         : t('performanceProfile.noTarget')}{' '}
       <PageLink to={`/settings/models/${family}`} className="rounded-sm text-primary-ink underline underline-offset-2">
         {t('modelSettings.models')}

@@ -24,7 +24,7 @@ export function ProfileSection() {
           </p>
         )}
       </div>
-      {adjustable.map((family) => {
+      {(data ? modelFamilies : []).map((family) => {
         const Icon = familyIcons[family];
         return (
           <SettingsRow
