@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useState } from 'react';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { LicenceAcceptanceFooter } from '#page/features/models/terms/acceptance-footer.tsx';
 import { ModelLicenceGate } from '#page/features/models/terms/model-licence-gate.tsx';
 import { ModelLicense } from '#page/features/models/terms/model-license.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
@@ -11,6 +12,7 @@ import { fetchAddress } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { takeFaults } from '#tests/support/page/faults.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import type { LicenceInfo, ModelInstallPlan } from '#shared/wire/model-terms.ts';
@@ -130,6 +132,24 @@ test('terms that have changed since they were shown are shown and ticked again, 
   expect(sent.map(({ fingerprint }) => fingerprint)).toEqual(['v1', 'h1', 'h2']);
   await button('Close').click();
   await expect.element(page.getByText(REFUSED)).not.toBeInTheDocument();
+});
+
+test('on a Mac the way back from a licence stands apart, at the start', async () => {
+  terms[VOICE]!.accepted = 'v1';
+  await page.viewport(1280, 820);
+  const { bridge } = bridgeDouble();
+  vi.stubGlobal('ondrelle', { ...bridge, app: { ...bridge.app, platform: 'darwin' } });
+  const models = [VOICE, HELPER].map((id) => ({ ...acceptance(id), label: id }));
+  await show(
+    <LicenceAcceptanceFooter models={models} onClose={() => {}}>
+      Terms
+    </LicenceAcceptanceFooter>,
+  );
+  const places = [/^Withdraw/, 'Close', 'Accept licence'].map((name) => button(name).element().getBoundingClientRect());
+  const [withdraw, close, accept] = places as [DOMRect, DOMRect, DOMRect];
+  expect(withdraw.left).toBeLessThan(40);
+  expect(close.left - withdraw.right).toBeGreaterThan(300);
+  expect(accept.left - close.right).toBeLessThan(20);
 });
 
 test('another refusal adds its terms to those being read; terms of a strange form are shown as far as they go', async () => {

@@ -25,7 +25,7 @@ interface LicenceAcceptanceFooterProps {
 /** Where each system's people look for the button that goes on. Below one another, it always comes first. */
 const footerActionsClass = {
   windows: 'sm:flex-row-reverse sm:*:flex-1',
-  mac: 'sm:flex-row sm:justify-end sm:[&>[data-withdraw]:last-of-type]:me-auto',
+  mac: 'sm:flex-row sm:justify-end sm:[&>:nth-last-child(1_of_[data-withdraw])]:me-auto',
   linux: 'sm:flex-row sm:flex-wrap sm:justify-end',
 };
 
