@@ -116,8 +116,8 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   await expect.element(call()).toHaveFocus();
   const request = { to: '+442079460142', brief: 'Book a table', profile_id: 'Mara', max_minutes: 5 };
   expect(placed).toEqual([request, { ...request, disclosure: '' }]);
-  // It was left out of that call only.
-  await expect.element(notice).toBeChecked();
+  // Whoever goes on calling has decided about it.
+  await expect.element(notice).not.toBeChecked();
 
   await history.getByText('Ask for the hours.').click();
   await expect.element(page.getByText('Open until six.')).toBeVisible();
@@ -126,6 +126,21 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   // The record hides the number.
   await expect.element(field(tr('calls.number_label'))).toHaveValue('');
   await expect.element(field(tr('calls.number_label'))).toHaveFocus();
+  await expect.element(notice).not.toBeChecked();
+});
+
+test('whoever comes back to an empty form finds the notice on again', async () => {
+  await show([]);
+  const notice = page.getByRole('switch', { name: tr('calls.disclosure_toggle'), includeHidden: true });
+  await field(tr('calls.number_label')).fill('+44 20 7946 0142');
+  await field(tr('calls.brief_label')).fill('Book a table');
+  await notice.click();
+  await place();
+  await expect.element(call()).toHaveFocus();
+  await expect.element(notice).not.toBeChecked();
+  await page.getByRole('link', { name: tr('workflows.canvas') }).click();
+  await button(tr('calls.title')).click();
+  await expect.element(notice).toBeChecked();
 });
 
 test('a call that is being placed stays so on every page, can be given up, and leaves what is typed meanwhile', async () => {
@@ -257,7 +272,7 @@ test('a call without a task can be made again', async () => {
   await history.getByText('+44 142').click();
   await button(tr('calls.call_again')).click();
   await expect.element(field(tr('calls.brief_label'))).toHaveValue('');
-  await expect.element(history.getByText('0:00')).not.toBeInTheDocument();
+  await expect.element(history.getByText(/· 0:00$/)).not.toBeInTheDocument();
 });
 
 test('a workflow hands its call over once, and what is entered stays', async () => {

@@ -4,8 +4,17 @@ import type { FormTexts } from '#page/lib/storage/forms.ts';
 
 export type CallDraft = FormTexts<'new-call'>;
 
-/** What is agreed for one call only: the next one says again that an AI is calling. */
-export const NEXT_CALL = { to: '', brief: '', disclosureOn: true, disclosure: null } satisfies Partial<CallDraft>;
+/** Says in the usual words that an AI is calling. */
+const USUAL_NOTICE = { disclosureOn: true, disclosure: null } satisfies Partial<CallDraft>;
+
+/** Whom a call is to, and what about, is for one call only. Whoever begins anew finds the usual notice as well. */
+export const NEXT_CALL = { to: '', brief: '', ...USUAL_NOTICE } satisfies Partial<CallDraft>;
+
+/** How the call begins: this stays for the next one, as long as somebody goes on calling. */
+export const noticeOf = ({ disclosureOn, disclosure }: CallDraft): Pick<CallDraft, keyof typeof USUAL_NOTICE> => ({
+  disclosureOn,
+  disclosure,
+});
 
 /** What was changed while the last call was being placed is meant for the next one. */
 export const nextCall = (now: CallDraft, placed: CallDraft): Partial<CallDraft> =>

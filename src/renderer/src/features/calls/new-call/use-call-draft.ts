@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { CallRecord, CallSettings, NewCallRequest } from '#shared/wire/calls.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
@@ -7,12 +7,19 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { placedWith } from '../use-start-call.ts';
-import { NEXT_CALL, nextCall } from './call-draft.ts';
+import { type CallDraft, NEXT_CALL, nextCall, noticeOf } from './call-draft.ts';
 
 /** The next call, as it is typed, handed over by another page, or made of an earlier one. */
 export function useCallDraft(settings: CallSettings | null | undefined) {
   const { t } = useTranslation();
-  const { texts, set } = useDraft('new-call', '');
+  const { texts: stored, set } = useDraft('new-call', '');
+  // Not stored until the next call is prepared: whoever comes back later to an empty form finds the notice on again.
+  const [notice, keepNotice] = useState<ReturnType<typeof noticeOf>>();
+  const texts = { ...stored, ...notice };
+  const change = (draft: Partial<CallDraft>) => {
+    set({ ...notice, ...draft });
+    keepNotice(undefined);
+  };
   const takePrepared = useEffectEvent(() => {
     const prepared = preparedCall();
     if (prepared) set({ ...NEXT_CALL, ...prepared });
@@ -31,18 +38,21 @@ export function useCallDraft(settings: CallSettings | null | undefined) {
 
   return {
     draft: { ...texts, profileId: voice?.id ?? '' },
-    change: set,
+    change,
     voices,
     firstWords,
     /** Where none are saved, the backend knows no others than its own, which may be in another language. */
     withFirstWords: (request: NewCallRequest): NewCallRequest =>
       settings && !savedWords ? { disclosure: firstWords, ...request } : request,
     /** For when the call is placed that was drafted here. */
-    goOn: () => set((now) => nextCall(now, texts)),
+    goOn: () =>
+      set((now) => {
+        keepNotice((kept) => kept ?? noticeOf(now));
+        return nextCall(now, stored);
+      }),
     /** Some backends leave out an empty brief. */
     repeat: ({ id, brief, profile_id, max_minutes }: CallRecord) =>
-      set({
-        ...NEXT_CALL,
+      change({
         to: placedWith(id)?.to ?? '',
         brief: brief ?? '',
         profileId: profile_id ?? texts.profileId,
