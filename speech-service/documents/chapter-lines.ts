@@ -1,6 +1,7 @@
 import { CHAPTER_FORMS, NUMBERED_PART, SPELLED_PART } from '#shared/utils/manuscript/chapter-names.ts';
 import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { type Block, writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
+import { fromRoman } from '../speech/reading/roman.ts';
 
 /** Where a text has chapters, these are some of them. */
 const AROUND =
@@ -17,7 +18,6 @@ const isTitle = (words: string) =>
   words.split(/\s+/).every((word) => /^(?:\P{Ll}|the$|premier$|[ivxlc]+$)/u.test(word));
 
 const BARE = /^(?:([IVXL]{1,7})|(\d{1,3}))\.?$/;
-const ROMAN: Record<string, number> = { I: 1, V: 5, X: 10, L: 50 };
 
 const LONGEST = 80;
 /** Entries of a list of contents stand as near to one another. */
@@ -66,12 +66,6 @@ function withoutContents(openings: readonly Opening[], lengthBetween: (from: num
   );
 }
 
-const valueOf = (roman: string) =>
-  roman.split('').reduce((sum, digit, at) => {
-    const [value, next = 0] = [ROMAN[digit]!, ROMAN[roman[at + 1] ?? '']];
-    return value < next ? sum - value : sum + value;
-  }, 0);
-
 /** Lines that hold nothing but a number, if they count up. */
 function numberedOpenings(lines: readonly string[], length: number): Opening[] {
   const openings: Opening[] = [];
@@ -80,7 +74,7 @@ function numberedOpenings(lines: readonly string[], length: number): Opening[] {
     const [, roman, digits] = (isBlank(lines[at - 1]) && isBlank(lines[at + 1]) && BARE.exec(line.trim())) || [];
     if (!roman && !digits) continue;
     if (openings.length === 0) isRoman = roman !== undefined;
-    const value = isRoman ? roman && valueOf(roman) : Number(digits);
+    const value = isRoman ? roman && fromRoman(roman) : Number(digits);
     if (value === openings.length + 1) openings.push({ at, level: 2, key: line.trim() });
   }
   const isEnough = openings.length >= FEWEST_NUMBERS && (isRoman || length / openings.length > SHORTEST_NUMBERED);

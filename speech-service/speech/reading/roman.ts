@@ -1,6 +1,6 @@
 import type { Rule } from './table.ts';
 
-const VALUES: Readonly<Record<string, number>> = { I: 1, V: 5, X: 10 };
+const VALUES: Readonly<Record<string, number>> = { I: 1, V: 5, X: 10, L: 50 };
 
 /** Of centuries, kings and chapters: no higher than 39, so that no abbreviation is taken for one. */
 export const ROMAN = 'X{0,3}(?:IX|IV|V?I{0,3})(?<=[IVX])';

@@ -1,4 +1,5 @@
-import { cutOrdinal, endingBy, type Endings, ordinalWords } from './ordinals.ts';
+import { counter, decimalSayer, ordinalSayer } from './east-slavic.ts';
+import { endingBy, type Endings, ordinalWords } from './ordinals.ts';
 
 const ORDINALS = ordinalWords(
   'первый второй третий четвёртый пятый шестой седьмой восьмой девятый десятый одиннадцатый двенадцатый тринадцатый ' +
@@ -21,16 +22,7 @@ const SOFT: Readonly<Record<string, string>> = {
   ых: 'ьих',
 };
 
-/** An ordinal with its ending, or as a man has it. */
-export function ordinal(number: number, ending = ''): string {
-  const found = cutOrdinal(number, ORDINALS);
-  if (!found) return String(number);
-  const { rest, word } = found;
-  const said = ending ? word.slice(0, -2) + ((word === 'третий' && SOFT[ending]) || ending) : word;
-  if (rest === 0) return said;
-  // Of a year nobody says "one thousand".
-  return `${rest >= 1000 && rest < 2000 ? `тысяча ${rest % 1000 || ''}` : rest} ${said}`;
-}
+export const ordinal = ordinalSayer(ORDINALS, ['третий', SOFT], 'тысяча');
 
 const BEFORE: Endings = [
   [/^(?:год|век|квартал|этап|тур|съезд|том|раздел|акт)(?:а|ов)$/, 'ого'],
@@ -98,22 +90,12 @@ const TWO: Endings = [
   [/..[ыи]$/, 'две'],
 ];
 
-/** One and two, also at the end of a larger number, as the noun behind them has it: "21 главу", "2 книги". */
-export function counted(number: string, noun: string): string {
-  if (!/(?<!1)[12]$/.test(number)) return number;
-  const last = endingBy(number.endsWith('1') ? ONE : TWO, noun);
-  if (!last) return number;
-  return number.length > 1 ? `${number.slice(0, -1)}0 ${last}` : last;
-}
+export const counted = counter(ONE, TWO);
 
-const PARTS = ['десят', 'сот', 'тысячн'];
-
-/** "2,5" has two wholes and five tenths. */
-export function decimal(whole: string, rest: string): string {
-  const feminine = (number: string) => counted(number, number.endsWith('1') ? 'доля' : 'доли');
-  const isOne = (number: string) => /(?<!1)1$/.test(number);
-  return (
-    `${feminine(whole)} ${isOne(whole) ? 'целая' : 'целых'} ` +
-    `${feminine(String(Number(rest)))} ${PARTS[rest.length - 1]}${isOne(rest) ? 'ая' : 'ых'}`
-  );
-}
+export const decimal = decimalSayer({
+  counted,
+  noun: ['доля', 'доли'],
+  whole: ['целая', 'целых'],
+  parts: ['десят', 'сот', 'тысячн'],
+  endings: ['ая', 'ых'],
+});

@@ -1,3 +1,4 @@
+import type { LanguageCode } from '../languages.ts';
 import { arabic } from './arabic.ts';
 import { chinese } from './chinese.ts';
 import { dutch } from './dutch.ts';
@@ -20,8 +21,9 @@ import { ukrainian } from './ukrainian.ts';
 import { vietnamese } from './vietnamese.ts';
 import type { Table } from './table.ts';
 
-/** By the first part of the synthesizer's code. */
-export const tables: Readonly<Record<string, Table>> = {
+type FirstPart<Code extends string> = Code extends `${infer First}-${string}` ? First : Code;
+
+const byLanguage = {
   ar: arabic,
   cmn: chinese,
   de: german,
@@ -42,4 +44,7 @@ export const tables: Readonly<Record<string, Table>> = {
   tr: turkish,
   uk: ukrainian,
   vi: vietnamese,
-};
+} satisfies Partial<Record<FirstPart<LanguageCode>, Table>>;
+
+/** By the first part of the synthesizer's code. */
+export const tables: Readonly<Record<string, Table>> = byLanguage;

@@ -1,4 +1,5 @@
-import { cutOrdinal, endingBy, type Endings, ordinalWords } from './ordinals.ts';
+import { counter, decimalSayer, ordinalSayer } from './east-slavic.ts';
+import { endingBy, type Endings, ordinalWords } from './ordinals.ts';
 
 const ORDINALS = ordinalWords(
   "перший другий третій четвертий п'ятий шостий сьомий восьмий дев'ятий десятий одинадцятий дванадцятий тринадцятий " +
@@ -19,16 +20,7 @@ const SOFT: Readonly<Record<string, string>> = {
   их: 'іх',
 };
 
-/** An ordinal with its ending, or as a man has it. */
-export function ordinal(number: number, ending = ''): string {
-  const found = cutOrdinal(number, ORDINALS);
-  if (!found) return String(number);
-  const { rest, word } = found;
-  const said = ending ? word.slice(0, -2) + ((word === 'третій' && SOFT[ending]) || ending) : word;
-  if (rest === 0) return said;
-  // Of a year nobody says "one thousand".
-  return `${rest >= 1000 && rest < 2000 ? `тисяча ${rest % 1000 || ''}` : rest} ${said}`;
-}
+export const ordinal = ordinalSayer(ORDINALS, ['третій', SOFT], 'тисяча');
 
 const BEFORE: Endings = [
   [/^(?:року|століття|кварталу|етапу|туру|з'їзду|тому|розділу|місця)$/, 'ого'],
@@ -98,13 +90,7 @@ const TWO: Endings = [
   ],
 ];
 
-/** One and two, also at the end of a larger number, as the noun behind them has it: "21 главу", "2 книги". */
-export function counted(number: string, noun: string): string {
-  if (!/(?<!1)[12]$/.test(number)) return number;
-  const last = endingBy(number.endsWith('1') ? ONE : TWO, noun);
-  if (!last) return number;
-  return number.length > 1 ? `${number.slice(0, -1)}0 ${last}` : last;
-}
+export const counted = counter(ONE, TWO);
 
 const plural = new Intl.PluralRules('uk');
 const THOUSANDS = { one: 'тисяча', few: 'тисячі', many: 'тисяч' };
@@ -121,14 +107,10 @@ export function large(number: number): string {
   return [group(1_000_000, MILLIONS), group(1000, THOUSANDS), number % 1000 || ''].filter(Boolean).join(' ');
 }
 
-const PARTS = ['десят', 'сот', 'тисячн'];
-
-/** "2,5" has two wholes and five tenths. */
-export function decimal(whole: string, rest: string): string {
-  const feminine = (number: string) => counted(number, number.endsWith('1') ? 'година' : 'години');
-  const isOne = (number: string) => /(?<!1)1$/.test(number);
-  return (
-    `${feminine(whole)} ${isOne(whole) ? 'ціла' : 'цілих'} ` +
-    `${feminine(String(Number(rest)))} ${PARTS[rest.length - 1]}${isOne(rest) ? 'а' : 'их'}`
-  );
-}
+export const decimal = decimalSayer({
+  counted,
+  noun: ['година', 'години'],
+  whole: ['ціла', 'цілих'],
+  parts: ['десят', 'сот', 'тисячн'],
+  endings: ['а', 'их'],
+});

@@ -25,7 +25,7 @@ const GENDERS = new Map<string, Gender>([
   ['he', 'he'],
 ]);
 /** They stand for whoever tells the story. */
-const TELLERS = new Set(['i', 'we']);
+export const TELLERS = new Set(['i', 'we']);
 
 const onlyOne = (names: readonly string[]): string | undefined => (new Set(names).size === 1 ? names[0] : undefined);
 

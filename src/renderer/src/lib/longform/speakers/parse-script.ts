@@ -2,7 +2,7 @@ import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { joinWrappedLines } from '../wrapped-lines.ts';
 import type { Piece } from './dash-speech.ts';
 import { type GenderWords, readGenders } from './genders.ts';
-import { followPersons, type Persons } from './meant-persons.ts';
+import { followPersons, type Persons, TELLERS } from './meant-persons.ts';
 import { PRONOUNS } from './named-person.ts';
 import { namesIn } from './names-in.ts';
 import { peopleIn } from './people.ts';
@@ -59,7 +59,6 @@ export interface ScriptOptions {
   genders?: GenderWords;
 }
 
-const TELLERS = new Set(['i', 'we']);
 const ENGLISH_REFERENCES = 'she her herself he him his himself';
 const NO_GENDERS: GenderWords = { women: '', men: '' };
 
