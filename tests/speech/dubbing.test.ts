@@ -211,7 +211,7 @@ test('every export of a dub opens in other programs', async () => {
   ])
     expect((await probe(part!)).streams).toMatchObject([{ codec_name: 'pcm_s16le' }]);
 
-  // People are hardly heard any more, and the hum behind them still is.
+  // Where people spoke, nothing is left but the hum behind them.
   const sound = await readFile(join(speech.dataDir, 'dub_jobs', id, 'sound.wav'));
   const dubbed = await get('download-audio/?lang=es&preserve_bg=true');
   const [before, after, mixed] = [sound, stems('background.wav')!, dubbed].map((file) => {
@@ -223,7 +223,7 @@ test('every export of a dub opens in other programs', async () => {
     };
     return { speech: loudness(lines[0]!.start, lines[0]!.end), hum: loudness(0, 0.25) };
   });
-  expect(after!.speech).toBeLessThan(before!.speech / 3);
+  expect(after!.speech / after!.hum).toBeLessThan(1.4);
   for (const { hum } of [after!, mixed!]) expect(hum / before!.hum).toBeCloseTo(1, 1);
 });
 
