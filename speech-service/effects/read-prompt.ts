@@ -81,7 +81,7 @@ export function readPrompt(text: string): Prompt {
         sound,
         turn,
         isFar: FAR.test(clause),
-        times: timesIn(clause),
+        times: timesIn(clause) ?? (sound.several?.test(clause) === false ? 1 : undefined),
         ground: (Object.keys(GROUNDS) as Ground[]).find((ground) => GROUNDS[ground].test(clause)),
         pace: pick(clause, [
           [/\b(fast\w*|quick\w*|rapid\w*|hurr\w+|running|runs|gallop\w*)\b/, 1.5],

@@ -27,6 +27,8 @@ export interface Scene {
 export interface Sound {
   name: string;
   words: RegExp;
+  /** Given for what happens once, unless the description has a number or one of these words. */
+  several?: RegExp;
   make: (output: Float32Array, scene: Scene) => void;
 }
 

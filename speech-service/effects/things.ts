@@ -168,6 +168,7 @@ export const things: readonly Sound[] = [
   {
     name: 'a slam',
     words: /\b((doors? |gate )?(slam|thud|bang)(s|ming|ging|med)?( (the |a )?(door|gate))?)\b/,
+    several: /\b(doors|gates|thuds)\b/,
     make: each(1.8, 0.2, slam),
   },
   {
@@ -206,15 +207,22 @@ export const things: readonly Sound[] = [
   {
     name: 'breaking glass',
     words: /\b(shatter\w*|(glass|window|bottle)\w* (break|smash)\w*|(break|smash)\w* (glass|window|bottle)\w*)\b/,
+    several: /\b(glasses|windows|bottles)\b/,
     make: each(2.6, 0.2, shatter),
   },
   { name: 'coins', words: /\b(coins?|money)\b/, make: each(1.1, 0.3, coin) },
   {
     name: 'an explosion',
     words: /\b(explo\w+|bombs?|blast\w*|boom\w*|fireworks?|cannon)\b/,
+    several: /\b(explosions|bombs|blasts|booms|fireworks)\b/,
     make: each(3.2, 0.3, boom),
   },
-  { name: 'a shot', words: /\b(gun ?shots?|shots?|guns?|rifle|pistol)\b/, make: each(1.1, 0.3, shot) },
+  {
+    name: 'a shot',
+    words: /\b(gun ?shots?|shots?|guns?|rifle|pistol)\b/,
+    several: /\b((gun ?)?shots|guns)\b/,
+    make: each(1.1, 0.3, shot),
+  },
   { name: 'drums', words: /\b(drum\w*)\b/, make: each(0.42, 0, drum) },
   { name: 'a whoosh', words: /\b(whoosh\w*|swoosh\w*|swish\w*|sword)\b/, make: each(1.2, 0.2, whoosh) },
   { name: 'magic', words: /\b(magic\w*|sparkl\w*|fairy|spell|chimes?)\b/, make: each(1.9, 0.1, sparkle) },

@@ -33,6 +33,8 @@ test('a description is heard as it is meant', () => {
     { ground: 'metal', isFar: false },
     { ground: undefined, isFar: true },
   ]);
+  for (const once of ['A gunshot', 'Glass breaks', 'A door slams', 'An explosion'])
+    expect(readPrompt(once).layers, once).toMatchObject([{ times: 1 }]);
   expect(readPrompt('A Dragon roars while rain falls, in a cave.').unknown).toEqual(['A Dragon roars']);
 });
 
@@ -51,6 +53,8 @@ test('every sound answers its words, as long and as loud as any other', () => {
   expect(brightness(rain)).toBeGreaterThan(brightness(far) * 10);
   expect(beginnings(playScene('three knocks', 3, 1))).toBe(3);
   expect(beginnings(playScene('two gunshots', 3, 1))).toBe(2);
+  expect(beginnings(playScene('a gunshot', 10, 1))).toBe(1);
+  expect(beginnings(playScene('gunshots', 10, 1))).toBeGreaterThan(3);
   const turns = playScene('a beep, then a heartbeat', 4, 1);
   expect(brightness(turns.subarray(0, 2 * RATE))).toBeGreaterThan(brightness(turns.subarray(2 * RATE)) * 3);
 });
