@@ -1,4 +1,5 @@
 import type { ApiDescription } from '#shared/wire/routes/api-description.ts';
+import { exampleOf } from './example-of.ts';
 import type { Route } from './route.ts';
 import { schemaOf } from './schema-of.ts';
 
@@ -32,7 +33,12 @@ export function describeApi(routes: readonly Route[], version: string): ApiDescr
     if (body) {
       const schema = schemaOf(body.fields);
       const type = BODY_TYPES[body.kind];
-      operation['requestBody'] = { required: (schema.required ?? []).length > 0, content: { [type]: { schema } } };
+      // A single `example` without fields would pass for none.
+      const examples = body.kind === 'json' ? { examples: { least: { value: exampleOf(schema) } } } : {};
+      operation['requestBody'] = {
+        required: (schema.required ?? []).length > 0,
+        content: { [type]: { schema, ...examples } },
+      };
     }
     (paths[path] ??= {})[method.toLowerCase()] = operation;
   }

@@ -126,6 +126,10 @@ test('describes exactly the places it has', async () => {
   expect(paths['/generate']?.['post']).toMatchObject({
     requestBody: { content: { 'multipart/form-data': { schema: { required: ['text'] } } } },
   });
+  // Filled in whole, a request would ask for a voice called "string".
+  expect(paths['/v1/audio/speech']?.['post']).toMatchObject({
+    requestBody: { content: { 'application/json': { examples: { least: { value: { input: 'string' } } } } } },
+  });
   expect(paths['/profiles']?.['post']).toMatchObject({
     requestBody: {
       content: {
