@@ -60,6 +60,7 @@ async function readText({ path, name }: { path: string; name: string }) {
 
 export const tasks = {
   speak: speakLine,
+  speakFirst: speakLine,
   narrate: speakLine,
   findPace,
   readJapanese,

@@ -73,7 +73,7 @@ export class Workshop {
   #benchOf(task: keyof Tasks, input: unknown) {
     if (task === 'narrate') return this.#narrating;
     if (task === 'readJapanese') return this.#reading;
-    if (task === 'speak' || task === 'findPace' || task === 'warm') return this.#speaking;
+    if (['speak', 'speakFirst', 'findPace', 'warm'].includes(task)) return this.#speaking;
     return isQuick(task, input) ? this.#quick : this.#others;
   }
 }
@@ -81,8 +81,9 @@ export class Workshop {
 /** A few threads that take one piece of work after the other. */
 class Bench {
   readonly #free: Thread[];
-  /** In the order in which they came. */
-  readonly #waiting = new Set<(thread: Thread) => void>();
+  /** Whoever is on the phone waits for no one else. Each in the order in which they came. */
+  readonly #first = new Set<(thread: Thread) => void>();
+  readonly #others = new Set<(thread: Thread) => void>();
 
   constructor(file: string, threads: number, idleMs?: number) {
     this.#free = Array.from({ length: threads }, () => new Thread(file, idleMs));
@@ -90,34 +91,34 @@ class Bench {
 
   async run(task: keyof Tasks, input: unknown, signal?: AbortSignal) {
     // The one that worked last is warm.
-    const thread = this.#free.pop() ?? (await this.#wait(signal));
+    const thread = this.#free.pop() ?? (await this.#wait(task === 'speakFirst' ? this.#first : this.#others, signal));
     try {
       signal?.throwIfAborted();
       return await thread.run(task, input, signal);
     } finally {
-      const [next] = this.#waiting;
+      const [next] = [...this.#first, ...this.#others];
       if (next) next(thread);
       else this.#free.push(thread);
     }
   }
 
   /** Whose work is no longer wanted leaves the queue at once. */
-  #wait(signal: AbortSignal | undefined) {
+  #wait(queue: Set<(thread: Thread) => void>, signal: AbortSignal | undefined) {
     const endWait = spendOn('waiting');
     return new Promise<Thread>((resolve, reject) => {
       const leave = () => {
         endWait();
-        this.#waiting.delete(begin);
+        queue.delete(begin);
         reject(signal?.reason);
       };
       const begin = (thread: Thread) => {
         endWait();
-        this.#waiting.delete(begin);
+        queue.delete(begin);
         signal?.removeEventListener('abort', leave);
         resolve(thread);
       };
       if (signal?.aborted) return leave();
-      this.#waiting.add(begin);
+      queue.add(begin);
       signal?.addEventListener('abort', leave);
     });
   }

@@ -37,7 +37,8 @@ export async function speakForPhone(
   const profile = service.voices.find(voice_id);
   if (voice_id && !profile) throw notFound(say('Voice not found'));
   const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice({}, 0));
-  const wish = { text, language, engine, voice, usualLanguage: profile?.language, speaker: profile?.id };
+  const known = { usualLanguage: profile?.language, speaker: profile?.id };
+  const wish = { text, language, engine, voice, ...known, isOnPhone: true };
   await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
 }
 

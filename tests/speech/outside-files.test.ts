@@ -24,7 +24,7 @@ test('a book made to hang or to fill the memory does neither', () => {
   expect(textOf(bookOf([huge, huge]))).toBeUndefined();
 });
 
-test('work that hangs or breaks fails alone, and dictation never waits for it', async () => {
+test('work that hangs or breaks fails alone, and neither dictation nor a phone call waits for others', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-workshop-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const worker = join(folder, 'worker.mjs');
@@ -58,4 +58,12 @@ test('work that hangs or breaks fails alone, and dictation never waits for it', 
   await expect(next).rejects.toThrow('Changed my mind');
   busy.abort();
   await long;
+
+  const spoken: string[] = [];
+  const speak = async (task: 'speak' | 'speakFirst', text: string) => {
+    await workshop.run(task, text as never);
+    spoken.push(text);
+  };
+  await Promise.all([speak('speak', 'one'), speak('speak', 'two'), speak('speakFirst', 'on the phone')]);
+  expect(spoken).toEqual(['one', 'on the phone', 'two']);
 });
