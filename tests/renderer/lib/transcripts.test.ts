@@ -1,5 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
 import { i18n } from '#page/i18n/index.ts';
+import { useNews } from '#page/lib/announce.ts';
 import { formatBreadcrumbs } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
@@ -94,12 +96,14 @@ test('a file is written down as the mode says, one at a time', async () => {
   answerRequests({ ...answers, 'GET /api/settings/dictation-refinement': { status: 500 } });
   setTranscriptionsViewing(true);
   told.mockClear();
+  const { result: news } = await renderHook(useNews);
   expect(await startTranscription(file, 'accurate', { diarize: true })).toBe('saved');
   expect(forms).toEqual([
     { mode: 'fast', refine: 'true' },
     { mode: 'accurate', diarize: 'true', refine: 'false' },
   ]);
-  // The page itself shows the text: only the missing speakers are told of.
+  // The page itself shows the text, and it is read out: only the missing speakers are told of.
+  await expect.poll(() => news.current.text).toBe('The transcript is ready');
   expect(told.mock.calls.map(([{ type }]) => type)).toEqual(['warning']);
 });
 

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { renderHook } from 'vitest-browser-react';
 import type { BatchJob } from '#shared/wire/batch.ts';
 import { BatchOutcome } from '#page/features/batch/batch-outcome.ts';
 import { BatchPage } from '#page/features/batch/batch-page.tsx';
 import { batchOrder, emptyOrder } from '#page/features/batch/order/order.ts';
 import { tr } from '#page/i18n/index.ts';
+import { useNews } from '#page/lib/announce.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
@@ -55,12 +57,14 @@ test('films are handed over one by one, and one that was refused stays for anoth
   const chooser = document.querySelector<HTMLInputElement>('main input[type=file]')!;
   await userEvent.upload(chooser, ['one.mp4', 'two.MKV', 'notes.txt', 'three.webm'].map(film));
   await expect.element(page.getByText('Videos: 3 · languages: 1 · dubs to make: 3')).toBeVisible();
+  const { result: news } = await renderHook(useNews);
   await button('Add to queue').click();
   await expect.element(page.getByText('“two.MKV” could not be added: No room left')).toBeVisible();
   expect(sent).toEqual(
     ['one.mp4', 'two.MKV', 'three.webm'].map((video) => ({ langs: 'es', preserve_bg: 'true', video })),
   );
   expect(batchOrder.getState().files.map(({ name }) => name)).toEqual(['two.MKV']);
+  await expect.poll(() => news.current.text).toBe('Videos added to the queue: 2');
 });
 
 test('who has no model that understands the films is told before a night is lost on them', async () => {

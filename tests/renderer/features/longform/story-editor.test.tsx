@@ -1,6 +1,7 @@
-import { Outlet } from '@tanstack/react-router';
+import { Outlet, type RouteComponent } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { AppShell } from '#page/app/shell/app-shell.tsx';
 import { StoriesPage } from '#page/features/longform/longform-page.tsx';
 import { setAppLanguage, tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -27,7 +28,17 @@ const line = (text: string, more: Partial<StoryTrack> = {}): StoryTrack => ({
   ...more,
 });
 
-async function show(draft: Partial<LongformDraft> = {}, answers: Parameters<typeof answerRequests>[0] = {}) {
+const Bare = () => (
+  <main className="@container/workspace flex h-dvh flex-col">
+    <Outlet />
+  </main>
+);
+
+async function show(
+  draft: Partial<LongformDraft> = {},
+  answers: Parameters<typeof answerRequests>[0] = {},
+  frame: RouteComponent = Bare,
+) {
   editLongform('stories', { ...blankLongformDraft(), voice: 'Mara', ...draft });
   const spoken: Record<string, FormDataEntryValue>[] = [];
   const sound = await (await fetch(toneUrl())).blob();
@@ -41,14 +52,7 @@ async function show(draft: Partial<LongformDraft> = {}, answers: Parameters<type
     },
     ...answers,
   });
-  await showStudio({
-    pages: { '/stories': StoriesPage, '/gallery': () => null },
-    frame: () => (
-      <main className="@container/workspace flex h-dvh flex-col">
-        <Outlet />
-      </main>
-    ),
-  });
+  await showStudio({ pages: { '/stories': StoriesPage, '/gallery': () => null }, frame });
   await expect.element(page.getByRole('option', { name: 'Mara' })).toBeVisible();
   return spoken;
 }
@@ -81,6 +85,19 @@ test('a line that moves far through a long story stays in sight, and what is typ
   expect(texts().slice(17, 21)).toEqual(['Line 18', 'Line 0', 'Next', 'Line 19']);
   expect(document.activeElement).toHaveValue('Next');
   await expect.element(page.elementLocator(document.activeElement!)).toBeInViewport();
+});
+
+test('in a low window a story scrolls with its page, and still draws only the lines in view', async () => {
+  await show({ lines: Array.from({ length: 200 }, (_, at) => line(`Line ${at}`)) }, {}, AppShell);
+  await page.viewport(680, 425);
+  const box = document.querySelector('[data-slot=page]')!;
+  const shown = () => document.querySelectorAll('[data-slot=story-line]').length;
+  await expect.poll(() => box.scrollHeight).toBeGreaterThan(200 * 60);
+  box.scrollTop = box.scrollHeight / 2;
+  await expect.element(page.getByRole('textbox', { name: /^Script 100, / })).toBeInViewport();
+  expect(shown()).toBeLessThan(40);
+  box.scrollTop = box.scrollHeight;
+  await expect.element(button(tr('stories.addLine'))).toBeInViewport();
 });
 
 test('words never change their speaker when two lines are joined', async () => {
@@ -243,17 +260,11 @@ test('a character who goes leaves the lines behind, and one press evens out all 
   ]);
 });
 
-test('who has fewer voices than characters finds the way to more where they choose one', async () => {
+test('the way to more voices stands where one is chosen for a character', async () => {
   await show({ cast });
   await page.getByText(tr('stories.cast'), { exact: true }).click();
-  const gallery = page.getByRole('link', { name: tr('nav.gallery') });
   await voiceChip('Ines').click();
-  await expect.element(page.getByRole('option', { name: 'Ines' }).last()).toBeVisible();
-  await expect.element(gallery).not.toBeInTheDocument();
-  await userEvent.keyboard('{Escape}');
-  await button(tr('stories.addCharacter')).click();
-  await voiceChip('Ines').click();
-  await gallery.click();
+  await page.getByRole('link', { name: tr('nav.gallery') }).click();
   await expect.poll(() => location.hash).toBe('#/gallery');
 });
 

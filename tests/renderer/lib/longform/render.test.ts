@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
 import { tr } from '#page/i18n/index.ts';
+import { useNews } from '#page/lib/announce.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
@@ -59,6 +61,7 @@ test('a book is followed chapter by chapter, and the finished one belongs to its
   const stream = openStream();
   const script = '# One\n[voice:Ann]a\n# Two\nb [voice:Bo]c';
   const { ended, sent } = begin('audiobook', { script, title: 'Night', voiceCast: { Ann: 'demo0001' } }, stream);
+  const { result: news } = await renderHook(useNews);
   void renderLongform('stories');
   const started = events(
     { type: 'started', chapters: '3' },
@@ -83,6 +86,7 @@ test('a book is followed chapter by chapter, and the finished one belongs to its
   stream.end();
   await ended;
   expect(session()).toMatchObject({ active: null, stage: '', completed: 6, failed: 1, error: null });
+  await expect.poll(() => news.current.text).toBe('Night: Ready');
   expect(session().drafts.audiobook).toMatchObject({
     output: 'Night.m4b',
     outputScript: script,
