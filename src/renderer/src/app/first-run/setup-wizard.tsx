@@ -71,11 +71,14 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
           <section className="grid grid-cols-[minmax(0,1fr)] gap-6">
             <div className="flex min-h-8 items-center justify-between gap-4">
               <StepTitle>{title}</StepTitle>
-              {!last && (
-                <Toggle size="sm" className="-me-2" pressed={advanced} onPressedChange={setAdvanced}>
-                  {t('dub.advanced')}
-                </Toggle>
-              )}
+              <Toggle
+                size="sm"
+                className="-me-2"
+                pressed={more}
+                onPressedChange={last ? setDictationOpen : setAdvanced}
+              >
+                {t('dub.advanced')}
+              </Toggle>
             </div>
             <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
               <SettingsPageTitleContext value={title}>
