@@ -34,7 +34,12 @@ function useStudioCommands(models: readonly PaletteCommand[]): PaletteCommand[] 
         return navigate(path);
       },
     })),
-    ...models.map((command) => ({ ...command, id: 'models', group })),
+    ...models.map((command) => ({
+      ...command,
+      id: 'models',
+      keywords: [t('nav.settings'), ...(command.keywords ?? [])],
+      group,
+    })),
     {
       id: 'theme',
       label: t(dark ? 'app.switch_to_light' : 'app.switch_to_dark'),

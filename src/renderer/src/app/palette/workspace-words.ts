@@ -13,7 +13,7 @@ export const workspaceTexts: Readonly<Partial<Record<PageAddress, readonly Plain
 /** Words that find a workspace, or a page of the settings, whatever the language. */
 export const workspaceWords: Readonly<Partial<Record<PageAddress, readonly string[]>>> = {
   '/clone': ['clone', 'cloning'],
-  '/design': ['design', 'describe'],
+  '/design': ['voice design', 'describe'],
   '/personas': ['voices', 'profiles', 'saved', 'personas'],
   '/gallery': ['gallery', 'community', 'presets'],
   '/stories': ['story', 'dialogue', 'cast', 'new project'],
