@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { BookCopies } from '#page/lib/longform/book-copies.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { createProjectLibrary } from '#page/lib/longform/project-library.ts';
 import { createIndexedDbLongformStore } from '#page/lib/storage/indexed-db-longform-store.ts';
@@ -6,9 +7,9 @@ import type { DatabaseName } from '#page/lib/storage/stored-keys.ts';
 
 const draft = (script = '') => ({ projectId: null, script, lines: [] as object[] }) as LongformDraft;
 
-function openLibrary() {
+function openLibrary(copies?: BookCopies) {
   const store = createIndexedDbLongformStore(undefined, crypto.randomUUID() as DatabaseName);
-  const library = createProjectLibrary(store);
+  const library = createProjectLibrary(store, copies);
   return { ...library, store, names: async () => (await library.list()).map(({ name }) => name) };
 }
 
@@ -80,4 +81,14 @@ test('a damaged library is never written over, only cleared, or replaced by what
   expect(await names()).toEqual(['New', 'Old']);
   await clear();
   expect(await list()).toEqual([]);
+});
+
+test('a book is deleted after its copy, which would else be offered as a lost one if the browser ended in between', async () => {
+  const done = () => Promise.resolve();
+  let left: string[] = [];
+  const remove = async () => void (left = await library.names());
+  const library = openLibrary({ follow: done, clear: done, list: () => Promise.resolve(new Map()), remove });
+  const { id } = await library.save('Tale', 'stories', draft());
+  await library.remove(id);
+  expect([left, await library.names()]).toEqual([['Tale'], []]);
 });

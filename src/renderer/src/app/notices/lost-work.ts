@@ -6,6 +6,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { findLostBooks, restoreLostBooks } from '#page/lib/longform/lost-books.ts';
+import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { lossStore } from '#page/lib/storage/save-trouble.ts';
 import { toast } from '#page/lib/toast.ts';
 
@@ -31,6 +32,7 @@ export function LostWork() {
         console.warn('[library] The copies could not be read', error);
         return [];
       });
+      projectLibrary.completeCopies();
       if (books.length > 0) {
         toast.warning(t('app.books_lost'), {
           id: NOTICE,

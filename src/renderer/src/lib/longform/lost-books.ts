@@ -1,31 +1,20 @@
 import { readAs } from '#shared/utils/stored.ts';
 import { getBridge } from '../bridge.ts';
 import { hostCopies } from './book-copies.ts';
-import { isDamaged, longformProject, projectLibrary, type LongformProject } from './project-library.ts';
+import { isDamaged, longformProject, projectLibrary } from './project-library.ts';
 
-/**
- * The ids of saved books that only the host's copies still have: whoever deletes a book deletes its copy. What lacks a
- * copy, such as the books of an older version, gets one.
- */
+/** The ids of saved books that only the host's copies still have: whoever deletes a book deletes its copy first. */
 export async function findLostBooks(): Promise<string[]> {
-  const host = getBridge()?.books;
-  if (!host) return [];
   // A change that is under way may have reached only one of both.
   await projectLibrary.flush();
-  const [copies, books] = await Promise.all([host.listCopies(), listReadable()]);
-  const writtenAt = new Map(copies.map((copy) => [copy.id, copy.writtenAt]));
-  const isCopied = ({ id, updatedAt }: (typeof books)[number]) => (writtenAt.get(id) ?? -1) >= updatedAt;
-  await hostCopies.follow(books.filter(isCopied), books);
-  return [...writtenAt.keys()].filter((id) => !books.some((book) => book.id === id));
-}
-
-async function listReadable(): Promise<LongformProject[]> {
-  try {
-    return await projectLibrary.list();
-  } catch (error) {
-    if (isDamaged(error)) return [];
-    throw error;
-  }
+  const [copies, books] = await Promise.all([
+    hostCopies.list(),
+    projectLibrary.list().catch((error: unknown) => {
+      if (isDamaged(error)) return [];
+      throw error;
+    }),
+  ]);
+  return [...copies.keys()].filter((id) => !books.some((book) => book.id === id));
 }
 
 /** Takes them into the library again. Fails when one can't be read; the others are back all the same. */

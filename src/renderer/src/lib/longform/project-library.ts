@@ -51,7 +51,7 @@ function projectsIn(record: LongformDurableRecord | null): LongformProject[] {
 export function createProjectLibrary(store: LongformStore, copies?: BookCopies) {
   const enqueue = createTurns();
 
-  /** Nobody waits for the copies but the next change, and a quit. The next start mends what fails here. */
+  /** Nobody waits for the copies but the next change, and a quit. What fails here `completeCopies` mends. */
   const keepUp = (copy: (to: BookCopies) => Promise<unknown>) =>
     void enqueue(async () => copies && copy(copies)).catch((error: unknown) =>
       console.warn('[library] The copies could not follow', error),
@@ -59,9 +59,13 @@ export function createProjectLibrary(store: LongformStore, copies?: BookCopies) 
 
   const list = async (): Promise<LongformProject[]> => projectsIn(await store.read());
 
-  function change(edit: (projects: LongformProject[]) => LongformProject[]): Promise<LongformProject[]> {
+  function change(
+    edit: (projects: LongformProject[]) => LongformProject[],
+    first?: () => Promise<void> | undefined,
+  ): Promise<LongformProject[]> {
     let made: Parameters<BookCopies['follow']> | undefined;
     const changed = enqueue(async () => {
+      await first?.();
       let before: LongformProject[] = [];
       let projects = before;
       await store.change((record) => {
@@ -102,8 +106,20 @@ export function createProjectLibrary(store: LongformStore, copies?: BookCopies) 
   }
 
   async function remove(id: string): Promise<void> {
-    await change((projects) => projects.filter((project) => project.id !== id));
+    await change(
+      (projects) => projects.filter((project) => project.id !== id),
+      // Whatever ends the browser in between, a copy without its book would be taken for a lost one.
+      () => copies?.remove(id),
+    );
   }
+
+  /** For what lacks a copy, such as the books of an older version. */
+  const completeCopies = () =>
+    keepUp(async (to) => {
+      const [projects, writtenAt] = await Promise.all([list(), to.list()]);
+      const isCopied = ({ id, updatedAt }: LongformProject) => (writtenAt.get(id) ?? -1) >= updatedAt;
+      await to.follow(projects.filter(isCopied), projects);
+    });
 
   /** Puts books back that have been lost. One that is there stays as it is, and what can't be read gives way. */
   async function takeBack(lost: readonly LongformProject[]): Promise<void> {
@@ -116,15 +132,16 @@ export function createProjectLibrary(store: LongformStore, copies?: BookCopies) 
   }
 
   function clear(): Promise<void> {
-    const cleared = enqueue(() => store.clear());
-    keepUp((to) => to.clear());
-    return cleared;
+    return enqueue(async () => {
+      await copies?.clear();
+      await store.clear();
+    });
   }
 
   /** Ends with the last change that was asked for until now, however it ended. */
   const flush = () => enqueue(async () => {});
 
-  return { list, save, rename, remove, takeBack, clear, flush };
+  return { list, save, rename, remove, takeBack, completeCopies, clear, flush };
 }
 
 export const projectLibrary = createProjectLibrary(
