@@ -83,6 +83,11 @@ test('an engine speaks once its terms are accepted and its model is there, and l
   expect((await select(speech, 'supertonic3')).status).toBe(409);
   await writeToySupertonic(join(speech.dataDir, 'models/Supertone/supertonic-3'), [100, 200, 120, 240]);
   expect(await (await select(speech, 'supertonic3')).json()).toMatchObject({ active: 'supertonic3' });
+  // It has no tiers, and people are told which engine has.
+  expect(await speech.json('/api/settings/performance-profile')).toMatchObject({
+    applicable_families: [],
+    targets: { tts: { engine: 'dedirarur' } },
+  });
   const takes = [];
   for (const preset_voice of ['Ada', 'Clara', 'Bruno', 'Henry']) takes.push(await say({ preset_voice, num_step: '5' }));
   expect(takes.map(({ hertz }) => hertz)).toEqual([205, 245, 105, 125]);
