@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { loadDraft } from '#page/lib/longform/longform-drafts.ts';
+import { loadDocument } from '#page/lib/longform/longform-drafts.ts';
 import {
   documentNumber,
   editLongform,
@@ -8,7 +8,9 @@ import {
   updateDraft,
 } from '#page/lib/longform/longform-session.ts';
 import { restoreLongformDraft } from '#page/lib/longform/draft.ts';
-import { readDraft } from '#page/lib/storage/local-store.ts';
+import { openDatabase } from '#page/lib/storage/indexed-db.ts';
+import { createJournal, JOURNAL_STORES } from '#page/lib/storage/journal.ts';
+import { flushLocalStore, playBackLocalStore, readDraft } from '#page/lib/storage/local-store.ts';
 import { flushPendingWrites } from '#page/lib/storage/page-storage.ts';
 
 test('a stored document keeps what is sound in it', () => {
@@ -50,7 +52,7 @@ test('a document that can’t be read is put aside before another takes its plac
     'ondrelle.longform.v1',
     JSON.stringify({ stories: { lines }, audiobook: { lines, script: 'Once.' } }),
   );
-  expect([loadDraft('stories').lines, loadDraft('audiobook').script]).toEqual([[], 'Once.']);
+  expect([loadDocument('stories').draft.lines, loadDocument('audiobook').draft.script]).toEqual([[], 'Once.']);
   expect(readDraft('unreadable-longform')).toEqual({ stories: { lines } });
 });
 
@@ -62,6 +64,32 @@ test('while a render runs no document changes but for its output', () => {
   editLongform('audiobook', { script: 'Typed.' });
   expect(replaceLongform('audiobook', {})).toBe(false);
   updateDraft('audiobook', { output: 'book.m4b' });
+  longformSession.setState({ active: null });
   flushPendingWrites();
-  expect(loadDraft('audiobook')).toMatchObject({ script: 'Spoken.', output: 'book.m4b' });
+  expect(loadDocument('audiobook').draft).toMatchObject({ script: 'Spoken.', output: 'book.m4b' });
+});
+
+test('of two documents that were never saved another window tells which one it has open', async () => {
+  await playBackLocalStore();
+  const another = createJournal({
+    database: openDatabase('ondrelle.kept', JOURNAL_STORES),
+    otherWindows: new BroadcastChannel('ondrelle.kept'),
+  });
+  replaceLongform('stories', { title: 'Draft' });
+  flushPendingWrites();
+  await flushLocalStore();
+  await another.playBack();
+  const { fields } = another.readDraft('stories') as { fields: { number: number } };
+  const write = (change: { title: string; number?: number }) => {
+    another.writeDraft('stories', { fields: { ...fields, ...change }, parts: {} });
+    another.writeDraft('stories/times', Object.fromEntries(Object.keys(change).map((name) => [name, Date.now() + 1])));
+  };
+  const title = () => longformSession.getState().drafts.stories.title;
+  const before = documentNumber('stories');
+  write({ title: 'Corrected' });
+  await expect.poll(title).toBe('Corrected');
+  expect(documentNumber('stories')).toBe(before);
+  write({ title: 'Another', number: fields.number + 1 });
+  await expect.poll(title).toBe('Another');
+  expect(documentNumber('stories')).not.toBe(before);
 });

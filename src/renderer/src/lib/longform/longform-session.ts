@@ -9,7 +9,7 @@ import {
   type ProjectMode,
   type RenderChapter,
 } from './draft.ts';
-import { followDraft, keepDraft, loadDraft } from './longform-drafts.ts';
+import { followDocument, keepDocument, loadDocument } from './longform-drafts.ts';
 
 /** How far a book is, by the backend's last word. */
 export interface RenderProgress {
@@ -26,8 +26,8 @@ export interface RenderProgress {
 export interface LongformSessionState {
   drafts: Record<ProjectMode, LongformDraft>;
   /**
-   * Another number for each document that is opened or imported. Its fields are new ones, or Ctrl+Z would lead into the
-   * words of the one before.
+   * Another number for each document that is opened or imported, in whichever window. Its fields are new ones, or Ctrl+Z
+   * would lead into the words of the one before.
    */
   documents: Record<ProjectMode, number>;
   /** The mode that is being spoken. */
@@ -52,10 +52,12 @@ export interface LongformSessionState {
   lastActivityAt: number | null;
 }
 
+const [stories, audiobook] = [loadDocument('stories'), loadDocument('audiobook')];
+
 /** The two documents, and the one render that may run. */
 export const longformSession = createStore<LongformSessionState>(() => ({
-  drafts: { stories: loadDraft('stories'), audiobook: loadDraft('audiobook') },
-  documents: { stories: 0, audiobook: 0 },
+  drafts: { stories: stories.draft, audiobook: audiobook.draft },
+  documents: { stories: stories.number, audiobook: audiobook.number },
   active: null,
   spoken: null,
   activeName: '',
@@ -75,22 +77,27 @@ export const longformSession = createStore<LongformSessionState>(() => ({
 }));
 
 for (const mode of ['stories', 'audiobook'] as const)
-  followDraft(mode, (draft) => {
+  followDocument(mode, ({ draft, number }) => {
     const { drafts, documents } = longformSession.getState();
-    const isOther = draft.projectId !== drafts[mode].projectId;
     longformSession.setState({
       drafts: { ...drafts, [mode]: replaceEqualDeep(drafts[mode], draft) },
-      documents: isOther ? { ...documents, [mode]: documents[mode] + 1 } : documents,
+      documents: { ...documents, [mode]: number },
     });
   });
 
 saveTroubleStore.subscribe((trouble) => longformSession.setState({ storageError: trouble === 'failed' }));
 
+const keep = (mode: ProjectMode): void =>
+  keepDocument(mode, () => {
+    const { drafts, documents } = longformSession.getState();
+    return { draft: drafts[mode], number: documents[mode] };
+  });
+
 /** Also while a render runs, which gives the document its output. */
 export function updateDraft(mode: ProjectMode, partial: Partial<LongformDraft>): void {
   const { drafts } = longformSession.getState();
   longformSession.setState({ drafts: { ...drafts, [mode]: { ...drafts[mode], ...partial } } });
-  keepDraft(mode, () => longformSession.getState().drafts[mode]);
+  keep(mode);
 }
 
 /** Refused while a render runs: it speaks what the drafts hold. */
@@ -109,9 +116,10 @@ export function replaceLongform(mode: ProjectMode, document: Partial<LongformDra
   longformSession.setState({
     spoken: spoken === mode ? null : spoken,
     drafts: { ...drafts, [mode]: draft },
-    documents: { ...documents, [mode]: documents[mode] + 1 },
+    // No two windows may give out the same.
+    documents: { ...documents, [mode]: Math.max(documents[mode] + 1, Date.now()) },
   });
-  keepDraft(mode, () => longformSession.getState().drafts[mode]);
+  keep(mode);
   return true;
 }
 
