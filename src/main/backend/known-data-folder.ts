@@ -7,6 +7,7 @@ import { isMount, mountOf } from '#main/files/mounts.ts';
 import { canonical, exists, samePath, within } from '#main/files/paths.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { growing, ifSound } from '#shared/utils/stored.ts';
+import type { NotesPrefix } from './library-notes.ts';
 
 const knownFolder = growing({
   path: v.string(),
@@ -25,9 +26,9 @@ export class KnownDataFolder {
   readonly #file: JsonFile<KnownFolder | undefined>;
   readonly #userData: string;
 
-  constructor(userData: string) {
+  constructor(userData: string, prefix: NotesPrefix = '') {
     this.#userData = userData;
-    this.#file = hostFile(join(userData, 'data-folder.json'), knownFolder, { isVital: true });
+    this.#file = hostFile(join(userData, `${prefix}data-folder.json`), knownFolder, { isVital: true });
   }
 
   /** For a folder to which a move has just brought the data, and which the shared settings name. */

@@ -6,6 +6,7 @@ import { isLibrary } from '#main/files/library.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { growing, ifSound, soundList } from '#shared/utils/stored.ts';
+import type { NotesPrefix } from './library-notes.ts';
 
 const leftLibrary = growing({
   path: absolutePath,
@@ -22,8 +23,8 @@ export class LeftLibraries {
   /** Picked by somebody who wanted to move there. Unless it is opened, it is forgotten with the next start. */
   #picked: LeftLibrary | undefined;
 
-  constructor(userData: string) {
-    this.#file = hostFile(join(userData, 'left-libraries.json'), soundList(leftLibrary));
+  constructor(userData: string, prefix: NotesPrefix = '') {
+    this.#file = hostFile(join(userData, `${prefix}left-libraries.json`), soundList(leftLibrary));
   }
 
   get all(): readonly LeftLibrary[] {

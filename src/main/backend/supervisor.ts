@@ -21,6 +21,7 @@ import { superviseHealth } from './health-watch.ts';
 import { KnownDataFolder } from './known-data-folder.ts';
 import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { LeftLibraries } from './left-libraries.ts';
+import type { NotesPrefix } from './library-notes.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
 import { waitUntilReady } from './readiness-wait.ts';
@@ -43,6 +44,8 @@ import { TIMING, type Timing } from './timing.ts';
 export interface SupervisorOptions extends LaunchHost {
   version: string;
   userData: string;
+  /** Of what is noted about the library of the backend that runs. */
+  notesPrefix?: NotesPrefix;
   /** The built application's own folder. */
   appFolder: string;
   /** Started when the environment names no backend. */
@@ -83,14 +86,14 @@ export class BackendSupervisor implements BackendTarget {
   #shutDown = false;
 
   constructor(options: SupervisorOptions) {
-    const { env, userData, version } = options;
+    const { env, userData, notesPrefix, version } = options;
     this.#options = options;
     this.timing = { ...TIMING, ...options.timing };
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
     this.#customCommand = options.shippedEnv ? undefined : parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
-    this.knownFolder = new KnownDataFolder(userData);
-    this.leftLibraries = new LeftLibraries(userData);
+    this.knownFolder = new KnownDataFolder(userData, notesPrefix);
+    this.leftLibraries = new LeftLibraries(userData, notesPrefix);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
       this.#configuredPort,

@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { NOTES_ASIDE } from '#main/backend/exchange-notes.ts';
+import { NOTES_ASIDE } from '#main/backend/library-notes.ts';
 import { ownershipOf } from '#main/files/ownership.ts';
 import { exists } from '#main/files/paths.ts';
 import { RUNTIME_ENTRIES } from '#main/runtime/setup/runtime-entries.ts';

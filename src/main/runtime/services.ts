@@ -2,11 +2,11 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { builtInSpeech, movedSpeechData } from '#main/backend/built-in-speech.ts';
-import { exchangeNotes } from '#main/backend/exchange-notes.ts';
 import { legacyShellRoots } from '#main/backend/earlier-build.ts';
 import { backendHandlers, reportHandlers } from '#main/backend/handlers.ts';
 import { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { lendKey } from '#main/backend/lend-key.ts';
+import { sortExchangedNotes } from '#main/backend/library-notes.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
 import { remoteBackendFile } from '#main/backend/remote-backend.ts';
 import { backendCheckout, hasPythonBackend } from '#main/backend/python-backend.ts';
@@ -57,6 +57,11 @@ export function backendServices(): {
       const checkout = backendCheckout(build);
       const selection = new PythonRuntimeSelection(options.userData);
       const quit = new AbortController();
+      const builtIn = builtInSpeech(build, options.userData, process.env) !== undefined;
+      if (builtIn)
+        await adoptNotes(options, selection).catch((error: unknown) => {
+          console.error('[main] The notes about the backends’ libraries stay as an earlier version left them', error);
+        });
       if (setup) ownedRuntimeEntries = () => setup.location.ownedRuntimeEntries;
       supervisor = new BackendSupervisor({
         ...(setup ?? options),
@@ -83,7 +88,6 @@ export function backendServices(): {
       answerPage(host, supervisor, options, runtime);
       const pythonHost = setup ?? pythonHostFor(build, options);
       if (pythonHost) {
-        const builtIn = builtInSpeech(build, options.userData, process.env) !== undefined;
         const ranPython = selection.pythonPath !== null;
         host.bridge.register({
           backend: pythonRuntimeHandlers({
@@ -93,7 +97,6 @@ export function backendServices(): {
             async runSelected() {
               if (!builtIn || ranPython === (selection.pythonPath !== null)) return await supervisor.restart();
               // Folders and settings hang on which of the two runs, and are settled when the application starts.
-              await exchangeNotes(options.userData);
               await beginOrderlyQuit(host, { flush: true, restart: true });
             },
             maintenance: () => maintenance,
@@ -131,15 +134,18 @@ function supervisorOptions({ shell, build, journal }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
   // Who has given an installed application a Python for its backend goes on with that, and with what it keeps.
   const ownPython = build.resources && new PythonRuntimeSelection(userData).pythonPath;
-  const speech = ownPython ? undefined : builtInSpeech(build, userData, process.env);
+  const builtIn = builtInSpeech(build, userData, process.env);
+  const speech = ownPython ? undefined : builtIn;
+  const notesPrefix = ownPython && builtIn ? 'python-' : '';
   const place = { env: process.env, platform: process.platform, home: homedir() };
   return {
     ...place,
     buildCommit: build.facts.commit,
     version: build.facts.version,
     userData,
+    notesPrefix,
     places: speech?.places,
-    movedTo: () => (speech ? movedSpeechData(userData) : new KnownDataFolder(userData).lostSetting),
+    movedTo: () => (speech ? movedSpeechData(userData) : new KnownDataFolder(userData, notesPrefix).lostSetting),
     defaultCommand: speech?.command,
     appFolder: dirname(build.folders.page),
     webInterface: build.folders.page,
@@ -148,6 +154,17 @@ function supervisorOptions({ shell, build, journal }: Host): SupervisorOptions {
     errorJournal: journal.path,
     ...(!speech && installedOptions(build, userData, place)),
   };
+}
+
+async function adoptNotes(
+  { userData, notesPrefix }: SupervisorOptions,
+  selection: PythonRuntimeSelection,
+): Promise<void> {
+  const { pythonPath, hasOwnNotes } = selection;
+  if (!notesPrefix || pythonPath === null) return sortExchangedNotes(userData, { ranPython: false });
+  if (hasOwnNotes) return;
+  await sortExchangedNotes(userData, { ranPython: true });
+  await selection.save(pythonPath);
 }
 
 /**
