@@ -1,6 +1,7 @@
 import { copyFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import * as v from 'valibot';
+import { makeFolder } from '#node/files/make-folder.ts';
 import { readJson } from '#node/files/read-json.ts';
 import { ifSound } from '#shared/utils/stored.ts';
 import { measure } from '../machine/disk.ts';
@@ -51,7 +52,7 @@ export async function backUpLists(dataDir: string): Promise<void> {
   await mkdir(draft);
   const lists = await listsIn(dataDir);
   for (const list of lists) {
-    await mkdir(dirname(join(draft, list)), { recursive: true });
+    await makeFolder(dirname(join(draft, list)));
     await copyFile(join(dataDir, list), join(draft, list));
   }
   const mark: v.InferOutput<typeof backupMark> = {

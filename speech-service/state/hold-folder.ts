@@ -19,6 +19,7 @@ const PLACES: Partial<Record<NodeJS.Platform, string>> = { linux: '\0', win32: '
  * another one has written. `lost`: the folder has gone, or somebody else has it.
  */
 export async function holdFolder(folder: string, lost: () => void): Promise<void> {
+  // oxlint-disable-next-line habits/make-folder -- before anybody works in it
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const deadline = Date.now() + PATIENCE_MS;
   while (!(await holdHere(folder))) {

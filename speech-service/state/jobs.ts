@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { BackendWork } from '#shared/wire/health.ts';
 import type { TaskBreak } from '#shared/wire/tasks.ts';
 import { forLog, Refusal } from '../refusal.ts';
 import { plainWords, say } from '../texts.ts';
@@ -103,7 +104,7 @@ export class Jobs {
 
   /** `work` gives its last event. A failure or a cancelled job tells its own. */
   start<Event extends Told = JobEvent>(
-    name: string,
+    name: BackendWork,
     work: (job: Job<Event>) => Promise<Event>,
     id: string = randomUUID(),
   ): Job<Event> {

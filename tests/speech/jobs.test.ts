@@ -47,7 +47,7 @@ test('a job that fails or is cancelled says so at its end', async () => {
   const log: string[] = [];
   const jobs = new Jobs(new Activity(), { write: (line) => log.push(line) });
   const last = async (work: (signal: AbortSignal) => Promise<JobEvent>, cancelled = false) => {
-    const job = jobs.start('work', ({ signal }) => work(signal));
+    const job = jobs.start('dub', ({ signal }) => work(signal));
     if (cancelled) job.cancel();
     const events = [];
     for await (const event of job.follow()) events.push(event);

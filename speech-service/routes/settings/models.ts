@@ -1,5 +1,5 @@
-import { mkdir } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
+import { makeFolder } from '#node/files/make-folder.ts';
 import { grantPath } from '#node/files/path-grant.ts';
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { ModelsDirectoryState } from '#shared/wire/storage.ts';
@@ -64,7 +64,7 @@ export const modelSettings = serve(routes, {
   changeFolder: async ({ service }, { authorization }) => {
     const path = await redeem(service.settings.dataDir, authorization, { kind: 'models_dir' });
     if (path && !isAbsolute(path)) throw new Refusal(422, say('The folder needs a whole path'));
-    if (path) await mkdir(path, { recursive: true });
+    if (path) await makeFolder(path);
     await service.preferences.change({ models_dir: path });
     return describeModelsDir(service);
   },

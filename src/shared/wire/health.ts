@@ -7,11 +7,29 @@ export interface BackendHealth {
   unattended_work?: boolean;
 }
 
+/** What a backend calls its work. One from elsewhere may have other names. */
+export type BackendWork =
+  | 'audiobook'
+  | 'call'
+  | 'convert'
+  | 'dictate'
+  | 'dub'
+  | 'effect'
+  | 'export'
+  | 'generate'
+  | 'glossary'
+  | 'install'
+  | 'preview'
+  | 'previews'
+  | 'story'
+  | 'transcribe'
+  | 'translate';
+
 /** Whether anybody uses the backend. */
 export interface BackendActivity {
   /** Open requests. */
   inflight: number;
-  /** Running jobs. */
+  /** Running jobs, each a `BackendWork`. */
   busy: unknown[];
   /** Since the last request. */
   idle_seconds: number;

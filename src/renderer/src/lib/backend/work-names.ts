@@ -1,3 +1,4 @@
+import type { BackendWork } from '#shared/wire/health.ts';
 import type { PlainKey } from '../../i18n/index.ts';
 import type { AppActivityKind } from './activities.ts';
 
@@ -25,21 +26,29 @@ export const workNames = (work: Readonly<Partial<Record<WorkKind, number>>>): Wo
   NAMES.filter(([, ...kinds]) => kinds.some((kind: WorkKind) => (work[kind] ?? 0) > 0)).map(([name]) => name);
 
 /**
- * By what the backend calls its work. Nobody misses what else it names, such as previews. A dictation loses nothing: one
- * into another program gets its last words before a quit, and any other keeps its sound until there is a backend again.
+ * By what the backend calls its work; null for what nobody misses, or what is counted by itself. A dictation loses
+ * nothing: one into another program gets its last words before a quit, and any other keeps its sound until there is a
+ * backend again.
  */
-const BACKEND_NAMES: ReadonlyMap<unknown, WorkName> = new Map([
-  ['story', 'app.quit_book'],
-  ['audiobook', 'app.quit_book'],
-  ['dub', 'app.quit_film'],
-  ['generate', 'app.quit_speech'],
-  ['convert', 'app.quit_speech'],
-  ['effect', 'app.quit_speech'],
-  ['transcribe', 'app.quit_transcript'],
-  ['translate', 'app.quit_translation'],
-  ['export', 'app.quit_save'],
-]);
+const BACKEND_NAMES: Readonly<Record<BackendWork, WorkName | null>> = {
+  story: 'app.quit_book',
+  audiobook: 'app.quit_book',
+  dub: 'app.quit_film',
+  generate: 'app.quit_speech',
+  convert: 'app.quit_speech',
+  effect: 'app.quit_speech',
+  transcribe: 'app.quit_transcript',
+  translate: 'app.quit_translation',
+  export: 'app.quit_save',
+  call: null,
+  dictate: null,
+  glossary: null,
+  install: null,
+  preview: null,
+  previews: null,
+};
+const nameOf = new Map<unknown, WorkName | null>(Object.entries(BACKEND_NAMES));
 
 /** One for each piece of work. */
 export const backendWorkNames = (busy: readonly unknown[]): WorkName[] =>
-  busy.flatMap((work) => BACKEND_NAMES.get(work) ?? []);
+  busy.flatMap((work) => nameOf.get(work) ?? []);
