@@ -8,10 +8,27 @@ const OTHER_SYSTEM = /\/musl_/;
 
 const wordsOf = (file) => readFileSync(new URL(file, import.meta.url), 'utf8').trim();
 
+const RECOGNISERS = /^libsherpa-onnx/;
+
 /** What packages bring ready-made from others without a word about it: known by its file. */
 const BROUGHT = [
   { file: /^libonnxruntime|^onnxruntime/, name: 'onnxruntime', license: 'MIT', author: 'Microsoft Corporation' },
-  { file: /^libsherpa-onnx/, name: 'kaldifst', license: 'Apache-2.0', source: 'https://github.com/k2-fsa/kaldifst' },
+  ...[
+    'kaldifst',
+    'kaldi-decoder',
+    'kaldi-hmm-gmm',
+    'kaldi-native-fbank',
+    'kaldi-native-io',
+    'simple-sentencepiece',
+  ].map((name) => ({ file: RECOGNISERS, name, license: 'Apache-2.0', source: `https://github.com/k2-fsa/${name}` })),
+  { file: RECOGNISERS, name: 'OpenFst', license: 'Apache-2.0', source: 'https://www.openfst.org' },
+  {
+    file: RECOGNISERS,
+    name: 'Eigen',
+    license: 'MPL-2.0',
+    sources: 'Eigen, https://gitlab.com/libeigen/eigen',
+    text: wordsOf('licences/mpl-2.txt'),
+  },
   {
     file: /^pdfjs\./,
     name: 'pdf.js',

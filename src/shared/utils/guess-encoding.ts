@@ -1,5 +1,5 @@
 import { decodeUnicode } from './decode-text.ts';
-import { OLDER_WRITINGS, type OlderWriting } from './older-encodings.ts';
+import { IBM850, OLDER_WRITINGS, type OlderWriting } from './older-encodings.ts';
 
 /** How strange a character is where a text is read in one encoding: a logarithm of how rarely it would stand there. */
 const ENGLISH = 3;
@@ -27,7 +27,9 @@ const CONTROL = /(?![\t\n\f\r])[\p{Cc}\uFFFD]/u;
 
 // Asked for it whole, some Node.js versions take Windows-1252 for Latin-1. Vietnamese has its accents apart.
 const decode = (bytes: Uint8Array, encoding: string) =>
-  new TextDecoder(encoding).decode(bytes, { stream: true }).normalize();
+  encoding === 'ibm850'
+    ? Array.from(bytes, (byte) => IBM850[byte - 0x80] ?? String.fromCharCode(byte)).join('')
+    : new TextDecoder(encoding).decode(bytes, { stream: true }).normalize();
 
 const SAMPLE = 12_000;
 

@@ -6,7 +6,13 @@ export interface OlderWriting {
   letters: string;
 }
 
-const WESTERN = ['windows-1252', 'macintosh'];
+/** Of DOS, which no platform reads by itself: what stands for the upper half of its bytes. */
+export const IBM850 = Array.from(
+  'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤' +
+    'ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00AD±‗¾¶§÷¸°¨·¹³²■\u00A0',
+);
+
+const WESTERN = ['windows-1252', 'macintosh', 'ibm850'];
 const CENTRAL = ['windows-1250', 'iso-8859-2'];
 const CYRILLIC = ['windows-1251', 'koi8-u', 'ibm866', 'iso-8859-5'];
 

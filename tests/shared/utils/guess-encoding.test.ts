@@ -64,6 +64,14 @@ test('older files of every language come in with their own letters', () => {
       ).toContain(text);
 });
 
+test('a German file of DOS has its own letters, too', () => {
+  const bytes = Buffer.from(
+    'RGVyIEKEY2tlciCUZmZuZXRlIGZygWgsIHVuZCBkaWUgU3RyYeFlIHJvY2ggbmFjaCBzgeFlbSBCcm90Lg==',
+    'base64',
+  );
+  expect(readTextBytes(bytes, 'en')).toBe('Der Bäcker öffnete früh, und die Straße roch nach süßem Brot.');
+});
+
 test('where a few letters fit two languages, it is the one of the person', () => {
   const word = Uint8Array.of(0x6b, 0x6f, 0xf1);
   expect(readTextBytes(word, 'en')).toBe('koñ');

@@ -15,6 +15,21 @@ export function typeInto(area: HTMLTextAreaElement, text: string, start: number,
   area.setSelectionRange(caret, caret);
 }
 
+/** Gives a field another text and leaves caret and view at the words where they were. */
+function exchange(area: HTMLTextAreaElement, text: string): void {
+  const { value: before, selectionStart, selectionEnd, scrollTop } = area;
+  const most = Math.min(before.length, text.length);
+  let start = 0;
+  while (start < most && before[start] === text[start]) start++;
+  let end = 0;
+  while (end < most - start && before[before.length - 1 - end] === text[text.length - 1 - end]) end++;
+  const moved = (place: number) =>
+    place <= start ? place : Math.max(place, before.length - end) + text.length - before.length;
+  area.value = text;
+  area.setSelectionRange(moved(selectionStart), moved(selectionEnd));
+  area.scrollTop = scrollTop;
+}
+
 /**
  * Puts another text in the place of a field's own, as if it were typed. What comes from another window is not this
  * one's to take back.
@@ -28,7 +43,7 @@ export function typeOver(area: HTMLTextAreaElement, text: string): void {
       activeElement.focus({ preventScroll: true });
     else area.blur();
   }
-  if (area.value !== text) area.value = text;
+  if (area.value !== text) exchange(area, text);
 }
 
 /** Gives a field its first text, to which nothing leads back. */
