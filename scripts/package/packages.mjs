@@ -8,11 +8,17 @@ const OTHER_SYSTEM = /\/musl_/;
 
 const wordsOf = (file) => readFileSync(new URL(file, import.meta.url), 'utf8').trim();
 
+const bsdOf = (owner) => wordsOf('licences/bsd-3.txt').replace('@OWNER@', owner);
+
+const ONNXRUNTIME = /^libonnxruntime|^onnxruntime/;
 const RECOGNISERS = /^libsherpa-onnx/;
 
 /** What packages bring ready-made from others without a word about it: known by its file. */
 const BROUGHT = [
-  { file: /^libonnxruntime|^onnxruntime/, name: 'onnxruntime', license: 'MIT', author: 'Microsoft Corporation' },
+  { file: ONNXRUNTIME, name: 'onnxruntime', license: 'MIT', author: 'Microsoft Corporation' },
+  { file: ONNXRUNTIME, name: 'JSON for Modern C++', license: 'MIT', author: 'Niels Lohmann' },
+  { file: ONNXRUNTIME, name: 'Abseil', license: 'Apache-2.0', source: 'https://github.com/abseil/abseil-cpp' },
+  { file: ONNXRUNTIME, name: 'Protocol Buffers', license: 'BSD-3-Clause', text: bsdOf('2008 Google Inc.') },
   ...[
     'kaldifst',
     'kaldi-decoder',
@@ -41,7 +47,7 @@ const BROUGHT = [
     name: 'libvorbis',
     license: 'BSD-3-Clause',
     source: 'https://xiph.org/vorbis/',
-    text: wordsOf('licences/libvorbis.txt'),
+    text: bsdOf('2002-2020 Xiph.org Foundation'),
   },
   {
     file: /^mp3\.wasm$/,
