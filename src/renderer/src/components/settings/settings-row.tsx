@@ -80,7 +80,7 @@ export function SettingsRow({
         role="group"
         aria-labelledby={id}
         className={cn(
-          'flex min-w-0 empty:hidden [&>*]:max-w-full [&>[data-slot=toggle-group]]:flex-wrap',
+          'flex min-w-0 empty:hidden [&>*]:max-w-full [&>[data-slot=toggle-group]:not([data-variant=segmented])]:flex-wrap',
           CONTROLS[variant],
         )}
       >

@@ -6,6 +6,9 @@ import { tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
 import { useFocused } from './use-focused.ts';
 
+/** For long words in a narrow place: two lines rather than a button that is cut off. */
+export const mayWrap = 'h-auto min-h-8 max-w-full py-1 whitespace-normal';
+
 /** `--pad` is the room beside the label: `flush-start` and `flush-end` pull a quiet button outwards by it. */
 export const buttonVariants = tv({
   base: [

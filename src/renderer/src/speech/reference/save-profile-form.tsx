@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef, useState, type FormEvent } from 'react';
-import { Button } from '#page/components/ui/button.tsx';
+import { Button, mayWrap } from '#page/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -185,12 +185,7 @@ export function SaveProfileForm({
                   : t('clone.save')}
             </Button>
             {/* A clip that is used once can still be saved later, with what was entered. */}
-            <Button
-              variant="outline"
-              className="h-auto min-h-8 max-w-full py-1 whitespace-normal"
-              disabled={saving}
-              onClick={selectOnSave ? onDone : finish}
-            >
+            <Button variant="outline" className={mayWrap} disabled={saving} onClick={selectOnSave ? onDone : finish}>
               {selectOnSave ? t('profileIdentity.use_once') : t('common.cancel')}
             </Button>
           </div>

@@ -58,7 +58,7 @@ export function Speaker({ voiceId, engine, onChange }: SpeakerProps) {
         />
         <p className="text-xs text-muted-foreground">{t('twilioIntegration.voiceCallHint')}</p>
       </div>
-      <div className="grid content-start gap-1.5">
+      <div className="grid min-w-0 grid-cols-[minmax(0,1fr)] content-start gap-1.5">
         <span id={id} className="font-medium">
           {t('twilioIntegration.engine')}
         </span>

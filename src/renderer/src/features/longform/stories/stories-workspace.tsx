@@ -50,7 +50,7 @@ export function StoryEditor({ draft, profiles, disabled, canSynthesize = true, o
       ) : (
         <StoryBoardContext value={board}>
           <LineList lines={lines} />
-          <div className="flex gap-2">
+          <div className="flex flex-wrap gap-x-2">
             <Button
               variant="ghost"
               className="flush-start text-muted-foreground"

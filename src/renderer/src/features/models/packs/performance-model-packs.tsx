@@ -6,7 +6,7 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { Button, mayWrap } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
@@ -145,7 +145,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
       icon={<Sparkles />}
       {...(optional && { lede: t(offline ? 'models.pack_offline' : 'models.pack_optional') })}
     >
-      <div className="grid gap-4 p-4">
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-4 p-4">
         <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-1">
           <div className="min-w-0 flex-[1_1_18rem]">
             <h3 className="font-medium">{t('models.pack_for', { device })}</h3>
@@ -163,7 +163,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
           variant="outline"
           size="lg"
           spacing={0}
-          className="w-full"
+          className="w-full @max-[20rem]/settings:grid @max-[20rem]/settings:grid-cols-2"
           disabled={busy}
           value={[shown]}
           onValueChange={([next]) => next && setPicked(next as PerformanceTier)}
@@ -197,7 +197,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
         </div>
         <Button
           variant={optional ? 'outline' : 'default'}
-          className="ms-auto"
+          className={`ms-auto ${mayWrap}`}
           disabled={busy || shortfall !== undefined}
           aria-busy={busy}
           onClick={() => void install(pack, tier, label)}

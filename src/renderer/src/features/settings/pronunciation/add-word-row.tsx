@@ -55,7 +55,7 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
             onValueChange={(replacement) => change({ replacement })}
             onKeyDown={addByEnter}
           />
-          <div className="flex flex-[1_1_100%] gap-2">
+          <div className="flex flex-[1_1_100%] flex-wrap gap-2">
             <Select<WordType>
               items={types}
               value={word.type}

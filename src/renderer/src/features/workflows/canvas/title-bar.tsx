@@ -39,7 +39,7 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
         maxLength={LIMITS.name}
         disabled={running}
         dir="auto"
-        className="field-sizing-content h-8 max-w-96 min-w-24 shrink-99 truncate rounded-md px-2 text-base font-semibold tracking-[-0.006em] text-page-start hover:bg-muted focus-visible:-outline-offset-1 disabled:hover:bg-transparent"
+        className="field-sizing-content h-8 max-w-96 min-w-24 shrink-99 @max-[24rem]/title:min-w-12 truncate rounded-md px-2 text-base font-semibold tracking-[-0.006em] text-page-start hover:bg-muted focus-visible:-outline-offset-1 disabled:hover:bg-transparent"
         onChange={(event) => props.onRename(event.target.value)}
         onBlur={() => name.trim() === '' && props.onRestoreName()}
       />
