@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { readBundle } from './bundles/read-bundle.ts';
 import { readManifest } from './bundles/read-manifest.ts';
-import { withChapters } from './documents/chapter-lines.ts';
+import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { readEpub, readEpubDetails } from './documents/epub.ts';
 import { readPdf } from './documents/pdf.ts';
 import { makeEffect } from './effects/make-effect.ts';

@@ -5,7 +5,7 @@ import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { languageInUse, say } from '../texts.ts';
-import { withChapters } from './chapter-lines.ts';
+import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { attribute, hasImprint, type PageBlock, readPage, tagsOf } from './page.ts';
 
 /** A page says in its first line how its letters are written, if not in UTF-8. */

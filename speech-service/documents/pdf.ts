@@ -1,5 +1,5 @@
 import { type Block, writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
-import { withChapters } from './chapter-lines.ts';
+import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { isInflated } from './inflation.ts';
 import { type Bookmark, type Line, readPages } from './pdf-pages.ts';
 

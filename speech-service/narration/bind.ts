@@ -138,7 +138,7 @@ export async function requireEncoder(format: Binding['format'], signal: AbortSig
 }
 
 export const bookName = (title: string, ending: string): string =>
-  portableFilename(`${title.trim() || 'Untitled'}.${ending}`, 'Untitled');
+  portableFilename(`${title.trim() || say('Untitled')}.${ending}`, say('Untitled'));
 
 /** An earlier book of the same title stays: somebody may be listening to it. */
 function freeName(isTaken: (name: string) => boolean, title: string, ending: string): string {

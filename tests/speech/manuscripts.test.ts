@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { deflateSync } from 'node:zlib';
-import { withChapters } from '#speech/documents/chapter-lines.ts';
+import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { readEpub } from '#speech/documents/epub.ts';
 import { scriptChapters } from '#shared/utils/manuscript/chapters.ts';
 import { readMarkdown } from '#shared/utils/manuscript/markdown.ts';

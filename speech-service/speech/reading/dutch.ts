@@ -1,4 +1,5 @@
-import { AFTER_NAME, fromRoman, numberedBy } from './roman.ts';
+import { fromRoman } from '#shared/utils/from-roman.ts';
+import { AFTER_NAME, numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'januari februari maart april mei juni juli augustus september oktober november december'.split(' ');

@@ -1,4 +1,5 @@
-import { fromRoman, numberedBy, ROMAN } from './roman.ts';
+import { fromRoman } from '#shared/utils/from-roman.ts';
+import { numberedBy, ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre'.split(' ');

@@ -1,4 +1,5 @@
-import { fromRoman, ROMAN } from './roman.ts';
+import { fromRoman } from '#shared/utils/from-roman.ts';
+import { ROMAN } from './roman.ts';
 import type { Rule, Table } from './table.ts';
 
 const MONTHS = 'Januar Februar März April Mai Juni Juli August September Oktober November Dezember'.split(' ');

@@ -1,6 +1,7 @@
+import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
 import { ordinal, ordinalBefore, ordinalBehind } from './polish-numbers.ts';
-import { fromRoman, ROMAN } from './roman.ts';
+import { ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
 import { openingYear } from './years.ts';
 

@@ -1,5 +1,6 @@
+import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
-import { fromRoman, ROMAN } from './roman.ts';
+import { ROMAN } from './roman.ts';
 import { counted, decimal, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './russian-numbers.ts';
 import type { Table } from './table.ts';
 import { openingYear } from './years.ts';

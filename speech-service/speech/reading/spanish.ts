@@ -1,5 +1,6 @@
+import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
-import { AFTER_NAME, fromRoman, numberedBy } from './roman.ts';
+import { AFTER_NAME, numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
 import { END } from './words.ts';
 

@@ -1,5 +1,6 @@
+import { fromRoman } from '#shared/utils/from-roman.ts';
 import { cutOrdinal, ordinalWords } from './ordinals.ts';
-import { AFTER_NAME, fromRoman, numberedBy } from './roman.ts';
+import { AFTER_NAME, numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'januari februari mars april maj juni juli augusti september oktober november december'.split(' ');

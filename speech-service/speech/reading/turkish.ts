@@ -1,5 +1,6 @@
+import { fromRoman } from '#shared/utils/from-roman.ts';
 import { cutOrdinal, ordinalWords } from './ordinals.ts';
-import { fromRoman, ROMAN } from './roman.ts';
+import { ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
 import { END } from './words.ts';
 

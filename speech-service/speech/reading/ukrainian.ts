@@ -1,5 +1,6 @@
+import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
-import { fromRoman, ROMAN } from './roman.ts';
+import { ROMAN } from './roman.ts';
 import type { Table } from './table.ts';
 import { counted, decimal, large, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './ukrainian-numbers.ts';
 import { openingYear } from './years.ts';

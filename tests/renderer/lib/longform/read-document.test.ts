@@ -18,6 +18,8 @@ test('captions are read here, in whatever letters, and so are a story’s texts;
     expect(await read('film.SRT', content)).toBe('Ça déjà, Señor.');
   expect(await read('story.TXT', inWindows1252('Ça déjà,\r\nSeñor.'))).toBe('Ça déjà,\nSeñor.');
   expect(await read('story.md', '## One\n[Anna]: *No*, [voice:Bo]no.')).toBe('# One\n\n[Anna]: No, [voice:Bo]no.');
+  const parts = 'Chapitre 1\n\nIl pleuvait.\n\nChapitre 2\n\nPersonne ne vint.';
+  expect(await read('story.txt', parts)).toBe('# Chapitre 1\n\nIl pleuvait.\n\n# Chapitre 2\n\nPersonne ne vint.');
   const answer = { body: { text: '# One\r\nIt rained.' } };
   expect(await read('book.epub', 'PK', answer)).toBe('# One\nIt rained.');
   expect(await read('book.md', 'PK', answer, 'audiobook')).toBe('# One\nIt rained.');

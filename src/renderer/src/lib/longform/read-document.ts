@@ -1,4 +1,5 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
+import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
@@ -38,7 +39,7 @@ export async function readDocument(mode: ProjectMode, file: File, signal: AbortS
   const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
   const { text, title, author, lacks_imprint } = isOwn
     ? {
-        text: await readHere(file, (content) => readTextFile(content, file.name, i18n.language)),
+        text: withChapters(await readHere(file, (content) => readTextFile(content, file.name, i18n.language))),
         title: '',
         author: '',
         lacks_imprint: false,

@@ -1,7 +1,7 @@
-import { CHAPTER_FORMS, NUMBERED_PART, SPELLED_PART } from '#shared/utils/manuscript/chapter-names.ts';
-import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
-import { type Block, writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
-import { fromRoman } from '../speech/reading/roman.ts';
+import { CHAPTER_FORMS, NUMBERED_PART, SPELLED_PART } from './chapter-names.ts';
+import { headingSpans, withLineFeeds } from './chapters.ts';
+import { type Block, writeManuscript } from './write-manuscript.ts';
+import { fromRoman } from '../from-roman.ts';
 
 /** Where a text has chapters, these are some of them. */
 const AROUND =
