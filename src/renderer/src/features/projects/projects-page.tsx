@@ -177,9 +177,12 @@ export function ProjectsPage() {
           )}
           {elsewhere.length > 0 && <FoundElsewhere kinds={elsewhere} onChoose={choose} />}
           {found.length > 0 && (
-            <Rows rows={found} scrollBox={scrollBox}>
-              {draw}
-            </Rows>
+            // The kinds beside it leave it less than the page has.
+            <div className="@container/workspace">
+              <Rows rows={found} scrollBox={scrollBox}>
+                {draw}
+              </Rows>
+            </div>
           )}
           {found.length === 0 && library.loading && library.rows.length === 0 && <Loading />}
           {found.length === 0 && !library.loading && (
