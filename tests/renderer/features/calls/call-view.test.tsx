@@ -75,14 +75,19 @@ test('a call can be ended while words are still on their way, and its controls s
 
   await userEvent.keyboard('   {Enter}Hello there{Enter}');
   await expect.poll(() => said).toEqual([{ text: 'Hello there' }]);
-  await userEvent.keyboard(' One moment{Enter}');
+  // What is sent meanwhile comes next.
+  await userEvent.keyboard(' How are you?{Enter}{Enter}');
+  expect(said).toHaveLength(1);
+  spoken();
+  await expect.poll(() => said.slice(1)).toEqual([{ text: 'How are you?' }]);
+  await userEvent.keyboard(' One moment');
   await hangUp.click();
   await expect.poll(() => requests).toContain('POST /calls/call/hangup');
   // The line is open until the backend says otherwise.
   await expect.element(hangingUp).toBeEnabled();
   spoken();
   await expect.element(say).toHaveValue('One moment');
-  expect(said).toHaveLength(1);
+  expect(said).toHaveLength(2);
 
   Object.assign(record, { status: 'completed', ended_at: Date.now() / 1000, duration_s: 65, summary: 'No table' });
   await expect.element(hangingUp).not.toBeInTheDocument();

@@ -1,4 +1,4 @@
-import { useIsMutating, useMutation } from '@tanstack/react-query';
+import { useMutation, useMutationState } from '@tanstack/react-query';
 import { Hand, PhoneOff, SendHorizontal } from 'lucide-react';
 import { useEffect, useRef, type SyntheticEvent } from 'react';
 import { DisabledReason } from '#page/components/disabled-reason.tsx';
@@ -14,6 +14,13 @@ import { hangUp, sayOnCall, setTakeover } from '#page/lib/calls/calls-api.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { toast } from '#page/lib/toast.ts';
+
+/** What stays in the field once some of it is said. */
+function without(said: string, text: string) {
+  if (text.startsWith(said)) return text.slice(said.length).trimStart();
+  // What stood before it was refused.
+  return text.endsWith(said) ? text.slice(0, -said.length).trimEnd() : text;
+}
 
 const tellFailure = (error: Error) => void toast.error(describeError(error));
 
@@ -43,9 +50,7 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
             text={draft.texts.text}
             setText={(text) => draft.set({ text })}
             // What was typed meanwhile comes next.
-            onSaid={(said) =>
-              draft.set(({ text }) => ({ text: text.startsWith(said) ? text.slice(said.length).trimStart() : text }))
-            }
+            onSaid={(said) => draft.set(({ text }) => ({ text: without(said, text) }))}
             onRefused={tellRefusal}
           />
         )}
@@ -89,12 +94,19 @@ function SayForm({ callId, answered, text, setText, onSaid, onRefused }: SayForm
   const mutationKey = [...queryKeys.call(callId), 'say'];
   const say = useMutation({
     mutationKey,
+    // One sentence after the other.
+    scope: { id: mutationKey.join(' ') },
     mutationFn: (sent: string) => sayOnCall(callId, sent.trim()),
     onSuccess: (_, sent) => onSaid(sent),
     onError: onRefused,
   });
   // Also what was sent before another page was opened.
-  const saying = useIsMutating({ mutationKey }) > 0;
+  const onTheWay = useMutationState({
+    filters: { mutationKey, status: 'pending' },
+    select: ({ state }) => state.variables as string,
+  });
+  const saying = onTheWay.length > 0;
+  const unsent = onTheWay.reduce((rest, sent) => without(sent, rest), text);
   useEffect(() => {
     // It may also come because of somebody else: then it doesn't take the focus from another field.
     const { activeElement } = document;
@@ -105,7 +117,7 @@ function SayForm({ callId, answered, text, setText, onSaid, onRefused }: SayForm
   function submit(event: SyntheticEvent) {
     event.preventDefault();
     field.current?.focus();
-    if (answered && text.trim() && !saying) say.mutate(text);
+    if (answered && unsent.trim()) say.mutate(unsent);
   }
   return (
     <form className="flex min-w-0 flex-1 items-center gap-2" onSubmit={submit}>
@@ -125,7 +137,7 @@ function SayForm({ callId, answered, text, setText, onSaid, onRefused }: SayForm
             size="lg"
             aria-busy={saying || undefined}
             aria-describedby={reason}
-            disabled={!answered || !text.trim() || saying}
+            disabled={!answered || !unsent.trim()}
           >
             {saying ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}
             {t('calls.say')}
