@@ -1,11 +1,26 @@
+import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { findLanguage, isAuto } from '../speech/languages.ts';
 import type { Recording } from '../studio/transcribe.ts';
 import { writeTranscript } from '../studio/transcript.ts';
 import { say } from '../texts.ts';
 
+/** People speak more languages than the voices here. */
+function isLanguage(name: string) {
+  if (isAuto(name) || findLanguage(name)) return true;
+  try {
+    return (
+      new Intl.DisplayNames('en', { type: 'language', fallback: 'none' }).of(codeOfNamed(name.trim())) !== undefined
+    );
+  } catch {
+    return false;
+  }
+}
+
 /** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */
 export function hearForClient(service: Service, recording: Recording, language?: string) {
+  if (!isLanguage(language ?? '')) throw new Refusal(422, say('This is not the code of a language'));
   return service.activity.during('transcribe', async () => {
     const transcript = await writeTranscript(service, recording, { spoken: language });
     if (transcript.model_silent)

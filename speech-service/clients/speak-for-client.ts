@@ -2,7 +2,6 @@ import { randomInt } from 'node:crypto';
 import type { Call } from '../http/route.ts';
 import { makeTake } from '../studio/make-take.ts';
 import type { HearTake } from '../speech/recital.ts';
-import { clamp } from '../speech/voice.ts';
 import { clientIdOf } from './client-id.ts';
 import { voiceForClient } from './client-voice.ts';
 
@@ -20,13 +19,13 @@ export interface ClientWish {
  * place of none that a person has made.
  */
 export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish, hear?: HearTake) {
-  const { text, language, speed = 1, instruct = '' } = wish;
+  const { text, language, speed, instruct = '' } = wish;
   const began = performance.now();
   const { profile, voice } = await voiceForClient(service, clientIdOf(headers), wish.voice, instruct);
   const seed = randomInt(2 ** 31);
   const take = await makeTake(
     service,
-    { text, language, usualLanguage: profile?.language, voice, speed: clamp(speed, 0.25, 4), craft: { seed } },
+    { text, language, usualLanguage: profile?.language, voice, speed, craft: { seed } },
     { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null, by_program: true },
     signal,
     hear,

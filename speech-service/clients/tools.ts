@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
-import { type Fields, number, optional, text, type ValuesOf } from '#shared/wire/fields.ts';
+import { clientSpeed } from '#shared/wire/client-speech.ts';
+import { type Fields, optional, text, type ValuesOf } from '#shared/wire/fields.ts';
 import { readValues } from '../http/read-values.ts';
 import type { Call } from '../http/route.ts';
 import { requireFile } from '../media/named-file.ts';
@@ -40,7 +41,7 @@ export const tools: readonly Tool[] = [
       text: about(text, 'What to say'),
       voice: about(optional(text), 'Name or id of another saved voice, as list_voices gives them'),
       language: about(optional(text), 'Such as "English" or "en"; found by the text when left out'),
-      speed: about(optional(number), '0.25 to 4; 1 is usual'),
+      speed: about(optional(clientSpeed), '0.25 to 4; 1 is usual'),
     },
     async (call, wish) => {
       const { take, path, voice } = await speakForClient(call, wish);

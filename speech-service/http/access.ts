@@ -38,6 +38,9 @@ export const bearerOf = ({ headers }: Request) => /^Bearer (.+)$/.exec(headers.a
 const OPEN = [addressOf(healthRoutes.read), addressOf(sessionRoutes.open)];
 const isOpen = (path: string) => OPEN.includes(path) || path.startsWith('/control');
 
+/** Where programs call that can't sign in. */
+const isForPrograms = (path: string) => /^\/(v1|mcp)\//.test(path);
+
 /**
  * A locked service serves other machines as well; then the session decides and not where a call comes from. Programs that
  * can't sign in send the key itself.
@@ -51,7 +54,7 @@ export function checkAccess({ conditions, sessions, settings }: Service, request
   }
   const bearer = bearerOf(request);
   if (!isOpen(path) && !sessions.holds(bearer) && !sameText(bearer, masterKey))
-    throw new Refusal(401, say('Sign in first'));
+    throw new Refusal(401, bearer && isForPrograms(path) ? say('The key is not right') : say('Sign in first'));
 }
 
 /** The same for sockets, with which a browser can send no key: there a ticket stands for it. */

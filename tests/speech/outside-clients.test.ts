@@ -202,6 +202,8 @@ test('programs written for other services get speech in their format, words, and
   ]);
   expect((await transcribe({ 'timestamp_granularities[]': 'word' })).status).toBe(422);
   expect((await transcribe({ stream: 'true', response_format: 'srt' })).status).toBe(422);
+  const inLanguage = async (language: string) => (await transcribe({ language })).status;
+  expect([await inLanguage('klingon'), await inLanguage('Yoruba'), await inLanguage('en')]).toEqual([422, 200, 200]);
 
   const refused = await speak({ voice: 'Nobody' });
   expect([refused.status, await refused.json()]).toEqual([
@@ -211,6 +213,7 @@ test('programs written for other services get speech in their format, words, and
   expect(await (await speech.post('/v1/audio/speech', {})).json()).toMatchObject({
     error: { message: 'input: Field required' },
   });
+  expect((await speak({ speed: 9 })).status).toBe(422);
 });
 
 test('a program that plays while it listens hears the first words before the last are spoken, in every format', async () => {
@@ -246,5 +249,10 @@ test('websites may use neither, and a locked service wants its key', async () =>
 
   const locked = await startSpeech({ conditions: { masterKey: 'open sesame' } });
   const ping = (key: string) => locked.fetch('/mcp/', { ...message, headers: { authorization: `Bearer ${key}` } });
-  expect([(await ping('guess')).status, (await ping('open sesame')).status]).toEqual([401, 200]);
+  const refused = await ping('guess');
+  expect([refused.status, await refused.json(), (await ping('open sesame')).status]).toEqual([
+    401,
+    expect.objectContaining({ detail: 'The key is not right' }),
+    200,
+  ]);
 });

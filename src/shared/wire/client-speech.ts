@@ -1,3 +1,9 @@
+import * as v from 'valibot';
+import { number } from './fields.ts';
+
+/** How fast a program may have speech, where 1 is usual. */
+export const clientSpeed = /* @__PURE__ */ v.pipe(number, v.minValue(0.25), v.maxValue(4));
+
 /** What programs outside the application can have sound as. */
 export const SOUND_FORMATS = ['mp3', 'opus', 'aac', 'flac', 'wav', 'pcm'] as const;
 export type SoundFormat = (typeof SOUND_FORMATS)[number];

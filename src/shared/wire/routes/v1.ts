@@ -1,4 +1,4 @@
-import { type ClientTranscript, type ClientTranscriptEvent, SOUND_FORMATS } from '../client-speech.ts';
+import { clientSpeed, type ClientTranscript, type ClientTranscriptEvent, SOUND_FORMATS } from '../client-speech.ts';
 import { flag, list, number, oneOf, optional, text, upload } from '../fields.ts';
 import { type Bytes, type Events, gives, route } from '../route.ts';
 
@@ -10,7 +10,7 @@ export const speak = route('POST /v1/audio/speech', {
     voice: optional(text),
     instructions: optional(text),
     response_format: optional(oneOf(...SOUND_FORMATS)),
-    speed: optional(number),
+    speed: optional(clientSpeed),
     stream_format: optional(oneOf('audio')),
   },
   gives: gives<Bytes>(),
