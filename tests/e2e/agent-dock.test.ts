@@ -69,7 +69,6 @@ test('an agent translates a dub and fits it to its time; it can be cancelled and
 
   await style.fill('#hang');
   await button('Translate with an agent').click();
-  await button('Details').click();
   await translations.getByText('Thinking.').waitFor();
   await translations.getByRole('button', { name: 'Cancel' }).click();
   await translations.getByText(/^Cancelled · /).waitFor();

@@ -341,7 +341,7 @@ test('showing another of the languages asks nothing of the translator, and locks
   expect(requests.filter((request) => request === packs)).toHaveLength(1);
 });
 
-test('a language that the translator lacks is named, not offered, and not promised as a dub', async () => {
+test('a language that the translator lacks is named, and can be added for who has its translation', async () => {
   const engines = [
     { id: 'nllb', display_name: 'NLLB', category: 'offline', installed: true, reach: { en: ['es', 'fr'], fr: ['de'] } },
   ];
@@ -359,7 +359,7 @@ test('a language that the translator lacks is named, not offered, and not promis
   await expect.element(button(tr('dub.generate_dub_multi', { count: 2 }))).toBeVisible();
   await page.getByRole('button', { name: tr('dub.manage_languages') }).click();
   await page.getByRole('combobox', { name: tr('dub.manage_languages') }).fill('Italian');
-  await expect.element(page.getByRole('option', { name: 'Italian' })).toBeDisabled();
+  await expect.element(page.getByRole('option', { name: 'Italian' })).toBeEnabled();
 });
 
 test('an upright film leaves room for the settings of its dub', async () => {

@@ -10,6 +10,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { projectPayload } from '#page/lib/dubbing/projects.ts';
+import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { ProfileUsagePanel } from '#page/speech/voices/profile-usage.tsx';
 import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
@@ -53,6 +54,17 @@ test('a dub is saved to a new project first, then to the same one, and as a copy
   expect(sent.every(([, sentName]) => sentName === 'Lighthouse')).toBe(true);
   await name.fill('  ');
   await expect.element(button(tr('common.save'))).toBeDisabled();
+});
+
+test('while a book is being made, saved dubs say what they wait for', async () => {
+  answerRequests({ 'GET /projects': { body: [project('1')] } });
+  await show(<DubProjects />);
+  await expect.element(button(/Film 1/)).toBeEnabled();
+  longformSession.setState({ active: 'audiobook' });
+  await expect.element(page.getByText(tr('dubWorkspace.storyBusy'))).toBeVisible();
+  await expect.element(button(/Film 1/)).toBeDisabled();
+  longformSession.setState({ active: null });
+  await expect.element(page.getByText(tr('dubWorkspace.storyBusy'))).not.toBeInTheDocument();
 });
 
 test('what another device has saved since is overwritten, or gets a copy beside it, only when somebody says so', async () => {

@@ -1,10 +1,9 @@
 import { BookOpen, Ellipsis, Users } from 'lucide-react';
-import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-import { longformSession } from '#page/lib/longform/longform-session.ts';
+import { useNarrating } from '#page/lib/longform/longform-session.ts';
 
 interface VoiceDestinationsProps {
   disabled: boolean;
@@ -14,7 +13,7 @@ interface VoiceDestinationsProps {
 /** Where else a voice can speak: in the cast of a story, or as the narrator of an audiobook. */
 export function VoiceDestinations({ disabled, onChoose }: VoiceDestinationsProps) {
   const { t } = useTranslation();
-  const rendering = useStore(longformSession, ({ active }) => active !== null);
+  const rendering = useNarrating();
   return (
     <Menu>
       <MenuTrigger

@@ -11,6 +11,7 @@ import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { StoryBusy } from '#page/components/dubbing/story-busy.tsx';
 import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
 import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
@@ -140,6 +141,7 @@ export function ProjectsPage() {
               </ToggleGroupItem>
             </ToggleGroup>
           </div>
+          <StoryBusy className="pt-3" />
           <SelectionTools
             found={found}
             selected={selected}

@@ -1,5 +1,4 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
 import * as projectRoutes from '#shared/wire/routes/projects.ts';
 import { ApiError } from '../api/api-error.ts';
@@ -7,7 +6,7 @@ import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
-import { longformSession } from '../longform/longform-session.ts';
+import { useNarrating } from '../longform/longform-session.ts';
 import { useDubLocked } from './dub-lock.ts';
 import { dubSession, patch, useDub } from './dub-session.ts';
 import { attachDubProject, detachDubProject, projectPayload, projectSession, renameLinkedProject } from './projects.ts';
@@ -42,7 +41,7 @@ export function useDubProjects() {
 
 /** Whether work is under way during which the open dub is neither saved nor replaced. */
 export function useDubProjectsLocked(): boolean {
-  const narrating = useStore(longformSession, ({ active }) => active !== null);
+  const narrating = useNarrating();
   return useDubLocked() || narrating;
 }
 

@@ -38,7 +38,7 @@ const MAX_LOG_CHARS = 250_000;
 interface TranslationActivity {
   runs: TranslationRun[];
   tab: 'output' | 'logs';
-  /** Whether somebody wants to see them: none shows by itself. */
+  /** Who has closed them sees them again with the next one. */
   open: boolean;
 }
 
@@ -56,7 +56,8 @@ export function startTranslationRun(
   const started: TranslationRun = { ...run, id, status: 'running', startedAt: Date.now(), logs: '', logsDropped: 0 };
   translationActivity.setState(({ runs, tab }) => {
     const earlier = runs.filter(({ jobId }) => jobId === run.jobId);
-    return { runs: [...earlier, started], tab: earlier.length > 0 ? tab : isByProgram(run) ? 'logs' : 'output' };
+    const first = isByProgram(run) ? 'logs' : 'output';
+    return { runs: [...earlier, started], tab: earlier.length > 0 ? tab : first, open: true };
   });
   return id;
 }

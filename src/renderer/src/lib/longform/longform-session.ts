@@ -1,4 +1,5 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
+import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import { saveTroubleStore } from '../storage/save-trouble.ts';
@@ -75,6 +76,9 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   startedAt: null,
   lastActivityAt: null,
 }));
+
+/** Whether a story or an audiobook is being made. */
+export const useNarrating = (): boolean => useStore(longformSession, ({ active }) => active !== null);
 
 for (const mode of ['stories', 'audiobook'] as const)
   followDocument(mode, ({ draft, number }) => {

@@ -2,7 +2,6 @@ import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { joinFacts } from '#page/i18n/joined.ts';
 import { ChevronDown, Languages, Play, RefreshCw, Sparkles } from 'lucide-react';
 import { useLayoutEffect, useRef, useState, type FocusEvent, type ReactNode, type RefObject } from 'react';
-import { useStore } from 'zustand';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
@@ -12,7 +11,6 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
 import { hasCompleteTranslation, linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
-import { isByProgram, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { inPercent } from '#page/lib/format/in-percent.ts';
 import { useCrowded } from '#page/lib/layout/use-crowded.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
@@ -72,10 +70,6 @@ function Working() {
   const cancelling = useDubCancelling();
   const { batchProgress: batch, phase } = session;
   const percent = progressPercent(session);
-  const watchable = useStore(
-    translationActivity,
-    ({ runs, open }) => !open && runs.some((run) => run.status === 'running' && isByProgram(run)),
-  );
   return (
     <>
       <span
@@ -94,11 +88,6 @@ function Working() {
         <span className="font-medium">{t(stageKey(session))}</span>
         {percent !== null && <span className="text-muted-foreground tabular-nums"> {inPercent(percent)}</span>}
       </output>
-      {watchable && (
-        <Button variant="ghost" onClick={() => translationActivity.setState({ open: true })}>
-          {t('common.details')}
-        </Button>
-      )}
       <Button variant="outline" disabled={phase === 'importing' || cancelling} onClick={onFirstClick(cancelDub)}>
         {t('common.cancel')}
       </Button>

@@ -1,6 +1,5 @@
 import { BookOpenText } from 'lucide-react';
 import { useState } from 'react';
-import { useStore } from 'zustand';
 import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
@@ -9,7 +8,7 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { canCreateStoryFromDub, loadDubIntoStories, storiesDraftOccupied } from '#page/lib/dubbing/dub-to-story.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { sentLines } from '#page/lib/dubbing/sent-lines.ts';
-import { longformSession } from '#page/lib/longform/longform-session.ts';
+import { longformSession, useNarrating } from '#page/lib/longform/longform-session.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 
@@ -18,8 +17,8 @@ export function MakeStory() {
   const { t } = useTranslation();
   const { hasPage, navigate } = usePages();
   const possible = useDub(canCreateStoryFromDub);
-  const rendering = useStore(longformSession, ({ active }) => active !== null);
-  const { data: profiles } = useProfiles();
+  const rendering = useNarrating();
+  const { data: profiles, isError } = useProfiles();
   const [asking, setAsking] = useState(false);
   if (!possible || !hasPage('/stories')) return null;
 
@@ -29,16 +28,18 @@ export function MakeStory() {
       runRendererTask('Create Story from dub', () => navigate('/stories'));
   }
   const label = t('dubWorkspace.createStory');
+  const missing = profiles ? null : t(isError ? 'common.error' : 'common.loading');
+  const reason = rendering ? t('dubWorkspace.storyBusy') : missing;
   return (
     <>
-      <DisabledReason reason={rendering ? t('dubWorkspace.storyBusy') : null}>
-        {(reason) => (
+      <DisabledReason reason={reason}>
+        {(description) => (
           <Button
             variant="ghost"
             size="sm"
-            aria-describedby={reason}
+            aria-describedby={description}
             title={label}
-            disabled={rendering || !profiles}
+            disabled={reason !== null}
             className="text-muted-foreground hover:text-foreground"
             onClick={() =>
               storiesDraftOccupied(longformSession.getState().drafts.stories) ? setAsking(true) : create()

@@ -24,8 +24,8 @@ interface TargetLanguagesProps {
 }
 
 /**
- * The languages of the dub: the one that the lines show, and those that are made in the same run. The first may be any,
- * since its translation can be pasted or written.
+ * The languages of the dub: the one that the lines show, and those that are made in the same run. Each may be any, since
+ * its translation can be pasted or written.
  */
 export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps) {
   const { t, i18n } = useTranslation();
@@ -53,7 +53,6 @@ export function TargetLanguages({ locked, engine, reach }: TargetLanguagesProps)
               recentsScope="dub"
               value={t('dub.add_language')}
               options={addable}
-              supportedOptions={reach}
               disabled={locked}
               onValueChange={addTarget}
             />
