@@ -256,6 +256,10 @@ test('a film whose sound ends early is as long as its picture, and so is its dub
   const picture = ['-f', 'lavfi', '-i', 'testsrc=s=720x1280:r=5:d=6'];
   const { id, prepared, lines } = await takeIn(speech, await savedAs('film.mp4', new Uint8Array(sound), ...picture));
   expect(prepared.at(-1)).toEqual({ type: 'ready', duration: 6 });
+  // The timeline draws it over the whole film.
+  const { peaks } = await speech.json<{ peaks: number[] }>(`/dub/onsets/${id}`);
+  const end = ((peaks.findLastIndex((peak) => peak > 0.1) + 1) / peaks.length) * 6;
+  expect(Math.abs(end - lines.at(-1)!.end)).toBeLessThan(0.4);
   await generate(speech, id, lines);
   const dub = await speech.fetch(`/dub/download-audio/${id}?lang=es&preserve_bg=true`);
   const { format } = await probe(Buffer.from(await dub.arrayBuffer()));
