@@ -12,9 +12,9 @@ interface Target {
 
 const TARGETS: Record<Exclude<Loudness, 'off'>, Target> = {
   // Between -23 and -18 dB on average, with peaks below -3 dB.
-  acx: { meter: 'volumedetect', told: /mean_volume: (-?[\d.]+) dB/, level: -20, peak: -4 },
+  acx: { meter: 'volumedetect', told: /mean_volume: (-?[\d.]+) dB/, level: -20, peak: -5.5 },
   // -16 LUFS with true peaks below -1 dB; one channel comes out of two loudspeakers.
-  podcast: { meter: 'ebur128=dualmono=true:framelog=verbose', told: /I:\s+(-?[\d.]+) LUFS/, level: -16, peak: -2 },
+  podcast: { meter: 'ebur128=dualmono=true:framelog=verbose', told: /I:\s+(-?[\d.]+) LUFS/, level: -16, peak: -3 },
 };
 
 /** The filter that brings a sound to its loudness, from a list of its parts. */

@@ -32,9 +32,9 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
   const text =
     'For my sister.\n# The = Ferry; #1\n\nIt left at nine. Nobody waved.\n\n# Empty\n\n# Home\n\nThe door stood open.';
   const metadata = { title: 'Har/bour', author: 'Nora\nLind', year: 1907, description: 'A = b' };
-  for (const [format, loudness, told, level, spread] of [
-    ['m4b', 'acx', /mean_volume: (\S+) dB/, -20.5, 2.4],
-    ['mp3', 'podcast', /I:\s+(\S+) LUFS/, -16, 1],
+  for (const [format, loudness, told, level, spread, highest] of [
+    ['m4b', 'acx', /mean_volume: (\S+) dB/, -20.5, 2.4, -3],
+    ['mp3', 'podcast', /I:\s+(\S+) LUFS/, -16, 1, -1],
   ] as const) {
     const events = await makeBook(speech, '/audiobook', {
       ...QUICK,
@@ -65,7 +65,7 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
     expect(Math.abs(Number(about.duration) - at / 1000)).toBeLessThan(0.15);
     const [measured, peak] = await measure(bookPath(speech.dataDir, output), told, /max_volume: (\S+) dB/);
     expect(Math.abs(measured! - level)).toBeLessThan(spread);
-    expect(peak).toBeLessThan(-0.9);
+    expect(peak).toBeLessThan(highest);
     const answer = await speech.fetch(`/audio/${encodeURIComponent(output!)}`, { headers: { range: 'bytes=0-9' } });
     expect([answer.status, (await answer.arrayBuffer()).byteLength]).toEqual([206, 10]);
   }
