@@ -422,8 +422,12 @@ test('between two long steps the next one is offered, until that is put away', a
   dubSession.setState({ phase: 'editing' });
   await button(tr('checkpoint.dismiss_title')).click();
   await expect.element(banner).not.toBeInTheDocument();
-  dubSession.setState({ phase: 'done' });
+  dubSession.setState({ phase: 'done', tracks: ['es'] });
   await expect.element(banner).toHaveTextContent(tr('checkpoint.timing_review', { count: 1 }));
+  // The dub of another language says nothing about this one.
+  dubSession.setState({ tracks: ['fr'] });
+  await expect.element(banner).not.toBeInTheDocument();
+  dubSession.setState({ tracks: ['es'] });
   await expect.element(button(tr('checkpoint.translate_cta'))).not.toBeInTheDocument();
   await page.getByRole('tab', { name: tr('projects.title') }).click();
   await banner.getByRole('button', { name: tr('exportModal.export') }).click();

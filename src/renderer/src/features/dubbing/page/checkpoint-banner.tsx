@@ -30,6 +30,8 @@ export function CheckpointBanner({ translator }: { translator: Translator }) {
   const locked = useDubLocked();
   const speechMissing = useTtsReadiness() !== null;
   const phase = useDub((session) => session.phase);
+  /** Another language may be spoken already. */
+  const isSpoken = useDub(({ tracks }) => tracks.includes(code ?? ''));
   const jobId = useDub((session) => session.jobId);
   const tooLong = useDub(
     ({ segments }) => segments.filter((line) => wordsIn(line, code).fit_status?.status === 'overflows').length,
@@ -39,7 +41,8 @@ export function CheckpointBanner({ translator }: { translator: Translator }) {
   const [dismissed, setDismissed] = useState<readonly string[]>([]);
 
   const editing = facts.translated > 0 ? 'translate' : 'asr';
-  const reached: Stage | null = phase === 'done' ? 'done' : phase === 'editing' ? editing : null;
+  const resting = phase === 'editing' || phase === 'done';
+  const reached: Stage | null = phase === 'done' && isSpoken ? 'done' : resting ? editing : null;
   // What was reached stays true while the next step works, and the lines stay where they are.
   const [last, setLast] = useState<Stage | null>(reached);
   if (reached && reached !== last) setLast(reached);
