@@ -231,6 +231,20 @@ interface VideoPlayerProps {
   controls?: 'full' | 'compact';
 }
 
+/** Shown before the film first plays, once it is there: without its file a browser draws a broken picture. */
+function Still() {
+  const { t } = useTranslation();
+  const [isThere, setThere] = useState(false);
+  return (
+    <Poster
+      alt={t('player.still')}
+      className={cn('absolute inset-0 hidden size-full object-contain', isThere && 'data-visible:block')}
+      onLoad={() => setThere(true)}
+      onError={() => setThere(false)}
+    />
+  );
+}
+
 /** The one player for pictures with sound. */
 export const VideoPlayer = memo(function VideoPlayer({
   src,
@@ -242,7 +256,6 @@ export const VideoPlayer = memo(function VideoPlayer({
 }: VideoPlayerProps) {
   const ownRef = useRef<Player>(null);
   const player = playerRef ?? ownRef;
-  const { t } = useTranslation();
   const identity = identityOf(src);
   const [retries, setRetries] = useState({ identity, count: 0 });
   // The kit sets each new film to the speed it's given here; a speed set on the film alone would be lost.
@@ -268,10 +281,7 @@ export const VideoPlayer = memo(function VideoPlayer({
         loaders={videoLoaders}
         className="relative aspect-video max-h-full w-full [&>iframe]:size-full [&>video]:size-full"
       >
-        <Poster
-          alt={t('player.still')}
-          className="absolute inset-0 hidden size-full object-contain data-visible:block"
-        />
+        <Still />
       </MediaProvider>
       <VideoControls
         playerRef={player}
