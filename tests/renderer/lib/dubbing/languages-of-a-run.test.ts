@@ -237,6 +237,9 @@ test('a dub in five languages, worked on in turn, has every word where it belong
   expect(spoken).toEqual(right);
   for (const { code } of five) await syncDubTranscript(code);
   expect(exported).toEqual(right);
+  // A backend without words for a dub says so in its own way; its subtitles are still those of the dub.
+  answerRequests({ 'POST /dub/sync-transcript/job': { status: 400, body: { detail: 'Already dubbed' } } });
+  await syncDubTranscript('es');
 
   const restarted = restoreDubDraft({ ...session(), segments: shownLines() });
   expect(restarted.segments).toEqual(session().segments);

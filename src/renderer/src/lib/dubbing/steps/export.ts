@@ -24,8 +24,9 @@ export async function syncDubTranscript(track: string): Promise<void> {
   try {
     await apiFetch(exportRoutes.keepLines, { path: { id: jobId }, json });
   } catch (error) {
-    // Some backends have no words for a dub but those that it speaks.
-    if (!dubbed || !(error instanceof ApiError) || error.status !== 409) throw error;
+    // Some backends have no words for a dub but those that it speaks, and refuse others each in their way.
+    const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500;
+    if (!dubbed || !isRefused) throw error;
   }
 }
 
