@@ -189,6 +189,21 @@ test('a voice is picked, spoken, saved, and then speaks again as the saved one',
   await expect.element(speaker).not.toBeInTheDocument();
 });
 
+test('while a take arrives, its button tells how much of it is there', async () => {
+  let rest: ReadableStreamDefaultController<Uint8Array> | undefined;
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      rest = controller;
+      controller.enqueue(new Uint8Array(42));
+    },
+  });
+  await show({}, { 'POST /generate': { headers: { 'content-length': '100' }, body } });
+  await button(tr('clone.synthesize')).click();
+  await expect.element(button(tr('synthesisState.receiving'))).toHaveTextContent(/42% · \d+\.\ds$/);
+  await button(tr('clone.cancel_generation')).click();
+  rest?.error(new Error('Enough'));
+});
+
 test('a starting point brings a whole voice and can be let go of; a demo brings its words too', async () => {
   writeDesignDraft({ ...readDesignDraft(), description: 'A shy boy', text: '' });
   await show({}, { 'POST /design/describe': described({}) });

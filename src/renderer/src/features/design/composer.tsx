@@ -55,6 +55,7 @@ export function DesignComposer({ blocker, describing, onGenerate }: DesignCompos
                 <GenerateAction
                   ready={blocker === null && written && !describing}
                   reasonId={noticed ? noticeId : reasonId}
+                  tellsShare
                   onGenerate={onGenerate}
                 />
               )}

@@ -25,11 +25,13 @@ interface GenerateActionProps {
   ready: boolean;
   /** Names what does. */
   reasonId: string | undefined;
+  /** Whether the time is told with how much of the take has arrived. */
+  tellsShare?: boolean;
   onGenerate: () => void;
 }
 
 /** The one button that makes a take. While it works it tells how far it is, and can be stopped. */
-export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionProps) {
+export function GenerateAction({ ready, reasonId, tellsShare = false, onGenerate }: GenerateActionProps) {
   const { t } = useTranslation();
   const take = useGenerateClone();
   const generate = useRef<HTMLButtonElement>(null);
@@ -47,7 +49,8 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
   };
   const { isGenerating, stage, modelProgress, progress, elapsedSeconds } = take;
   const label = t(stageLabel(take));
-  const loading = stage === 'loading' && modelProgress !== null ? `${inPercent(modelProgress)} · ` : '';
+  const reached = stage === 'loading' ? modelProgress : progress;
+  const told = reached !== null && (tellsShare || stage === 'loading') ? `${inPercent(reached)} · ` : '';
   return (
     // The second press of a double click finds no button to press, and would take the focus away.
     <div
@@ -85,7 +88,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
         </span>
         {isGenerating && (
           <span dir="ltr" className="font-mono text-xs text-muted-foreground tabular-nums">
-            {loading + shortSeconds(elapsedSeconds)}
+            {told + shortSeconds(elapsedSeconds)}
           </span>
         )}
       </Button>
@@ -94,7 +97,7 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
           <StopButton label={t('clone.cancel_generation')} next={generate} onStop={stop} />
           <Progress
             aria-label={t('clone.generating_status')}
-            value={stage === 'loading' ? modelProgress : progress}
+            value={reached}
             className="absolute inset-x-0 -bottom-[5px] **:data-[slot=progress-track]:h-0.5"
           />
         </>
