@@ -3,6 +3,7 @@ import type { Service } from '../service.ts';
 import { sayFor } from '../engines/voice-model.ts';
 import { digest } from '../state/digest.ts';
 import type { Manner } from './manner.ts';
+import type { TrackLine } from './track.ts';
 
 /** The text of a line with the taught words as they are said. `language`: that of the other lines. */
 export const sayLine = (service: Service, line: DubSegment, language: string): string =>
@@ -34,3 +35,10 @@ export const soundPrint = (
   { start, end, gain }: Pick<DubSegment, 'start' | 'end' | 'gain'>,
   slot = end - start,
 ) => digest([spoken, start, slot, gain ?? 1]);
+
+/** The same of a line as it is heard. */
+export const printOf = (line: TrackLine) => soundPrint(line.hash, line, line.slot);
+
+/** By the line. */
+export const printsOf = (lines: readonly TrackLine[]): Record<string, string> =>
+  Object.fromEntries(lines.map((line) => [line.id, printOf(line)]));

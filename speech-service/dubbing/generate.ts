@@ -1,6 +1,5 @@
 import { makeFolder } from '#node/files/make-folder.ts';
 import type { SpeechEvent } from '#shared/wire/dub-events.ts';
-import { readdir, rm } from 'node:fs/promises';
 import * as v from 'valibot';
 import { inOrder } from '#shared/utils/in-order.ts';
 import { growing } from '#shared/utils/stored.ts';
@@ -12,7 +11,8 @@ import type { Job } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import { CLIPS, type Dub } from './dubs.ts';
-import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
+import { readEarlier, removeUnused } from './earlier-lines.ts';
+import { fingerprint, printOf, printsOf, sayLine, soundPrint } from './fingerprint.ts';
 import type { DubFit, DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
 import { keptLines } from './line.ts';
@@ -21,12 +21,12 @@ import { manner } from './manner.ts';
 import { isWhole, LineClips } from './line-clips.ts';
 import { planLine } from './plan-line.ts';
 import { SHORTEST_SLOT_S } from './speak-into.ts';
-import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
+import { readTrack, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
 const keptOrder = growing({
   lines: keptLines,
-  /** Only these are spoken anew, if they are named. */
+  /** Only these are spoken anew, if they are named, and those that aren't heard as they are now. */
   only: v.nullable(v.array(v.string())),
   /** The language by its name, and by the code that its track is called. */
   language: v.string(),
@@ -83,11 +83,18 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const { signal, progress } = job;
   await makeFolder(dub.pathOf(CLIPS));
   const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
+  const earlier = readEarlier(dub);
   const whole = new Set<string>();
   for (const { id, clip } of before.values()) if (clip && (await isWhole(dub, clip))) whole.add(id);
-  const isWanted = ({ id }: DubSegment) => !asked.only || asked.only.includes(id) || !whole.has(id);
   const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
-  const total = wanted.filter(isWanted).length;
+  const hashOf = (line: DubSegment) => fingerprint({ ...line, text: sayLine(service, line, code) }, code, asked);
+  /** Another project of the same film may have had the line spoken since. */
+  const isHeard = (line: DubSegment) => {
+    const known = before.get(line.id);
+    return known !== undefined && whole.has(line.id) && printOf(known) === soundPrint(hashOf(line), line);
+  };
+  const anew = new Set(wanted.filter((line) => !asked.only || asked.only.includes(line.id) || !isHeard(line)));
+  const total = anew.size;
   const style = { instruct: asked.instruct, follow: match === 'per_line' };
   const voiceFor = await castLines(service, dub, wanted, style, signal);
   const gapAfter = (line: DubSegment) => {
@@ -125,16 +132,18 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
       gain: line.gain ?? 1,
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
-    const said = sayLine(service, line, code);
-    const hash = fingerprint({ ...line, text: said }, code, order);
+    const hash = hashOf(line);
     const slot = end - start;
     if (!wanted.includes(line)) return { ...told, hash, slot };
-    if (!isWanted(line)) return { ...known!, ...told };
+    if (!anew.has(line)) return { ...known!, ...told };
     // Asking for the same line again means that it should sound different.
-    const isSame = known && printOf(known) === soundPrint(hash, told);
+    const print = soundPrint(hash, told);
+    const isSame = known && printOf(known) === print;
     const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
-    const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
+    const last = isSame ? known : (earlier.get(print) ?? (known?.hash === hash ? known : undefined));
+    const turn = (last?.turn ?? 0) + (again ? 1 : 0);
     const { voice, volume } = await voiceFor(line);
+    const said = sayLine(service, line, code);
     const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
     const spoken = await clips.speak(speaking).catch((error: unknown) => {
       if (ending.aborted || !(error instanceof Refusal)) throw error;
@@ -159,7 +168,7 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   let current = 0;
   try {
     for (const line of lines) {
-      const isSpoken = wanted.includes(line) && isWanted(line);
+      const isSpoken = anew.has(line);
       if (isSpoken)
         progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: line.id });
       track.push((await coming.next()).value!);
@@ -183,14 +192,15 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const others = (dub.facts.tracks ?? []).filter((other) => speaksAnyOf(lines, readTrack(dub, other)));
   const tracks = [...new Set([...others, code])];
   await dub.note({ tracks });
-  await removeUnused(dub);
+  service.announce('dub_history');
+  await removeUnused(service, dub, before.values());
   return {
     type: 'done',
     language_code: code,
     tracks,
     sync_scores: track.map(({ natural, start, end }) => (natural ? toThousandths(natural / (end - start)) : 1)),
     fit_status: track.map(fitOf),
-    seg_hashes: Object.fromEntries(track.map((line) => [line.id, printOf(line)])),
+    seg_hashes: printsOf(track),
   };
 }
 
@@ -202,8 +212,6 @@ function speaksAnyOf(lines: readonly DubSegment[], track: Track | undefined): bo
   const roots = new Set(lines.map(rootOf));
   return track?.lines.some((line) => roots.has(rootOf(line))) ?? false;
 }
-
-const printOf = (line: TrackLine) => soundPrint(line.hash, line, line.slot);
 
 /** Less is not heard. */
 const UNHEARD_S = 0.15;
@@ -222,11 +230,4 @@ function fitOf(line: TrackLine): DubFit {
   const { natural = 0, words = { start: 0, end: 0 } } = line;
   const spoken_s = toThousandths(words.end - words.start);
   return natural > spoken_s * HURRIED ? { status: 'hurried', natural_s: natural, spoken_s } : { status: 'fits' };
-}
-
-/** Clips that no track needs any more would fill the disk. A saved project may still have one that the film has lost. */
-async function removeUnused(dub: Dub) {
-  const used = new Set((await readTracks(dub)).flatMap(({ lines }) => lines.map(({ clip }) => clip)));
-  for (const name of await readdir(dub.pathOf(CLIPS)))
-    if (!used.has(name.split('.')[0])) await rm(dub.pathOf(`${CLIPS}/${name}`), { force: true });
 }

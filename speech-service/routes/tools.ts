@@ -3,9 +3,10 @@ import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import * as routes from '#shared/wire/routes/tools.ts';
 import { fitText } from '../dubbing/fit-text.ts';
-import { fingerprint, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
+import { fingerprint, printsOf, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
 import { nameLines } from '../dubbing/line.ts';
 import { mannerOf } from '../dubbing/manner.ts';
+import { readTrack } from '../dubbing/track.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { probeMedia } from '../media/media.ts';
@@ -43,15 +44,18 @@ export const tools = serve(routes, {
     return { ...found, format: { ...fieldsOf(found['format']), filename: media.name } };
   },
 
-  changedLines: ({ service }, { segments, stored_hashes: stored, lang, ...wish }) => {
+  changedLines: ({ service }, { segments, stored_hashes: stored, lang, job_id: film, ...wish }) => {
     const lines = nameLines(segments);
     const manner = mannerOf(wish);
+    const heard = film === undefined ? stored : printsOf(readTrack(service.dubs.require(film), lang)?.lines ?? []);
     const isFresh = (line: DubSegment) => {
       const said = { ...line, text: sayLine(service, line, lang) };
-      return stored[line.id] === soundPrint(fingerprint(said, lang, manner), line);
+      return heard[line.id] === soundPrint(fingerprint(said, lang, manner), line);
     };
     const idsOf = (wanted: boolean) => lines.filter((line) => isFresh(line) === wanted).map(({ id }) => id);
-    return { stale: idsOf(false), fresh: idsOf(true) };
+    const there = new Set(lines.map(({ id }) => id));
+    const removed = Object.keys(heard).filter((id) => !there.has(id));
+    return { stale: idsOf(false), fresh: idsOf(true), removed };
   },
 
   level: async (call, { audio, target_dbfs }) => {

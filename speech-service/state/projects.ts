@@ -31,7 +31,7 @@ const projectContent = growing({
 export type ProjectContent = v.InferOutput<typeof projectContent>;
 
 /** What of a project's state is read here. */
-const ofFilm = sparse({ dubJobId: v.string() });
+const ofFilm = sparse({ dubJobId: v.string(), segHashesByLang: soundValues(soundValues(v.string())) });
 const spokenLines = soundEntries(v.object({ profile_id: v.pipe(v.string(), v.nonEmpty()) }));
 
 const listed = growing({
@@ -95,12 +95,23 @@ export class Projects {
    */
   async films(): Promise<Set<string>> {
     const films = new Set<string>();
-    const names = existsSync(this.#folder) ? await readdir(this.#folder) : [];
-    for (const id of names.flatMap((name) => (name !== LIST && /^(.+)\.json$/.exec(name)?.[1]) || [])) {
-      const { dubJobId: film } = readSound(ofFilm, (await this.#content(id)).state);
-      if (film !== undefined) films.add(film);
-    }
+    for await (const { dubJobId: film } of this.#ofFilms()) if (film !== undefined) films.add(film);
     return films;
+  }
+
+  /** What the spoken lines of a film are made from, in all the projects that it has. */
+  async printsOf(film: string): Promise<Set<string>> {
+    const prints = new Set<string>();
+    for await (const { dubJobId, segHashesByLang: spoken = {} } of this.#ofFilms())
+      if (dubJobId === film)
+        for (const print of Object.values(spoken).flatMap((lines) => Object.values(lines))) prints.add(print);
+    return prints;
+  }
+
+  async *#ofFilms() {
+    const names = existsSync(this.#folder) ? await readdir(this.#folder) : [];
+    for (const id of names.flatMap((name) => (name !== LIST && /^(.+)\.json$/.exec(name)?.[1]) || []))
+      yield readSound(ofFilm, (await this.#content(id)).state);
   }
 
   async save(content: ProjectContent, { id, created_at }: Pick<Listed, 'id' | 'created_at'> = newProject()) {

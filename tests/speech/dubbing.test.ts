@@ -78,11 +78,11 @@ test('a dub speaks only what has changed anew', async () => {
     return (await speech.post('/tools/incremental', plan)).json();
   };
   for (const manner of [{ speed: 1.2 }, { instruct: 'whisper' }, { timing_strategy: 'concise' }])
-    expect(await changedLines(lines, manner), JSON.stringify(manner)).toEqual({ stale: ['1', '2'], fresh: [] });
+    expect(await changedLines(lines, manner), JSON.stringify(manner)).toMatchObject({ stale: ['1', '2'], fresh: [] });
   for (const change of [{}, ...changes]) {
     const told = await changedLines([one, { ...two, ...change }]);
     const isChanged = Object.keys(change).length > 0;
-    expect(told, JSON.stringify(change)).toEqual(
+    expect(told, JSON.stringify(change)).toMatchObject(
       isChanged ? { stale: ['2'], fresh: ['1'] } : { stale: [], fresh: ['1', '2'] },
     );
   }
@@ -111,6 +111,29 @@ test('a dub speaks only what has changed anew', async () => {
   await generate(speech, id, louder, { regen_only: ['2'] });
   expect([...(await clipsOf(speech, id)).keys()].toSorted()).toEqual([...again.keys()].toSorted());
   expect((await mix()).equals(loud)).toBe(false);
+});
+
+test('a project hears when another one of the same film has had it spoken otherwise, and has its own speech back', async () => {
+  const speech = await startSpeech();
+  const { id, lines } = await filmInSpanish(speech);
+  await generate(speech, id, lines);
+  const { seg_hashes } = await generate(speech, id, lines, { regen_only: ['2'] });
+  const state = { dubJobId: id, segHashesByLang: { es: seg_hashes } };
+  expect((await speech.post('/projects', { name: 'Ada', duration: 3, state })).status).toBe(200);
+  const own = await clipsOf(speech, id);
+
+  const plan = { segments: lines, stored_hashes: seg_hashes, lang: 'es', num_step: 1 };
+  const changes = async (more = {}) => (await speech.post('/tools/incremental', { ...plan, ...more })).json();
+  expect(await changes({ job_id: id })).toEqual({ stale: [], fresh: ['1', '2'], removed: [] });
+  const others = lines.map((line) => ({ ...line, profile_id: 'auto:speaker_2', text: `${line.text} Adiós.` }));
+  await generate(speech, id, [...others, { ...others[1]!, id: '3' }]);
+  expect(await changes({ job_id: id })).toEqual({ stale: ['1', '2'], fresh: [], removed: ['3'] });
+  expect(await changes()).toMatchObject({ stale: [] });
+
+  // Whoever asks for one line only doesn't get the other one in a stranger's voice.
+  const spoken = await generate(speech, id, lines, { regen_only: ['1'] });
+  expect(spoken).toMatchObject({ seg_hashes });
+  expect(await clipsOf(speech, id)).toEqual(own);
 });
 
 test('the log tells at which line a film stopped and why, but not what is said there', async () => {

@@ -212,4 +212,6 @@ export interface FoundTerms {
 export interface LineChanges {
   stale: readonly string[];
   fresh: readonly string[];
+  /** Those that are still heard, and aren't among the lines any more. */
+  removed?: readonly string[];
 }

@@ -40,6 +40,8 @@ export const changedLines = route('POST /tools/incremental', {
     /** By the line: what it was made from when it was spoken last. */
     stored_hashes: textsByName,
     lang: text,
+    /** The dub itself, which may have been spoken otherwise since: then that counts. */
+    job_id: optional(text),
     ...speechManner,
   },
   gives: gives<LineChanges>(),
