@@ -7,6 +7,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
+import { typeDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { REPAIR_AGENT_OPEN_EVENT } from '#page/lib/repair-request.ts';
@@ -299,6 +300,24 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
   // The dub is older than its lines also where they were worked on since, or opened from a project.
   dubSession.setState({ phase: 'editing' });
   await expect.element(button(tr('dub.regen_changed', { count: 1 })).first()).toBeVisible();
+});
+
+test('a dub says that it is up to date only while the backend does, and asks again once it can', async () => {
+  let answer: object = { body: { stale: [], fresh: ['1', '2', '3'] } };
+  const prints = { es: { 1: 'a', 2: 'b', 3: 'c' } };
+  await show(
+    { segments: lines, phase: 'done', tracks: ['es'], fingerprintsByLang: prints },
+    { 'POST /tools/incremental': () => answer },
+  );
+  const upToDate = page.getByText(tr('dub.all_up_to_date', { count: 3 }));
+  await expect.element(upToDate).toBeVisible();
+  answer = { status: 502 };
+  window.dispatchEvent(new Event('offline'));
+  typeDubSegment('2', 'Dos', 'es');
+  await expect.element(upToDate).not.toBeInTheDocument();
+  answer = { body: { stale: ['2'], fresh: ['1', '3'] } };
+  window.dispatchEvent(new Event('online'));
+  await expect.element(button(tr('dub.regen_changed', { count: 1 }))).toBeVisible();
 });
 
 test.each([

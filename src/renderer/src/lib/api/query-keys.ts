@@ -41,7 +41,9 @@ export const queryKeys = {
   dictationModels: ['dictation', 'models'],
   dictationPrefs: ['dictation', 'prefs'],
   donationProgress: ['donation-progress'],
+  /** All that is known of spoken dubs at once. */
   dubHistory: ['dub-history'],
+  dubChanges: (film: string | null, language: string) => ['dub-history', film, language] as const,
   dubbingDemo: ['dubbing-demo'],
   engineInstall: (engineId: string) => ['engine-install', engineId] as const,
   engines: ['engines'],

@@ -3,7 +3,7 @@ import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import { useLatestPlan } from '../view/incremental-plan.ts';
+import { useIncrementalPlan } from '../view/incremental-plan.ts';
 import { generateTargets } from '../page/work/commands.ts';
 import type { Translator } from '../page/work/translator.ts';
 
@@ -11,7 +11,7 @@ import type { Translator } from '../page/work/translator.ts';
 export function ChangedLines({ translator, disabled }: { translator: Translator; disabled: boolean }) {
   const { t } = useTranslation();
   const silent = useTtsReadiness() !== null;
-  const plan = useLatestPlan();
+  const plan = useIncrementalPlan(translator.code);
   const count = plan ? plan.stale.length + plan.removed : 0;
   if (!plan || count === 0) return null;
   return (

@@ -32,6 +32,7 @@ import { SelectionBar } from './selection-bar.tsx';
 import { isBusy, stageKey } from '../view/stage.ts';
 import { Toolbar } from './toolbar.tsx';
 import { resetView, togglePanel, useDubView } from '../view/dub-view.ts';
+import { usePlanAfterChanges } from '../view/incremental-plan.ts';
 import { loadTranslationAgents } from './work/agents.ts';
 import { resumeWork } from './work/commands.ts';
 import { useTranslator } from './work/translator.ts';
@@ -53,6 +54,7 @@ export function DubPage() {
   const [scrollBox, setScrollBox] = useScrollBox();
   useEditingKeys();
   useDubLivePreview();
+  usePlanAfterChanges();
   useEffect(() => {
     runRendererTask('Loading translation agents', loadTranslationAgents);
     return abortLinePreview;

@@ -154,7 +154,7 @@ export async function generateDub(
   }
 }
 
-interface IncrementalPlan {
+export interface IncrementalPlan {
   /** Lines that have changed since they were spoken. */
   stale: string[];
   fresh: string[];
@@ -165,20 +165,22 @@ interface IncrementalPlan {
 /** Which lines would be heard otherwise if the dub were made now. Null while nothing was spoken in this language. */
 export async function planDubIncremental(languageCode: string, signal?: AbortSignal): Promise<IncrementalPlan | null> {
   const session = dubSession.getState();
-  const { segments, fingerprintsByLang } = session;
+  const { segments, fingerprintsByLang, jobId } = session;
   const hashes = fingerprintsByLang[languageCode] ?? {};
   if (segments.length === 0 || Object.keys(hashes).length === 0) return null;
   const json = {
     segments: segments.map((line) => ({ id: line.id, ...spokenLine(line, languageCode) })),
     stored_hashes: hashes,
     lang: languageCode,
+    job_id: jobId ?? undefined,
     ...mannerOf(session),
   };
   const plan = await apiJson(toolRoutes.changedLines, { json, signal });
   const existing = new Set(dubSession.getState().segments.map(({ id }) => id));
   const known = (ids: unknown) => (Array.isArray(ids) ? ids.map(String).filter((id) => existing.has(id)) : []);
-  const removed = Object.keys(hashes).filter((id) => !existing.has(id)).length;
-  return { stale: known(plan.stale), fresh: known(plan.fresh), removed };
+  // Older backends don't tell.
+  const removed = plan.removed ?? Object.keys(hashes).filter((id) => !existing.has(id));
+  return { stale: known(plan.stale), fresh: known(plan.fresh), removed: removed.length };
 }
 
 /**
