@@ -20,8 +20,8 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'cmn',
-    '2027/3/15上午8:30，王博士付了￥5,000买第2届展的80㎡。气温-5℃，2个人以80km/h走了3.5%，1/2是10-20岁。',
-    '二零二七年三月十五日上午八点三十分，王博士付了五千元买第二届展的八十平方米。气温零下五摄氏度，两个人以八十公里每小时走了百分之三点五，二分之一是十到二十岁。',
+    '2027/3/15上午8:30，王博士付了￥5,000买第2届展的80㎡。气温-5℃，2个人以80km/h走了3.5%，1/2是10-20岁。鲁迅（1881—1936）算5*3。',
+    '二零二七年三月十五日上午八点三十分，王博士付了五千元买第二届展的八十平方米。气温零下五摄氏度，两个人以八十公里每小时走了百分之三点五，二分之一是十到二十岁。鲁迅（一八八一到一九三六）算五乘三。',
   ],
   [
     'cmn',
@@ -30,23 +30,23 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'de',
-    'Am 15.03.2027 um 18.30 Uhr zahlte Dr. Müller 5.000 € für den 2. Stock, also 80 m². Im 19. Jh. fuhr Ludwig XIV. keine 80 km/h.',
-    'Am fünfzehnten März 2027 um 18 Uhr 30 zahlte Doktor Müller 5000 Euro für den zweiten Stock, also 80 Quadratmeter. Im neunzehnten Jahrhundert fuhr Ludwig der Vierzehnte keine 80 Kilometer pro Stunde.',
+    'Am 15.03.2027 um 18.30 Uhr zahlte Dr. Müller 5.000 € für den 2. Stock, also 80 m². Im 19. Jh. fuhr Ludwig XIV. keine 80 km/h. Mit Wilhelm II. kamen am 24. und 25. Mai $5-10 Mio.',
+    'Am fünfzehnten März 2027 um 18 Uhr 30 zahlte Doktor Müller 5000 Euro für den zweiten Stock, also 80 Quadratmeter. Im neunzehnten Jahrhundert fuhr Ludwig der Vierzehnte keine 80 Kilometer pro Stunde. Mit Wilhelm dem Zweiten kamen am vierundzwanzigsten und fünfundzwanzigsten Mai 5 bis 10 Millionen Dollar.',
   ],
   [
     'en-us',
-    'On 3/15/2027 at 6:30 p.m., Prof. Smith paid £5,000 for the 2nd floor, approx. 80 m². In the war of 1914–1918 nobody drove at 60 mph.',
-    'On March fifteenth twenty twenty-seven at six thirty p.m., Professor Smith paid five thousand pounds for the second floor, approximately eighty square meters. In the war of nineteen fourteen to nineteen eighteen nobody drove at sixty miles per hour.',
+    'On 3/15/2027 at 6:30 p.m., Prof. Smith paid £5,000 for the 2nd floor, approx. 80 m². In the war of 1914–1918 nobody drove at 60 mph. A $3.5-million house, salt, &c., took £20-30m and $2tn.',
+    'On March fifteenth twenty twenty-seven at six thirty p.m., Professor Smith paid five thousand pounds for the second floor, approximately eighty square meters. In the war of nineteen fourteen to nineteen eighteen nobody drove at sixty miles per hour. A three point five million dollar house, salt, et cetera, took twenty million to thirty million pounds and two trillion dollars.',
   ],
   [
     'es',
-    'El 15/03/2027 a las 18.30 h, la Sra. García pagó 5 000 € por el 2.º piso, de 80 m². En el siglo XIX, Felipe VI no iba a 80 km/h con 21 personas.',
-    'El 15 de marzo de 2027 a las 18:30, la señora García pagó 5000 euros por el segundo piso, de 80 metros cuadrados. En el siglo diecinueve, Felipe sexto no iba a 80 kilómetros por hora con veintiuna personas.',
+    'El 15/03/2027 a las 18.30 h, la Sra. García pagó 5 000 € por el 2.º piso, de 80 m². En los siglos XVIII-XIX, Felipe VI no iba a 80 km/h con 21 personas.',
+    'El 15 de marzo de 2027 a las 18:30, la señora García pagó 5000 euros por el segundo piso, de 80 metros cuadrados. En los siglos dieciocho diecinueve, Felipe sexto no iba a 80 kilómetros por hora con veintiuna personas.',
   ],
   [
     'fr',
-    "Le 15/03/2027 à 18 h 30, M. Dupont a payé 3 000 € pour le 2e étage, soit 80 m². Au XXe s., Louis XIV n'allait pas à 90 km/h.",
-    "Le 15 mars 2027 à 18 heures 30, monsieur Dupont a payé 3000 euros pour le deuxième étage, soit 80 mètres carrés. Au vingtième siècle, Louis quatorze n'allait pas à 90 kilomètres par heure.",
+    "Le 15/03/2027 à 18 h 30, M. Dupont a payé 3 000 € pour le 2e étage, soit 80 m². Au XXe s., Louis XIV n'allait pas à 90 km/h. À 21 h ou 1 h, reste 1 minute.",
+    "Le 15 mars 2027 à 18 heures 30, monsieur Dupont a payé 3000 euros pour le deuxième étage, soit 80 mètres carrés. Au vingtième siècle, Louis quatorze n'allait pas à 90 kilomètres par heure. À vingt et une heures ou une heure, reste une minute.",
   ],
   [
     'hi',
@@ -55,8 +55,8 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'id',
-    'Pada 15/3/2027 pukul 08.30 Dr. Budi membayar Rp5.000 untuk lantai ke-2, yakni 80 m². Pada abad XIX tidak ada TNI, dll. yang melaju 80 km/jam.',
-    'Pada lima belas Maret dua ribu dua puluh tujuh pukul delapan tiga puluh doktor Budi membayar lima ribu rupiah untuk lantai ke dua, yakni delapan puluh meter persegi. Pada abad sembilan belas tidak ada te en i, dan lain-lain yang melaju delapan puluh kilometer per jam.',
+    'Pada 15/3/2027 pukul 08.30 Dr. Budi membayar Rp5.000-10.000 untuk lantai ke-2, yakni 80 m². Pada abad XIX tidak ada TNI, dll. yang melaju 80 km/jam.',
+    'Pada lima belas Maret dua ribu dua puluh tujuh pukul delapan tiga puluh doktor Budi membayar lima ribu sampai sepuluh ribu rupiah untuk lantai ke dua, yakni delapan puluh meter persegi. Pada abad sembilan belas tidak ada te en i, dan lain-lain yang melaju delapan puluh kilometer per jam.',
   ],
   [
     'it',
@@ -65,13 +65,13 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'ja',
-    '2027/3/15（月）8:30、ジョン・スミス氏は¥5,000で第2回展の80㎡を借りた。「寒い」は－5℃＆風速10m、10～20人―翔太《しょうた》も来た。',
-    '二千二十七年三月十五日、月曜日、八時三十分、ジョン スミス氏は五千円で第二回展の八十平方メートルを借りた。寒いワ、マイナス五度アンド風速十メートル、十から二十人、ショータも来た。',
+    '2027/3/15（月）8:30、ジョン・スミス氏は¥5,000で第2回展の80㎡を借りた。「寒い」は－5℃＆風速10m、10～20人―翔太《しょうた》も来た。5*3は30°F。',
+    '二千二十七年三月十五日、月曜日、八時三十分、ジョン スミス氏は五千円で第二回展の八十平方メートルを借りた。寒いワ、マイナス五度アンド風速十メートル、十から二十人、ショータも来た。五カケル三は華氏三十度。',
   ],
   [
     'ko',
-    '2027. 3. 15.(월) 8:30, 김 박사는 ₩5,000을 내고 제2회 전시의 80㎡를 봤다. 3명이 -5℃에 80㎞/h로 갔고, 3.5%는 20살이다.',
-    '2027년 3월 15일 월요일 여덟 시 30분, 김 박사는 5000 원을 내고 제2회 전시의 80 제곱미터를 봤다. 세 명이 영하 5 도에 시속 80 킬로미터로 갔고, 3 점 오 퍼센트는 스무 살이다.',
+    '2027. 3. 15.(월) 8:30, 김 박사는 ₩5,000을 내고 제2회 전시의 80㎡를 봤다. 3명이 -5℃에 80㎞/h로 갔고, 3.5%는 20살이다. 윤동주 (1917-1945).',
+    '2027년 3월 15일 월요일 여덟 시 30분, 김 박사는 5000 원을 내고 제2회 전시의 80 제곱미터를 봤다. 세 명이 영하 5 도에 시속 80 킬로미터로 갔고, 3 점 오 퍼센트는 스무 살이다. 윤동주 (1917에서 1945).',
   ],
   [
     'nl',
@@ -80,8 +80,8 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'pl',
-    'Dnia 15.03.2027 o godz. 18.30 p. Kowalska zapłaciła 5 tys. zł za 2. piętro, czyli 80 m². W XIX w. Jan Paweł II nie jechał 80 km/h.',
-    'Dnia piętnastego marca 2000 dwudziestego siódmego roku o godzinie 18:30 pani Kowalska zapłaciła 5 tysięcy złotych za drugie piętro, czyli 80 metrów kwadratowych. W dziewiętnastym wieku Jan Paweł drugi nie jechał 80 kilometrów na godzinę.',
+    'Dnia 15.03.2027 r. o godz. 18.30 p. Kowalska zapłaciła 5 tys. zł za 2. piętro, czyli 80 m². W XIX i XX wieku Jan Paweł II nie jechał 80 km/h. Na s. 12 jest 24 i 25 maja.',
+    'Dnia piętnastego marca 2000 dwudziestego siódmego roku o godzinie 18:30 pani Kowalska zapłaciła 5 tysięcy złotych za drugie piętro, czyli 80 metrów kwadratowych. W dziewiętnastym i dwudziestym wieku Jan Paweł drugi nie jechał 80 kilometrów na godzinę. Na stronie 12 jest dwudziestego czwartego i dwudziestego piątego maja.',
   ],
   [
     'pt-br',
@@ -96,18 +96,18 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'ru',
-    '15.03.2027 в 18.30 г-н Иванов заплатил 5 тыс. руб. за 21 главу. В XIX в. на 5-й странице не было 80 км/ч.',
-    'Пятнадцатого марта 2020 седьмого года в 18:30 господин Иванов заплатил 5 тысяч рублей за двадцать одну главу. В девятнадцатом веке на пятой странице не было 80 километров в час.',
+    '15.03.2027 г. в 18.30 г-н Иванов заплатил 5 тыс. руб. за 21 главу. В XIX и XX веках на 5-й странице не было 80 км/ч. К 9 мая, 24 и 25 июня было 30 °F.',
+    'Пятнадцатого марта 2020 седьмого года в 18:30 господин Иванов заплатил 5 тысяч рублей за двадцать одну главу. В девятнадцатом и двадцатом веках на пятой странице не было 80 километров в час. К девятому мая, двадцать четвёртого и двадцать пятого июня было 30 градусов Фаренгейта.',
   ],
   [
     'sv',
-    'Den 15/3 2027 kl. 18.30 betalade dr Svensson 5 000 kr för 2:a våningen, d.v.s. 80 kvm. På 1800-talet körde Karl XII inte 80 km/h.',
-    'Den femtonde mars 2027 klockan 18:30 betalade doktor Svensson 5000 kronor för andra våningen, det vill säga 80 kvadratmeter. På 18 hundratalet körde Karl den tolfte inte 80 kilometer i timmen.',
+    'Den 15/3 2027 kl. 18.30 betalade dr Svensson 5 000 kr för 2:a våningen, d.v.s. 80 kvm. På 1800-talet körde Karl XII inte 80 km/h den 24 och 25 maj.',
+    'Den femtonde mars 2027 klockan 18:30 betalade doktor Svensson 5000 kronor för andra våningen, det vill säga 80 kvadratmeter. På 18 hundratalet körde Karl den tolfte inte 80 kilometer i timmen den tjugofjärde och tjugofemte maj.',
   ],
   [
     'th',
-    'เมื่อ 15 มี.ค. 2570 เวลา 08.30 น. ดร.สมชายจ่าย ฿5,000 เป็นครั้งที่ 2 ใน จ.เชียงใหม่ คือ 80 ตร.ม. ที่ -5°C ไม่มีใครขับ 80 กม./ชม.',
-    'เมื่อสิบห้ามีนาคมสองพันห้าร้อยเจ็ดสิบเวลาแปดนาฬิกาสามสิบนาที ด็อกเตอร์ สมชายจ่าย ห้าพันบาท เป็นครั้งที่สองใน จังหวัด เชียงใหม่ คือแปดสิบ ตารางเมตร ที่ลบห้าองศาเซลเซียส ไม่มีใครขับแปดสิบ กิโลเมตร ต่อ ชั่วโมง',
+    'เมื่อ 15 มี.ค. 2570 เวลา 08.30 น. ดร.สมชายจ่าย ฿5,000 เป็นครั้งที่ 2 ใน จ.เชียงใหม่ คือ 80 ตร.ม. ที่ -5°C ไม่มีใครขับ 80 กม./ชม. 5*3',
+    'เมื่อสิบห้ามีนาคมสองพันห้าร้อยเจ็ดสิบเวลาแปดนาฬิกาสามสิบนาที ด็อกเตอร์ สมชายจ่าย ห้าพันบาท เป็นครั้งที่สองใน จังหวัด เชียงใหม่ คือแปดสิบ ตารางเมตร ที่ลบห้าองศาเซลเซียส ไม่มีใครขับแปดสิบ กิโลเมตร ต่อ ชั่วโมง ห้า คูณ สาม',
   ],
   [
     'tr',
@@ -116,8 +116,8 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
   ],
   [
     'uk',
-    '15.03.2027 о 18.30 п. Іваненко заплатив 5 тис. грн за 21 главу. У XIX ст. на 5-му поверсі не було 80 км/год.',
-    'Пʼятнадцятого березня дві тисячі 20 сьомого року о 18 30 пан Іваненко заплатив 5 тисяч гривень за 20 одну главу. У девʼятнадцятому столітті на пʼятому поверсі не було 80 кілометрів на годину.',
+    '15.03.2027 року о 18.30 п. Іваненко заплатив 5 тис. грн за 21 главу. У XIX та XX ст. на 5-му поверсі не було 80 км/год. На 9 травня дали $5-10 млн.',
+    'Пʼятнадцятого березня дві тисячі 20 сьомого року о 18 30 пан Іваненко заплатив 5 тисяч гривень за 20 одну главу. У девʼятнадцятому та двадцятому столітті на пʼятому поверсі не було 80 кілометрів на годину. На девʼяте травня дали 5–10 мільйонів доларів.',
   ],
   [
     'vi',
@@ -150,9 +150,21 @@ test('a title ends no sentence, but an abbreviation may', () => {
   expect(readOut('Он заплатил 5 руб. Потом 6 руб. и ушёл.', 'ru')).toBe('Он заплатил 5 рублей. Потом 6 рублей и ушёл.');
 });
 
-test('a shortened amount is said in full, and a German noun begins no sentence', () => {
+test('an amount is said in full, and a sentence ends where it did', () => {
   for (const [written, read, language] of [
-    ['She earns $100k, €1.5M or 2,500k £.', 'She earns 100000 dollars, 1500000 euros or 2500000 pounds.', 'en-us'],
+    [
+      'He is 6 ft. tall and has € 5-10, or $5.50-6.50.',
+      'He is 6 feet tall and has 5 to 10 euros, or 5 dollars 50 cents to 6 dollars 50 cents.',
+      'en-us',
+    ],
+    ['Dat kost 5 mln. Toen kwam hij.', 'Dat kost 5 miljoen. Toen kwam hij.', 'nl'],
+    ['عام 1990م. ثم سافر.', 'عام 1990 ميلادية. ثم سافر.', 'ar'],
+    [
+      'Дали 5 тыс. Это было 03.05.2027 г. В мае, как в 30-х гг. XX века.',
+      'Дали 5 тысяч. Это было третьего мая 2020 седьмого года. В мае, как в тридцатых годах двадцатого века.',
+      'ru',
+    ],
+    ['She earns $100k, €1.5M or 2,500k £.', 'She earns 100,000 dollars, 1,500,000 euros or 2,500,000 pounds.', 'en-us'],
     ['It costs $5USD.', 'It costs $5USD.', 'en-us'],
     [
       'Er las u. a. Bücher. Nach 5 Std. Arbeit kam er.',
@@ -162,6 +174,10 @@ test('a shortened amount is said in full, and a German noun begins no sentence',
     ['Das dauert 5 Std. Dann kam er.', 'Das dauert 5 Stunden. Dann kam er.', 'de'],
   ] as const)
     expect(readOut(written, language)).toBe(read);
+});
+
+test('a long line without a blank keeps nobody waiting', () => {
+  for (const [language] of SENTENCES) expect(readOut(`я中${'1'.repeat(300_000)}`, language)).toHaveLength(300_002);
 });
 
 test('whoever listens already hears whole numbers and sentences', () => {

@@ -27,6 +27,11 @@ export const chinese: Table = {
       '，',
     ),
     [/(?<![\d.])(\d+(?:\.\d+)?)\s?[-–—~～〜]\s?(\d+(?:\.\d+)?)\s?[%％]/g, '百分之$1到$2'],
+    // Somebody's years of life stand behind the name.
+    [
+      /(?<=[（(]\s?)(1\d{3}|20\d\d)\s?[-–—―－~～〜]{1,2}\s?(1\d{3}|20\d\d)?(?=\s?[）)])/g,
+      (_, from, to) => eachDigit(from!) + (to ? `到${eachDigit(to)}` : '至今'),
+    ],
     ...eastAsian({
       date: (year, month, day) => `${year}年${month}月${day}日`,
       day: (month, day) => `${month}月${day}日`,
@@ -41,8 +46,8 @@ export const chinese: Table = {
       /(?<![\d.-])(\d{1,2})-(\d{1,2})(?![\d.-])/g,
       (found, one, other) => (Number(one) < Number(other) ? found! : `${one}比${other}`),
     ],
-    [/(?<=百分之\d+(?:\.\d+)?)\s?[-–—~～〜]\s?(?=百分之)/g, '到'],
-    [/(?<!\d)[-−－](?=\d+(?:\.\d+)?\s?(?:°C|度))/g, '零下'],
+    [/(?<=百分之[\d.]{1,12})\s?[-–—~～〜]\s?(?=百分之)/g, '到'],
+    [/(?<!\d)[-−－](?=\d+(?:\.\d+)?\s?(?:°[CF]|度))/g, '零下'],
     [/(?<![A-Za-z])No\.?\s?(\d+)/gi, '$1号'],
     [/(?<=元|块|塊|公里|美元)[/／](?=\p{Script=Han})/gu, '每'],
     [/[/／](?=[秒分时時日天周週月年])/g, '每'],
@@ -64,6 +69,7 @@ export const chinese: Table = {
     '€': '欧元',
     '£': '英镑',
     '°C': '摄氏度',
+    '°F': '华氏度',
     '°': '度',
     mm: '毫米',
     // So it is called in Taiwan, too.

@@ -1,3 +1,4 @@
+import { TIMES, valueOf } from './figures.ts';
 import type { Rule } from './table.ts';
 
 /** How a language says what is written alike in Japanese, Chinese and Korean. */
@@ -22,9 +23,10 @@ const RANGE = /(?<=\d\s?[^\s\d.,、。，~～〜∼]{0,3})\s?[~～〜∼]\s?(?=[
 
 /** A hyphen also parts results, house numbers and the names of models: those don't rise, or count nothing. */
 const HYPHEN =
-  /(?<![\d.-])([1-9]\d{0,3}(?:\.\d+)?)([年月日点點時时分元円万萬]?)\s?[-–—]\s?(?=(\d{1,4})(?:\.\d+)?\s?[\p{Script=Han}\p{Script=Katakana}%％°a-z])/gu;
+  /(?<![\d.,-])([1-9]\d{0,3}(?:,\d{3})*(?:\.\d+)?)([年月日点點時时分元円万萬]?)\s?[-–—]\s?(?=(\d{1,4}(?:,\d{3})*(?:\.\d+)?)\s?[\p{Script=Han}\p{Script=Katakana}\p{Sc}만억%％°a-z])/gu;
 
 export const eastAsian = ({ date, day, time, fraction, to }: Saying): Rule[] => [
+  [TIMES, '×'],
   [PRESSED, (sign) => sign!.normalize('NFKC')],
   [ROMAN, (sign) => String((sign!.charCodeAt(0) & 0xf) + 1)],
   [
@@ -43,7 +45,10 @@ export const eastAsian = ({ date, day, time, fraction, to }: Saying): Rule[] => 
     },
   ],
   [RANGE, to],
-  [HYPHEN, (found, one, counted, other) => (counted || Number(one) < Number(other) ? one! + counted! + to : found!)],
+  [
+    HYPHEN,
+    (found, one, counted, other) => (counted || valueOf(one!) < valueOf(other!) ? one! + counted! + to : found!),
+  ],
 ];
 
 /** Between two things a pause, as in A/B; in an address its name. Latin words on both sides have theirs already. */

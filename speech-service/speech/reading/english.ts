@@ -1,9 +1,18 @@
+import { TIMES } from './figures.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'January February March April May June July August September October November December'.split(' ');
 
 const count = (one: string, other = `${one}s`) => ({ one, other });
+const feet = { one: 'foot', other: 'feet' };
 const metres = (prefix = '', more = '') => count(`${prefix}meter${more}`, `${prefix}meters${more}`);
+
+/** As it stands before what it pays for: "a $3-million house". */
+const MONEY: Readonly<Record<string, string>> = { $: 'dollar', '€': 'euro', '£': 'pound' };
+
+const CHANGE = 'dollars?|euros?|pounds?|cents?|pence|penny';
+/** Whatever is counted, rather than a code or a year. */
+const COUNTED = String.raw`dollar|euro|pound|yen|feet|miles|degrees|square|hours|\p{Ll}*(?:meter|gram|liter|byte)`;
 
 export const english: Table = {
   monthFirst: true,
@@ -11,19 +20,24 @@ export const english: Table = {
   first: [
     // A dash would be a pause.
     [/(?<=\d)\s?–\s?(?=\d)/g, '-'],
-    [/\s?m(?!\p{L})(?<=[$£€]\d[\d.,]*\s?m)/gu, ' million'],
-    [/\s?bn(?!\p{L})(?<=[$£€]\d[\d.,]*\s?bn)/gu, ' billion'],
-    [/(?<=\d\s?)ft\s(?=\d{1,2}\sin(?!\p{L}))/gu, 'feet '],
-    [/(?<=feet\s\d{1,2}\s)in(?!\p{L})/gu, 'inches'],
+    [/\s?m(?!\p{L})(?<=[$£€]\d[\d.,]{0,12}\s?m)/gu, ' million'],
+    [
+      /(?<=(?<!\p{L})(?:an?|the|this|that|its|his|her|our|their)\s)([$£€])(\d+(?:[.,]\d+)*)-((?:m|b|tr)illion)(?!\p{L})/giu,
+      (_, sign, number, many) => `${number} ${many} ${MONEY[sign!]}`,
+    ],
+    [/(?<=[$£€]\d[\d.,]{0,12})-(?=(?:m|b|tr)illion(?!\p{L}))/gu, ' '],
+    [/(?<=\d\s?)ft\.?\s(?=\d{1,2}\sin(?!\p{L}))/gu, 'feet '],
+    [/(?<=feet\s\d{1,2}\s)in(?!\p{L})(?:\.(?=\s\p{Ll}))?/gu, 'inches'],
   ],
   minus: 'minus',
   thousands: { thousand: 'thousand' },
-  millions: { million: 'million', billion: 'billion', trillion: 'trillion' },
+  millions: { million: 'million', billion: 'billion', bn: 'billion', trillion: 'trillion', tn: 'trillion' },
   units: {
     $: count('dollar'),
     US$: count('dollar'),
     '€': count('euro'),
     '£': count('pound'),
+    '¥': 'yen',
     '°C': count('degree Celsius', 'degrees Celsius'),
     '°F': count('degree Fahrenheit', 'degrees Fahrenheit'),
     '°': count('degree'),
@@ -36,15 +50,20 @@ export const english: Table = {
     'm/s': metres('', ' per second'),
     'km/h': metres('kilo', ' per hour'),
     mph: count('mile per hour', 'miles per hour'),
-    ft: { one: 'foot', other: 'feet' },
+    ft: feet,
+    'ft.': feet,
     'sq ft': { one: 'square foot', other: 'square feet' },
     g: count('gram'),
     kg: count('kilogram'),
     lb: count('pound'),
+    'lb.': count('pound'),
     lbs: count('pound'),
+    'lbs.': count('pound'),
     oz: count('ounce'),
+    'oz.': count('ounce'),
     L: count('liter'),
     min: count('minute'),
+    'min.': count('minute'),
     GB: count('gigabyte'),
     MB: count('megabyte'),
     GHz: 'gigahertz',
@@ -74,9 +93,19 @@ export const english: Table = {
     'Sgt.': 'Sergeant',
   },
   beforeNumbers: { '~': 'about', 'No.': 'number', 'p.': 'page', 'pp.': 'pages', '§': 'section', 'fig.': 'figure' },
-  words: { 'Blvd.': 'Boulevard', 'Rd.': 'Road', '½': 'half' },
+  words: { '&c.': 'et cetera', 'Blvd.': 'Boulevard', 'Rd.': 'Road', '½': 'half' },
   last: [
     [/\s?&\s?/g, ' and '],
-    [/(?<=\d)\s?×\s?(?=\d)/g, ' times '],
+    [TIMES, ' times '],
+    // The voice spells long numbers without them, as is right for codes.
+    [
+      new RegExp(
+        String.raw`(?<![\p{L}\d.,])\d{5,15}(?=(?:-\d{1,15})?\s(?:${COUNTED}))|(?<![\p{L}\d.,-]|\d\s)[1-9]\d{1,11}000(?![\d-]|[.,]\d)`,
+        'gu',
+      ),
+      (number) => number!.replaceAll(/(?<=\d)(?=(?:\d{3})+$)/g, ','),
+    ],
+    // It says so itself only between short numbers.
+    [new RegExp(String.raw`(?<=\d|${CHANGE})[–-](?=\d[\d.,]{0,15}\s(?:${COUNTED}))`, 'gu'), ' to '],
   ],
 };

@@ -13,19 +13,30 @@ const TELEPHONE = /^\d{3} \d{3} \d{3}$/;
 export const joinGroups = (text: string): string =>
   text.replaceAll(GROUPS, (number) => (TELEPHONE.test(number) ? number : number.replaceAll(/\s/g, '')));
 
-const SHORT: Readonly<Record<string, number>> = { k: 1e3, K: 1e3, m: 1e6, M: 1e6, bn: 1e9, B: 1e9 };
-const AMOUNT = String.raw`(\d+(?:[.,]\d+)*)(k|K|m|M|bn|B)`;
+/** Whatever parts its thousands and its fraction. */
+export const valueOf = (number: string): number =>
+  Number(number.replaceAll(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.'));
+
+const SHORT: Readonly<Record<string, number>> = { k: 1e3, K: 1e3, m: 1e6, M: 1e6, b: 1e9, bn: 1e9, B: 1e9 };
+const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
+const MANY = Object.keys(SHORT).join('|');
+const AMOUNT = String.raw`(?:(${NUMBER})(${MANY})?[–-])?(${NUMBER})(${MANY})`;
 const PRICE = new RegExp(
-  String.raw`(?<=\p{Sc}\s?)${AMOUNT}(?![\p{L}\p{N}])|(?<![\p{L}\p{N}.,])${AMOUNT}(?=\s?\p{Sc})`,
+  String.raw`(?<=\p{Sc}\s?)${AMOUNT}(?![\p{L}\p{N}])|(?<![\p{L}\p{N}.,]|\d[–-])${AMOUNT}(?=\s?\p{Sc})`,
   'gu',
 );
 
-/** "$1.5M" in all its figures, which every language reads. */
+/** "$1.5M" in all its figures, which every language reads, and so both numbers of "$5-10M". */
 export const pricesInFull = (text: string): string =>
-  text.replaceAll(PRICE, (_, before?: string, ofBefore?: string, after?: string, ofAfter?: string) => {
-    const number = (before ?? after)!.replaceAll(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.');
-    return String(Math.round(Number(number) * SHORT[(ofBefore ?? ofAfter)!]!));
+  text.replaceAll(PRICE, (_, ...found: (string | undefined)[]) => {
+    const [from, ofFrom, number = '', many = ''] = found[2] ? found : found.slice(4);
+    const inFull = (part: string, size = '') => String(Math.round(valueOf(part) * (SHORT[size] ?? 1)));
+    if (!from) return inFull(number, many);
+    return `${inFull(from, ofFrom ?? (valueOf(from) < valueOf(number) ? many : ''))}–${inFull(number, many)}`;
   });
+
+/** Also as keyboards have it, where no letter makes it a name such as VT1*0. */
+export const TIMES = /(?<=\d)(?:\s?×\s?|(?<=(?<![\p{Lu}\p{Ll}\d.,])[\d.,]{1,12})(\s?)[*＊]\1)(?=\d)/gu;
 
 /** What parts a number from its fraction. */
 export const decimalOf = (code: string) =>

@@ -1,6 +1,7 @@
 import { fromRoman } from '#shared/utils/from-roman.ts';
+import { countingNumbers } from './counted.ts';
 import { numberedBy, ROMAN } from './roman.ts';
-import type { Table } from './table.ts';
+import { asWritten, type Table } from './table.ts';
 
 const MONTHS = 'janvier février mars avril mai juin juillet août septembre octobre novembre décembre'.split(' ');
 const SMALL = (
@@ -17,6 +18,20 @@ function inWords(number: number): string {
   const rest = (number % 10) + (tens === 7 || tens === 9 ? 10 : 0);
   if (rest === 0) return TENS[tens]!;
   return `${TENS[tens]}${rest % 10 === 1 && tens < 8 ? ' et ' : '-'}${SMALL[rest]}`;
+}
+
+const FEMININE = new RegExp(
+  '^(?:(?:heure|minute|seconde|semaine|année|journée|nuit|page|ligne|fois|personne|femme|fille|dame|sœur|mère|tonne|maison|' +
+    'chambre|pièce|porte|table|chaise|place|route|rue|ville|île|langue|lettre|phrase|histoire|chose|idée|partie|classe|école|' +
+    'équipe|tête|main|jambe|boîte|bouteille|tasse|carte|image|photo|vidéo|étoile|marche|étape|victoire|entreprise|usine|ferme|' +
+    'vache|poule|pomme|part|livre sterling|demi-heure|douzaine|dizaine|centaine|tranche|couche|voix)s?|' +
+    '.+(?:[st]ion|ité|ture|ance|ette|euse|trice)s?)$',
+);
+/** "Une heure", "vingt et une pages", "deux cent une personnes". */
+function counted(number: number, noun: string): string {
+  const [rest, before] = [number % 100, number - (number % 100)];
+  if (!FEMININE.test(noun) || rest === 71 || rest % 10 !== 1 || rest === 11 || rest === 91) return String(number);
+  return `${before || ''} ${inWords(rest)}e`.trim();
 }
 
 const ENDING = '(ers?|i?[eè]res?|res?|nde?s?|(?:i?[eè]m)?es?|ᵉ)';
@@ -37,7 +52,10 @@ const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${patter
 export const french: Table = {
   date: (day, month, year) => `${day === 1 ? 'premier' : day} ${MONTHS[month]} ${year}`,
   first: [
-    [find(String.raw`(\d{1,2})\s?h\s?([0-5]\d)(?:\s?min)?`), (_, hour, minute) => `${hour} h ${Number(minute) || ''}`],
+    [
+      find(String.raw`(\d{1,2})\s?h\s?([0-5]\d)(?:\s?min)?`),
+      (_, hour, minute) => `${hour} h ${Number(minute) ? counted(Number(minute), 'minute') : ''}`,
+    ],
     [find(String.raw`(\d{1,3})${ENDING}`), (_, number, ending) => ordinal(Number(number), ending!)],
     // "Vers" is a word.
     [find(`(I(?=[eèr]+r)|${ROMAN}(?!er))${ENDING}`), (_, roman, ending) => ordinal(fromRoman(roman!), ending!)],
@@ -47,6 +65,7 @@ export const french: Table = {
   ],
   fullHour: 'h',
   minus: 'moins',
+  millions: asWritten('million millions milliard milliards'),
   units: {
     h: count('heure'),
     min: count('minute'),
@@ -104,5 +123,14 @@ export const french: Table = {
     // Its full stop would end the sentence.
     'etc.': 'etc',
   },
-  last: [[/(?<=ième\s)s\./g, 'siècle']],
+  last: [
+    [/(?<=ième\s)s\./g, 'siècle'],
+    [
+      countingNumbers(String.raw`\d{0,2}1`, {
+        named: 'le|du|au|chapitre|article|page|numéro|tome|partie|phase|niveau|groupe|canal|ligne|figure|tableau|type',
+        others: 'et|ou|à|de|en|est|sur|par|pour',
+      }),
+      (_, number, noun) => counted(Number(number), noun!),
+    ],
+  ],
 };

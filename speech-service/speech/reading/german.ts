@@ -1,6 +1,8 @@
 import { fromRoman } from '#shared/utils/from-roman.ts';
+import { risingRange } from './ranges.ts';
 import { ROMAN } from './roman.ts';
-import type { Rule, Table } from './table.ts';
+import { asWritten, type Rule, type Table } from './table.ts';
+import { atStartToo } from './words.ts';
 
 const MONTHS = 'Januar Februar März April Mai Juni Juli August September Oktober November Dezember'.split(' ');
 const SMALL = (
@@ -30,9 +32,10 @@ function endingOf(before: string, noun: string): string {
   return 'en';
 }
 
-const ARTICLES =
+const ARTICLES = atStartToo(
   '(?:in|an|auf|bei|mit|nach|seit|von|vor|zu|aus|während) der|der|die|das|dem|den|des|am|im|vom|zum|zur|beim|' +
-  '(?:dies|jed|k?ein|mein|sein|ihr|unser)(?:e[mnrs]?)?';
+    '(?:dies|jed|ein|kein|mein|sein|ihr|unser)(?:e[mnrs]?)?',
+);
 const NUMBERED =
   'Jahrhunderts?|Jahrtausends?|Stock|Stockwerk|Etage|Platz|Auflage|Klasse|Runde|Liga|Bundesliga|Kapitel|Halbjahr|Quartal|' +
   'Spieltag|Geburtstag|Mal|Preis|Teil|Band|Akt|Semester|Weltkrieg|Lesung|Staffel|Folge';
@@ -42,23 +45,26 @@ const STARTS =
   'Seit|Sie|So|Und|Von|Vor|Wenn|Wer|Wie|Wir|Zu';
 const BEFORE = String.raw`(?<![\p{L}\d.,])(?:(${ARTICLES}|ab|bis|seit)\s)?`;
 
-const readOrdinal = (_: string, before = '', number = '', noun = '') =>
-  `${before && `${before} `}${ordinal(Number(number))}${endingOf(before, noun)} `;
+/** "24., 25. und 26." of one noun. */
+const NUMBERS = String.raw`(\d{1,3}\.(?:(?:,|\s(?:und|oder|sowie))\s\d{1,3}\.){0,5})\s`;
+
+const readOrdinals = (_: string, before = '', numbers = '', noun = '') =>
+  `${before && `${before} `}${numbers.replaceAll(/(\d+)\./g, (_, number) => ordinal(Number(number)) + endingOf(before, noun))} `;
 const ordinals: readonly Rule[] = [
   [
     new RegExp(
-      String.raw`${BEFORE}(\d{1,3})\.\s(?=(${MONTHS.join('|')}|${NUMBERED}|bis \d+\. (?:${MONTHS.join('|')}))(?!\p{L}))`,
+      String.raw`${BEFORE}${NUMBERS}(?=(${MONTHS.join('|')}|${NUMBERED}|bis \d+\. (?:${MONTHS.join('|')}))(?!\p{L}))`,
       'giu',
     ),
-    readOrdinal,
+    readOrdinals,
   ],
   [
-    new RegExp(String.raw`(?<!\p{L})(${ARTICLES})\s(\d{1,3})\.\s(?!(?:${STARTS})(?!\p{L}))(?=(\p{L}+))`, 'gu'),
-    readOrdinal,
+    new RegExp(String.raw`(?<!\p{L})(${ARTICLES})\s${NUMBERS}(?!(?:${STARTS})(?!\p{L}))(?=(\p{L}+))`, 'gu'),
+    readOrdinals,
   ],
 ];
 
-const DATIVE = 'unter|von|mit|bei|nach|seit|zu|vor';
+const DATIVE = atStartToo('unter|von|mit|bei|nach|seit|zu|vor');
 /** "Ludwig XIV." is one of many, "Kapitel IV." ends a sentence. */
 const rulers: Rule = [
   new RegExp(
@@ -94,11 +100,14 @@ export const german: Table = {
     [new RegExp(String.raw`(?<!\p{L})(?=[IVX]{2})(${ROMAN})(?![\p{L}\d])`, 'gu'), (roman) => String(fromRoman(roman))],
     [/(?<![\d.,:])([012]?\d)[.:]([0-5]\d)\sUhr/g, (_, hour, minute) => `${Number(hour)} Uhr ${Number(minute) || ''}`],
     [/(?<=\p{L})str\.(?=\s\d)/gu, 'straße'],
+    // The synthesizer would name the hyphen. Between blanks a dash parts thoughts.
+    risingRange('bis', '[-–]'),
   ],
   fullHour: 'Uhr',
   minus: 'minus',
   thousands: { 'Tsd.': 'tausend' },
   millions: {
+    ...asWritten('Million Millionen Milliarde Milliarden'),
     'Mio.': { one: 'Million', other: 'Millionen' },
     'Mrd.': { one: 'Milliarde', other: 'Milliarden' },
   },

@@ -1,3 +1,4 @@
+import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import type { Table } from './table.ts';
 import { telephone } from './telephone.ts';
@@ -20,7 +21,7 @@ export const hindi: Table = {
       (_, hour, minute, next) => `${hour} बजकर ${minute} मिनट${next ? '' : ' पर'}`,
     ],
     [/(?<![\d.,])([1-46])(?:ल|र|थ|ठ)([ाेी])(?![\p{L}\p{M}])/gu, (_, number, ending) => ORDINALS[number!]! + ending!],
-    [/(?:रु\.?|Rs\.?)\s?(?=\d)/g, '₹'],
+    [/(?:रु\.?|Rs\.?)\s?(?:(\d+(?:[.,]\d+)*[-–]\d+(?:[.,]\d+)*)|(?=\d))/g, (_, range) => (range ? `${range} ₹` : '₹')],
     [/(?<=\d)\/-/g, ' रुपये'],
     [/ रुपये(?<=₹\s?\d[\d,.]* रुपये)/g, ''],
     risingRange('से'),
@@ -38,6 +39,7 @@ export const hindi: Table = {
     '€': 'यूरो',
     '£': 'पाउंड',
     '°C': 'डिग्री सेल्सियस',
+    '°F': 'डिग्री फ़ारेनहाइट',
     '°': 'डिग्री',
     'मि. मी.': 'मिलीमीटर',
     मिमी: 'मिलीमीटर',
@@ -105,7 +107,7 @@ export const hindi: Table = {
     [/(?<=\d)\/(?=\d)/g, ' बटा '],
     [/(?<=\p{Script=Devanagari})\s?\/\s?(?=\p{L})/gu, ' '],
     [/@/g, ' ऐट '],
+    [TIMES, ' गुणा '],
     [/[~#*]/g, ' '],
-    [/(?<=\d)\s?×\s?(?=\d)/g, ' गुणा '],
   ],
 };

@@ -1,3 +1,4 @@
+import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import { numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
@@ -28,7 +29,7 @@ export const indonesian: Table = {
     // Its hundredths are mostly noughts or a dash.
     [/,(?<=Rp\.?\s?\d[\d.]*,)(?:00(?!\d)|-+)/g, ''],
     [
-      /(?<!\p{L})Rp\.?\s?(\d+(?:[.,]\d+)*)(?:\s?(ribu|rb|juta|jt|miliar|triliun|M|T)(?!\p{L}))?/gu,
+      /(?<!\p{L})Rp\.?\s?(\d+(?:[.,]\d+)*(?:[-–]\d+(?:[.,]\d+)*)?)(?:\s?(ribu|rb|juta|jt|miliar|triliun|M|T)(?!\p{L}))?/gu,
       (_, number, many = '') => [number, MANY[many] ?? many, 'rupiah'].filter(Boolean).join(' '),
     ],
     numberedBy('abad|bab|triwulan|kuartal|jilid|kelas|pasal|tahap|dunia|hamengkubuwono|pakubuwono'),
@@ -45,6 +46,7 @@ export const indonesian: Table = {
     '€': 'euro',
     '£': 'pound',
     '°C': 'derajat Celsius',
+    '°F': 'derajat Fahrenheit',
     '°': 'derajat',
     mm: 'milimeter',
     cm: 'sentimeter',
@@ -117,6 +119,6 @@ export const indonesian: Table = {
       (letters) => letters!.replaceAll(/(?<=.)./g, ' $&'),
     ],
     [/(?<=[\p{L}\d])\/(?=\p{L})|(?<=[\p{L}\d])\/(?=\d{4}(?!\d))/gu, ' '],
-    [/(?<=\d)\s?×\s?(?=\d)/g, ' kali '],
+    [TIMES, ' kali '],
   ],
 };

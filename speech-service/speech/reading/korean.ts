@@ -30,6 +30,11 @@ const WEEKDAY = /(?<=일\s?\()([월화수목금토일])(?=\))/g;
 
 export const korean: Table = {
   first: [
+    // Somebody's years of life look like a telephone number.
+    [
+      /(?<=\(\s?)(1\d{3})\s?[-–]\s?(?=((?:1\d|20)\d\d)\s?\))/g,
+      (found, from, to) => (Number(from) < Number(to) ? `${from}~` : found!),
+    ],
     telephone(
       /(?<![\d-])(?:0\d{1,2}-\d{3,4}-\d{4}|1\d{3}-\d{4})(?![\d-])/g,
       (number) => eachDigit(number).replaceAll('영', '공'),
@@ -64,6 +69,7 @@ export const korean: Table = {
       /(?<=(?:자동차|차량|버스|트럭|택시|비행기|헬기|컴퓨터|카메라|오토바이|자전거)\s)([1-9]|1\d)대/g,
       (_, number) => `${native(Number(number))} 대`,
     ],
+    [/([-−－]?(?<![\d.])\d+(?:\.\d+)?)\s?°F/g, '화씨 $1도'],
     [/(?<!\d)[-−－](?=\d+(?:\.\d+)?\s?(?:°C|도))/g, '영하 '],
     [/(?:시속\s?)?(?<![\d.])(\d+(?:\.\d+)?)\s?km\/h/g, '시속 $1km'],
     [/\(주\)/g, '주식회사 '],

@@ -2,7 +2,7 @@ import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
 import { ordinal, ordinalBefore, ordinalBehind } from './polish-numbers.ts';
 import { ROMAN } from './roman.ts';
-import type { Table } from './table.ts';
+import { asWritten, type Table } from './table.ts';
 import { openingYear } from './years.ts';
 
 const MONTHS =
@@ -27,24 +27,33 @@ const minutes = count('minuta', 'minuty', 'minut', 'minuty');
 const seconds = count('sekunda', 'sekundy', 'sekund', 'sekundy');
 
 const START = String.raw`(?<![\p{L}\d.,])`;
-const BEFORE = String.raw`(?<=(?:(?<!\p{L})(\p{L}+)\s)?)${START}`;
-const NOUN = String.raw`(?=\s(\p{Ll}+))`;
+const AND = 'i|oraz|lub|albo';
+/** Of two numbers, both belong to the word before the first one and to the noun behind the second one. */
+const BEFORE = String.raw`(?<=(?:(?<!\p{L})(\p{L}+)\s(?:[\dXVI]{1,8}\.?\s(?:${AND})\s)?)?)${START}`;
+const NOUN = String.raw`(?=(?:\s(?:${AND})\s[\dXVI]{1,8}\.?)?\s(?!(?:${AND})(?!\p{L}))(\p{Ll}+))`;
 
 export const polish: Table = {
-  date: (day, month, year) => `${day} ${MONTHS[month]} ${year} roku`,
+  date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
+  yearWord: ['roku', 'r'],
   first: [
-    openingYear('W|Od|Do|Po|Przed|Dnia|Latem|Zimą|Wiosną|Jesienią', 'r'),
+    openingYear('W|Od|Do|Po|Przed|Dnia|Latem|Zimą|Wiosną|Jesienią', 'r|w', AND),
     [/(?<=\d{3})\s?r\.(?!\p{L})/gu, ' roku'],
     [/(?<=[XVI])\s?w\.(?!\p{L})/gu, ' wieku'],
     [
-      new RegExp(String.raw`${START}(\d{1,2})(?=(?:(?:\sdo\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
+      new RegExp(
+        String.raw`${START}(\d{1,2})(?=(?:(?:\s(?:do|${AND})\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')})(?!\p{L}))`,
+        'gu',
+      ),
       (_, day) => ordinal(Number(day), 'ego'),
     ],
     [
-      new RegExp(String.raw`${BEFORE}(\d{3,4})\s+(?=(rok|roku)(?!\p{L}))`, 'gu'),
+      new RegExp(String.raw`${BEFORE}(\d{3,4})\s+(?=(?:(?:${AND})\s\d{3,4}\s)?(rok|roku)(?!\p{L}))`, 'gu'),
       (_, before, year, noun) => `${ordinalBefore(noun!, Number(year), before)} `,
     ],
-    [/(?<=(lat|lata|latach)\s)(\d0)\./g, (_, noun, years) => ordinal(Number(years), noun === 'lata' ? 'e' : 'ych')],
+    [
+      /(?<=(lat|lata|latach)\s(?:\d0\.\s(?:i|oraz)\s)?)(\d0)\./g,
+      (_, noun, years) => ordinal(Number(years), noun === 'lata' ? 'e' : 'ych'),
+    ],
     [
       new RegExp(String.raw`${BEFORE}(\d{1,3})\.${NOUN}`, 'gu'),
       (_, before, number, noun) => ordinalBefore(noun!, Number(number), before),
@@ -65,7 +74,11 @@ export const polish: Table = {
   ],
   minus: 'minus',
   thousands: { 'tys.': count('tysiąc', 'tysiące', 'tysięcy', 'tysiąca') },
-  millions: { mln: masculine('milion'), mld: masculine('miliard') },
+  millions: {
+    ...asWritten('milion miliony milionów miliona miliard miliardy miliardów miliarda'),
+    mln: masculine('milion'),
+    mld: masculine('miliard'),
+  },
   units: {
     zł: zlotys,
     gr: groszes,
@@ -125,11 +138,17 @@ export const polish: Table = {
     'do godz.': 'do godziny',
     nr: 'numer',
     's.': 'strona',
+    'na s.': 'na stronie',
     'zobacz s.': 'zobacz stronę',
     'str.': 'strona',
+    'na str.': 'na stronie',
     'art.': 'artykuł',
+    'w art.': 'w artykule',
+    'z art.': 'z artykułu',
     'rys.': 'rysunek',
+    'na rys.': 'na rysunku',
     'rozdz.': 'rozdział',
+    'w rozdz.': 'w rozdziale',
   },
   words: {
     'itd.': 'i tak dalej',

@@ -3,7 +3,7 @@ import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
 import { inFigures, joinGroups, pricesInFull } from './figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
-import { unitReader } from './units.ts';
+import { priceRangeReader, unitReader } from './units.ts';
 import { endMarker, unmarkEnds, wordReader } from './words.ts';
 
 /** Sounds that were taught, marks for pauses and laughter, and addresses: none of them is text. */
@@ -59,6 +59,7 @@ function stepsOf(table: Table, code: string): Reader[] {
     inFigures,
     joinGroups,
     pricesInFull,
+    priceRangeReader(table),
     dateReader(table),
     openingHours(code),
     ...first.map(ruleReader),

@@ -44,13 +44,18 @@ const SINGLE: Readonly<Record<string, string>> = {
   века: 'век',
   веков: 'века',
   веках: 'веке',
+  столетиях: 'столетии',
+  мировые: 'мировая',
+  мировых: 'мировой',
 };
 
 /** "XX века", "II мировая", "1941–1945 годы". */
-export function ordinalBefore(noun: string, number: number, from?: number): string {
+export function ordinalBefore(noun: string, number: number, from?: number, joint = '–'): string {
   if (from === undefined) return ordinal(number, endingBy(BEFORE, noun));
-  const ending = endingBy(BEFORE, SINGLE[noun] ?? noun);
-  return `${ordinal(from, ending)} – ${ordinal(number, ending)}`;
+  // "Искусство XIX и XX века": one century each.
+  const isGenitive = noun === 'века' && joint.trim() !== joint;
+  const ending = endingBy(BEFORE, isGenitive ? noun : (SINGLE[noun] ?? noun));
+  return `${ordinal(from, ending)} ${joint.trim().replace('-', '–')} ${ordinal(number, ending)}`;
 }
 
 const QUEENS = '(?:[аи]нн|ин|вет|ори|ари|офи|глав|част|книг|стать|сцен)';

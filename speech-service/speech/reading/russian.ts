@@ -2,8 +2,8 @@ import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
 import { ROMAN } from './roman.ts';
 import { counted, decimal, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './russian-numbers.ts';
-import type { Table } from './table.ts';
-import { openingYear } from './years.ts';
+import { asWritten, type Table } from './table.ts';
+import { openingYear, YEARS } from './years.ts';
 
 const MONTHS = 'января февраля марта апреля мая июня июля августа сентября октября ноября декабря'.split(' ');
 
@@ -22,6 +22,7 @@ const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
 
 /** What a day ends with behind some words. */
 const DAYS: Readonly<Record<string, string>> = { на: 'ое', по: 'ое', к: 'ому' };
+const AND = 'и|или';
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { г: ' году', гг: ' годах', в: ' веке', вв: ' веках' };
 const YEAR = String.raw`год(?:а|у|ом|ов|ы|ах)?`;
@@ -30,25 +31,38 @@ const NUMBERED = String.raw`(?:век|столет|квартал|полугод
 const numberOf = (written: string | undefined) => (written ? fromRoman(written) || Number(written) : undefined);
 
 export const russian: Table = {
-  date: (day, month, year) => `${day} ${MONTHS[month]} ${year} года`,
+  // A century in the genitive begins no sentence.
+  openers: String.raw`(?![XVIХ–-]+\s(?:века|вв?\.|столетия))\p{Lu}`,
+  date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
+  yearWord: ['года', 'г'],
   first: [
-    openingYear('В|Во|К|С|До|После|На|Летом|Зимой|Весной|Осенью', 'г'),
-    [/(?<=(?<!\p{L})во?\s[\dXVIХ–-]+)\s?(гг?|вв?)\.(?!\p{L})/giu, (_, noun) => IN[noun!]!],
+    openingYear('В|Во|К|С|До|После|На|Летом|Зимой|Весной|Осенью', 'гг?|вв?', AND),
+    [
+      new RegExp(String.raw`(?<=(?<!\p{L})во?\s(?:${YEARS}\s(?:${AND})\s)?${YEARS})\s?(гг?|вв?)\.(?!\p{L})`, 'giu'),
+      (_, noun) => IN[noun!]!,
+    ],
+    [/(?<=\d{3})\s?г\.\s?р\./g, ' года рождения'],
     [/(?<=\d{3})\s?г\.(?!\p{L})/gu, ' года'],
     [/(?<=\d{3}(?:-е)?)\s?гг\./g, ' годы'],
     [/(?<=\d-х)\s?гг\./g, ' годов'],
     [/(?<=[XVIХ])\s?вв\.(?!\p{L})/gu, ' веков'],
     [/(?<=[XVIХ])\s?в\.(?!\p{L})/gu, ' века'],
     // Many type the Cyrillic letter that looks like the Roman ten.
-    [/(?<!\p{L})[XVIХ]+(?=(?:[–-][XVIХ]+)?\s(?:век|столет))/gu, (found) => found.replaceAll('Х', 'X')],
     [
-      find(String.raw`(?:(на|по|к)\s)?(\d{1,2})(?=(?:(?:\sпо\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`),
-      (_, before, day) => `${before ? `${before} ` : ''}${ordinal(Number(day), DAYS[before ?? ''] ?? 'ого')}`,
+      new RegExp(String.raw`(?<!\p{L})[XVIХ]+(?=(?:(?:[–-]|\s(?:${AND})\s)[XVIХ]+)?\s(?:век|столет))`, 'gu'),
+      (found) => found.replaceAll('Х', 'X'),
+    ],
+    [
+      find(
+        String.raw`(?<=(?:(?<!\p{L})([Нн]а|[Пп]о|[Кк])\s(?:\d{1,2}\s(?:${AND})\s)?)?)` +
+          String.raw`(\d{1,2})(?=(?:(?:\s(?:по|${AND})\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`,
+      ),
+      (_, before = '', day) => ordinal(Number(day), DAYS[before.toLowerCase()] ?? 'ого'),
     ],
     [find(String.raw`([Кк])\s(\d{4})\sгод[ау]`), (_, to, year) => `${to} ${ordinal(Number(year), 'ому')} году`],
     [
-      find(String.raw`(?:(\d{3,4}|${ROMAN})[–-])?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`),
-      (_, from, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from))} ${noun}`,
+      find(String.raw`(?:(\d{3,4}|${ROMAN})([–-]|\s(?:${AND})\s))?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`),
+      (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
     [
       find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*)\s(${ROMAN})`),
@@ -59,13 +73,14 @@ export const russian: Table = {
       (_, number, suffix, noun) => ordinalWith(Number(number), suffix!, noun ?? ''),
     ],
     // Behind a whole number it is "with".
-    [/(?<=\d,\d+)\s?с(?!\p{L})/gu, ' сек'],
+    [/(?<=\d,\d{1,9})\s?с(?!\p{L})/gu, ' сек'],
     // A time after such a word, elsewhere a full stop parts chapters.
     [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
   ],
   minus: 'минус',
   thousands: { 'тыс.': thousands, тыс: thousands },
   millions: {
+    ...asWritten('миллион миллиона миллионов миллиард миллиарда миллиардов'),
     млн: masculine('миллион'),
     'млн.': masculine('миллион'),
     млрд: masculine('миллиард'),
@@ -81,6 +96,7 @@ export const russian: Table = {
     '£': masculine('фунт'),
     '%': masculine('процент'),
     '°C': masculine('градус'),
+    '°F': masculine('градус', ' Фаренгейта'),
     '°': masculine('градус'),
     мм: masculine('миллиметр'),
     см: masculine('сантиметр'),

@@ -27,7 +27,10 @@ export const swedish: Table = {
       (_, day, month) => `${Number(day)} ${MONTHS[Number(month) - 1]}`,
     ],
     [
-      new RegExp(String.raw`(?<![\d.,:])(\d{1,2})(?=(?:[–-]\d{1,2})?\s(?:${MONTHS.join('|')})(?!\p{L}))`, 'gu'),
+      new RegExp(
+        String.raw`(?<![\d.,:])(\d{1,2})(?=(?:(?:[–-]|\s(?:och|eller|till)\s)\d{1,2})?\s(?:${MONTHS.join('|')})(?!\p{L}))`,
+        'gu',
+      ),
       (_, day) => ordinal(Number(day)),
     ],
     [/(?<![\d.,])(\d{1,3}):[ae](?!\p{L})/gu, (_, number) => ordinal(Number(number))],
@@ -56,6 +59,7 @@ export const swedish: Table = {
     $: 'dollar',
     '£': 'pund',
     '°C': count('grad', 'grader'),
+    '°F': count('grad Fahrenheit', 'grader Fahrenheit'),
     '°': count('grad', 'grader'),
     mm: 'millimeter',
     cm: 'centimeter',

@@ -2,6 +2,9 @@
 export type Counted = string | ({ other: string } & Partial<Record<Intl.LDMLPluralRule, string>>);
 
 export type Words = Readonly<Record<string, string>>;
+/** Words that are said as they stand: a table has them only for what belongs to them, such as a sign of money. */
+export const asWritten = (words: string): Words => Object.fromEntries(words.split(' ').map((word) => [word, word]));
+
 export type Rule = readonly [written: RegExp, said: string | ((...found: string[]) => string)];
 
 /** What the synthesizer misreads of a language, and how people read it aloud. The fields stand in the order of their work. */
@@ -10,6 +13,8 @@ export interface Table {
   openers?: string;
   /** A date in figures, as people write it in words. `month` counts from 0. */
   date?: (day: number, month: number, year: number) => string;
+  /** What is said behind the year of a date in figures, and how people shorten it. */
+  yearWord?: readonly [word: string, short: string];
   /** Whether 3/4/2027 is in March. */
   monthFirst?: boolean;
   /**

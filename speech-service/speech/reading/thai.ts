@@ -1,3 +1,4 @@
+import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import type { Table } from './table.ts';
 
@@ -48,6 +49,7 @@ const UNITS: Readonly<Record<string, string>> = {
   '€': 'ยูโร',
   '£': 'ปอนด์',
   '°C': 'องศาเซลเซียส',
+  '°F': 'องศาฟาเรนไฮต์',
   '°': 'องศา',
   'มม.': 'มิลลิเมตร',
   mm: 'มิลลิเมตร',
@@ -117,9 +119,9 @@ export const thai: Table = {
     [/(?<=\d)\/(?=\d)/g, ' ทับ '],
     [/\s?&\s?/g, '\u200Bและ\u200B'],
     [/@/g, '\u200Bแอท\u200B'],
+    [TIMES, ' คูณ '],
     [/[~#*]/g, ''],
     [/(?<!\d\s?)%/g, 'เปอร์เซ็นต์'],
-    [/(?<=\d)\s?×\s?(?=\d)/g, ' คูณ '],
     [/(?<=\d)\s?\+\s?(?=\d)/g, ' บวก '],
     [/(?<=\d)\s?=\s?(?=\d)/g, ' เท่ากับ '],
   ],

@@ -34,13 +34,20 @@ const BEFORE: Endings = [
   [/[еєо]$/, 'е'],
 ];
 /** Each of two years or centuries is one. */
-const SINGLE: Readonly<Record<string, string>> = { роки: 'рік', років: 'року', роках: 'році', століттях: 'столітті' };
+const SINGLE: Readonly<Record<string, string>> = {
+  роки: 'рік',
+  років: 'року',
+  роках: 'році',
+  століттях: 'столітті',
+  світові: 'світова',
+  світових: 'світової',
+};
 
 /** "XX століття", "II світова", "1941–1945 роки"; "1000 років" are counted. */
-export function ordinalBefore(noun: string, number: number, from?: number): string {
+export function ordinalBefore(noun: string, number: number, from?: number, joint = '–'): string {
   if (from === undefined) return SINGLE[noun] ? String(number) : ordinal(number, endingBy(BEFORE, noun));
   const ending = endingBy(BEFORE, SINGLE[noun] ?? noun);
-  return `${ordinal(from, ending)} – ${ordinal(number, ending)}`;
+  return `${ordinal(from, ending)} ${joint.trim().replace('-', '–')} ${ordinal(number, ending)}`;
 }
 
 const BEHIND: Endings = [

@@ -1,9 +1,9 @@
 import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
 import { ROMAN } from './roman.ts';
-import type { Table } from './table.ts';
+import { asWritten, type Table } from './table.ts';
 import { counted, decimal, large, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './ukrainian-numbers.ts';
-import { openingYear } from './years.ts';
+import { openingYear, YEARS } from './years.ts';
 
 const MONTHS = 'січня лютого березня квітня травня червня липня серпня вересня жовтня листопада грудня'.split(' ');
 
@@ -23,28 +23,45 @@ const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${patter
 
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { р: ' році', рр: ' роках', ст: ' столітті' };
+const AND = 'і|й|та|або';
 const YEAR = String.raw`(?:рік|рок\p{L}+|році)`;
 /** What is numbered in Roman figures that stand before it. */
 const NUMBERED = String.raw`(?:століт|квартал|етап|тур|з.їзд|груп|ступ|місц|світов)\p{L}*`;
 const numberOf = (written: string | undefined) => (written ? fromRoman(written) || Number(written) : undefined);
 
 export const ukrainian: Table = {
-  date: (day, month, year) => `${day} ${MONTHS[month]} ${year} року`,
+  // A century in the genitive begins no sentence.
+  openers: String.raw`(?![XVIХІ–-]+\s(?:століття|ст\.))\p{Lu}`,
+  date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
+  yearWord: ['року', 'р'],
   first: [
-    openingYear('У|В|З|До|Після|На|Станом на|Влітку|Взимку|Навесні|Восени', 'р'),
-    [/(?<=(?<!\p{L})[уві]\s[\dXVIХІ–-]+)\s?(рр?|ст)\.(?!\p{L})/giu, (_, noun) => IN[noun!]!],
+    openingYear('У|В|З|До|Після|На|Станом на|Влітку|Взимку|Навесні|Восени', 'рр?|ст', AND),
+    [
+      new RegExp(String.raw`(?<=(?<!\p{L})[ув]\s(?:${YEARS}\s(?:${AND})\s)?${YEARS})\s?(рр?|ст)\.(?!\p{L})`, 'giu'),
+      (_, noun) => IN[noun!]!,
+    ],
+    [/(?<=\d{3})\s?р\.\s?н\./g, ' року народження'],
     [/(?<=\d{3})\s?р\.(?!\p{L})/gu, ' року'],
     [/(?<=\d{3})\s?рр\./g, ' роки'],
     [/(?<=[XVIХІ])\s?ст\.(?!\p{L})/gu, ' століття'],
     // Many type the Cyrillic letters that look like the Roman ones.
-    [/(?<!\p{L})[XVIХІ]+(?=(?:[–-][XVIХІ]+)?\sстоліт)/gu, (found) => found.replaceAll('Х', 'X').replaceAll('І', 'I')],
     [
-      find(String.raw`(?:(на|по)\s)?(\d{1,2})(?=(?:(?:\s(?:по|до)\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`),
-      (_, before, day) => `${before ? `${before} ` : ''}${ordinal(Number(day), before ? 'е' : 'ого')}`,
+      new RegExp(String.raw`(?<!\p{L})[XVIХІ]+(?=(?:(?:[–-]|\s(?:${AND})\s)[XVIХІ]+)?\sстоліт)`, 'gu'),
+      (found) => found.replaceAll('Х', 'X').replaceAll('І', 'I'),
     ],
     [
-      find(String.raw`(?:(\d{3,4}|${ROMAN})[–-])?(\d{3,4}(?=\s(?:рік|рок|році))|${ROMAN})\s(${YEAR}|${NUMBERED})`),
-      (_, from, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from))} ${noun}`,
+      find(
+        String.raw`(?<=(?:(?<!\p{L})([Нн]а|[Пп]о)\s(?:\d{1,2}\s(?:${AND})\s)?)?)` +
+          String.raw`(\d{1,2})(?=(?:(?:\s(?:по|до|${AND})\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`,
+      ),
+      (_, before, day) => ordinal(Number(day), before ? 'е' : 'ого'),
+    ],
+    [
+      find(
+        String.raw`(?:(\d{3,4}|${ROMAN})([–-]|\s(?:${AND})\s))?` +
+          String.raw`(\d{3,4}(?=\s(?:рік|рок|році))|${ROMAN})\s(${YEAR}|${NUMBERED})`,
+      ),
+      (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
     [
       find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*)\s(${ROMAN})`),
@@ -55,13 +72,15 @@ export const ukrainian: Table = {
       (_, number, suffix) => ordinalWith(Number(number), suffix!),
     ],
     // Behind a whole number it is "with".
-    [/(?<=\d,\d+)\s?с(?!\p{L})/gu, ' сек'],
-    // The synthesizer would name the colon.
+    [/(?<=\d,\d{1,9})\s?с(?!\p{L})/gu, ' сек'],
+    // The synthesizer would name the hyphen as a minus, and the colon, too.
+    [/(?<=\d)-(?=\d)(?![\d.,]{1,12}\s?=)/g, '–'],
     [/(?<![\d:.,])([012]?\d)[:.]([0-5]\d)(?![\d:.]|,\d)(?=(\s(?:год|ранку|вечора))?)/g, '$1 $2'],
   ],
   minus: 'мінус',
   thousands: { 'тис.': thousands, тис: thousands },
   millions: {
+    ...asWritten('мільйон мільйони мільйонів мільйона мільярд мільярди мільярдів мільярда'),
     млн: masculine('мільйон'),
     'млн.': masculine('мільйон'),
     млрд: masculine('мільярд'),
@@ -77,6 +96,7 @@ export const ukrainian: Table = {
     '£': masculine('фунт'),
     '%': count('відсоток', 'відсотки', 'відсотків', 'відсотка'),
     '°C': masculine('градус'),
+    '°F': masculine('градус', ' за Фаренгейтом'),
     '°': masculine('градус'),
     мм: masculine('міліметр'),
     см: masculine('сантиметр'),

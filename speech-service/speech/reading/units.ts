@@ -4,8 +4,29 @@ import { anyOf, END, finder } from './words.ts';
 
 const MONEY = /\p{Sc}$/u;
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
+const BLANK = String.raw`[^\S\n]?`;
 const LETTER = /[\p{Lu}\p{Ll}]/u;
 const CENTS = /^(.+)[.,](\d\d)$/;
+
+const signsOf = ({ units = {} }: Table) => Object.keys(units).filter((unit) => MONEY.test(unit));
+
+/** A sign of money before a range counts both its numbers: "$5-10 million" is read as "5-10 million $". */
+export function priceRangeReader(table: Table): (text: string) => string {
+  const magnitudes = anyOf(Object.keys({ ...table.thousands, ...table.millions }));
+  const pattern = new RegExp(
+    String.raw`(?<![\p{Lu}\p{Ll}])(${anyOf(signsOf(table))})${BLANK}(${NUMBER})([-–~～〜])(?:\1${BLANK})?(${NUMBER})` +
+      String.raw`(?![\p{Lu}\p{Ll}\p{N}]|[.,:–-]\d)(?:${BLANK}(${magnitudes}))?(?!${BLANK}(?:[%°]|${anyOf(Object.keys(table.units ?? {}))}))`,
+    'gu',
+  );
+  return (text) =>
+    text.replaceAll(pattern, (_, sign: string, from: string, dash: string, number: string, magnitude?: string) => {
+      // Some voices would name a hyphen.
+      const to = dash === '-' ? '–' : dash;
+      // Cents are told only beside a sign of their own.
+      if (!magnitude && (CENTS.test(from) || CENTS.test(number))) return `${sign}${from}${to}${sign}${number}`;
+      return [from + to + number, magnitude, sign].filter(Boolean).join(' ');
+    });
+}
 
 /** Reads what stands around a number: its minus, thousands or millions, and what it counts. */
 export function unitReader(table: Table, code: string): (text: string) => string {
@@ -33,19 +54,19 @@ export function unitReader(table: Table, code: string): (text: string) => string
     return whole === '0' ? change : [...money, and, ...change];
   };
 
-  const signs = Object.keys(units).filter((unit) => MONEY.test(unit));
-  const blank = String.raw`[^\S\n]?`;
   const pattern = new RegExp(
-    String.raw`(?:(?<![^\s\p{Ps}\p{Pi}])-|(−))?(?:(?<![\p{Lu}\p{Ll}])(${anyOf(signs)})${blank})?(?<![\p{Lu}\p{Ll}\p{N}]|\d[.,:/])(${NUMBER})` +
-      String.raw`(?:${blank}(${anyOf(Object.keys(magnitudes))})(?:${END}(?=\s+\S))?)?` +
+    String.raw`(?:(?<![^\s\p{Ps}\p{Pi}])-|(−))?(?:(?<![\p{Lu}\p{Ll}])(${anyOf(signsOf(table))})${BLANK})?(?<![\p{Lu}\p{Ll}\p{N}]|\d[.,:/])(${NUMBER})` +
+      // "5 mln. USD" goes on behind its full stop.
+      String.raw`(?:${BLANK}(${anyOf(Object.keys(magnitudes))})(?:${END}(?=\s+(?:\p{Lu}{2}|\p{Sc})))?)?` +
       // "$5 €4" are two prices.
-      String.raw`(?:${blank}(${anyOf(Object.keys(units))})(?<!\s\p{Sc}(?=\d)))?`,
+      String.raw`(?:${BLANK}(${anyOf(Object.keys(units))})(?<!\s\p{Sc}(?=\d)))?`,
     'gu',
   );
   return (text) =>
     text.replaceAll(pattern, (found: string, below, sign, number: string, magnitude, after, at: number) => {
+      const isBeforeLetter = LETTER.test(text.charAt(at + found.length));
       // "$5USD" isn't about "dollarsUSD".
-      if (sign && !magnitude && !after && LETTER.test(text.charAt(at + found.length))) return found;
+      if (sign && !magnitude && !after && isBeforeLetter) return found;
       const unit = after ?? sign ?? '';
       const [counted, many] = [unitOf(unit), magnitudeOf(magnitude ?? '')];
       const isBelow = below || (counted && found.startsWith('-'));
@@ -57,6 +78,6 @@ export function unitReader(table: Table, code: string): (text: string) => string
         many ? formOf(many, rule) : '',
         counted ? formOf(counted, countedRule) : '',
       ];
-      return [isBelow ? minus || '-' : '', ...said].filter(Boolean).join(' ');
+      return [isBelow ? minus || '-' : '', ...said].filter(Boolean).join(' ') + (isBeforeLetter ? ' ' : '');
     });
 }

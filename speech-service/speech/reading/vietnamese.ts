@@ -1,3 +1,4 @@
+import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import { numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
@@ -53,6 +54,7 @@ export const vietnamese: Table = {
     '£': 'bảng',
     '°C': 'độ C',
     ºC: 'độ C',
+    '°F': 'độ F',
     '°': 'độ',
     mm: 'mi li mét',
     cm: 'xăng ti mét',
@@ -108,5 +110,5 @@ export const vietnamese: Table = {
     '1/4': 'một phần tư',
     '3/4': 'ba phần tư',
   },
-  last: [[/(?<=\d)\s?×\s?(?=\d)/g, ' nhân '], ...vietnameseNumbers],
+  last: [[TIMES, ' nhân '], ...vietnameseNumbers],
 };

@@ -43,6 +43,10 @@ export function finder<T>(words: Readonly<Record<string, T>>): (found: string) =
   return (found) => known.get(withoutBlanks(found));
 }
 
+/** A pattern of small words that also finds them with a capital, as at the start of a sentence. */
+export const atStartToo = (words: string): string =>
+  words.replaceAll(/(?<![\p{L}[])\p{Ll}/gu, (first) => `[${first}${first.toUpperCase()}]`);
+
 const capitalised = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
 interface Place {
