@@ -8,6 +8,8 @@ import { languageInUse, say, sayList } from '../texts.ts';
 import { findWay, listReach, readDirections } from './directions.ts';
 
 const PROGRAM = 'apertium';
+/** Where the system's own locale isn't installed, the program takes texts for plain ASCII and loses lines. */
+const env = { LC_ALL: 'C.UTF-8' };
 const LONGEST_S = 120;
 const PACKAGES = 'apertium-eng-spa apertium-fr-es apertium-es-pt apertium-spa-ita';
 
@@ -56,7 +58,7 @@ let listed: { program: string; at: number; directions: ReturnType<typeof readDir
 /** `age`: how many milliseconds old the answer may be. */
 async function listDirections(program: string, signal: AbortSignal, age = 0) {
   if (listed?.program === program && performance.now() - listed.at < age) return listed.directions;
-  const { output } = await runProgram(program, ['-l'], { signal });
+  const { output } = await runProgram(program, ['-l'], { signal, env });
   const directions = readDirections(output);
   listed = { program, at: performance.now(), directions };
   return directions;
@@ -116,7 +118,7 @@ export async function translateLines(
   const to = join(await folder(), 'target.txt');
   for (const { mode } of way) {
     await writeFile(from, `${sentences.join('\n\n')}\n`);
-    await runProgram(program, ['-u', mode, from, to], { signal, seconds: LONGEST_S });
+    await runProgram(program, ['-u', mode, from, to], { signal, env, seconds: LONGEST_S });
     const translated = (await readFile(to, 'utf8')).split('\n\n');
     if (translated.length !== sentences.length) throw new Error(say('The translator has lost a line'));
     // Where a word has no place in the other language, its blanks stay behind.
