@@ -53,7 +53,7 @@ const orders = new Queues();
 /** A new order ends the one that runs: both would clear away each other's clips. */
 export const generate = (service: Service, dub: Dub, order: Order): Promise<Job<SpeechEvent>> =>
   orders.add(dub.id, async () => {
-    await dub.speaking?.stop();
+    await dub.speaking?.stop('replaced');
     await dub.write(ORDER, { ...order, recorded: isRecorded(dub, order.code) });
     await dub.note({ generations: (dub.facts.generations ?? 0) + 1 });
     return goOnGenerating(service, dub);

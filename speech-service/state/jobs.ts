@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { BackendWork } from '#shared/wire/health.ts';
-import type { TaskBreak } from '#shared/wire/tasks.ts';
+import type { StopReason, TaskBreak } from '#shared/wire/tasks.ts';
 import { forLog, Refusal } from '../refusal.ts';
 import { plainWords, say } from '../texts.ts';
 import type { Activity } from './activity.ts';
@@ -42,9 +42,9 @@ export class Job<Event extends Told = JobEvent> {
 
   cancel = () => this.#cancel.abort(new Error('Cancelled'));
 
-  /** Cancels it, and comes back once nothing of it runs any more. */
-  async stop(): Promise<void> {
-    this.cancel();
+  /** Cancels it, and comes back once nothing of it runs any more. Whoever follows it hears the reason. */
+  async stop(cause?: StopReason): Promise<void> {
+    this.#cancel.abort(new Error('Cancelled', { cause }));
     while (!this.#ended) await this.#news();
   }
 
@@ -133,7 +133,7 @@ export class Jobs {
 }
 
 function lastWords({ signal }: BegunJob, error: unknown): TaskBreak {
-  if (signal.aborted) return { type: 'cancelled' };
+  if (signal.aborted) return { type: 'cancelled', reason: (signal.reason as { cause?: StopReason }).cause };
   if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
     return { type: 'error', error: say('The disk is full'), docs_topic: 'DISK_FULL' };
   if (!(error instanceof Refusal)) return { type: 'error', error: plainWords(error) };

@@ -166,7 +166,7 @@ test('a new order of speech ends the one that runs, and subtitles say what the l
   const first = await order(speech, id, lines);
   const second = await generate(speech, id, lines);
   expect(second).toMatchObject({ type: 'done', tracks: ['es'] });
-  expect((await hear(speech, `/tasks/stream/${first}`)).at(-1)).toMatchObject({ type: 'cancelled' });
+  expect((await hear(speech, `/tasks/stream/${first}`)).at(-1)).toEqual({ type: 'cancelled', reason: 'replaced' });
   expect((await clipsOf(speech, id)).size).toBe(2);
 
   const words = async () =>

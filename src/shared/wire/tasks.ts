@@ -9,7 +9,10 @@ export interface TaskFailure {
 }
 
 /** How every long task ends that comes to no result. */
-export type TaskBreak = TaskFailure | { type: 'cancelled' };
+export type TaskBreak = TaskFailure | { type: 'cancelled'; reason?: StopReason | undefined };
+
+/** Why somebody else than its owner has ended a task: the same was ordered anew. */
+export type StopReason = 'replaced';
 
 /** What is known of a long task without following it. */
 export interface TaskState {

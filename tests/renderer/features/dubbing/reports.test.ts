@@ -2,8 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { cleanUpLines, mirrorDelivery } from '#page/features/dubbing/page/in-place-commands.ts';
 import { generateTargets, resumeWork, translateTargets } from '#page/features/dubbing/page/work/commands.ts';
 import type { Translator } from '#page/features/dubbing/page/work/translator.ts';
+import { tr } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
+import { DUB_REPLACED } from '#page/lib/dubbing/steps/run.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { toastManager } from '#page/lib/toast.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -75,4 +77,26 @@ test('a run of two languages that was cut off in the first goes on with both, al
     phase: 'done',
   });
   expect(shownLines()).toMatchObject([{ text: 'Uno' }]);
+});
+
+test('a run of several languages that another device has ended leaves the rest to that one', async () => {
+  openDub(linesOf('One').map((line) => ({ ...line, translations: { es: 'Uno', fr: 'Un' } })));
+  const made = answerRequests({
+    'POST /dub/generate/job': { body: { task_id: 'task' } },
+    'GET /tasks/stream/task': report({ type: 'cancelled', reason: 'replaced' }),
+  });
+  await generateTargets({ code: 'es', target: 'Spanish', targets: languages } as unknown as Translator);
+  expect(made.filter((line) => line === 'POST /dub/generate/job')).toHaveLength(1);
+  expect(dubSession.getState()).toMatchObject({ phase: 'editing', error: DUB_REPLACED });
+});
+
+test('that all translations were written by somebody, and stay, is said to whoever asks for new ones', async () => {
+  openDub(linesOf('One').map((line) => ({ ...line, text: 'Uno', translations: { es: 'Uno' }, text_edited: true })));
+  const notices = vi.spyOn(toastManager, 'add');
+  const made = answerRequests({});
+  const engine = { id: 'nllb' };
+  const translator = { code: 'es', target: 'Spanish', targets: languages.slice(0, 1), engine, ready: true };
+  await translateTargets(translator as unknown as Translator);
+  expect(notices).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: tr('dub.translations_kept') }));
+  expect(made).toEqual([]);
 });

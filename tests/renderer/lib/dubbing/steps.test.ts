@@ -4,6 +4,7 @@ import { initial, type DubSession } from '#page/lib/dubbing/session-fields.ts';
 import { generateDub } from '#page/lib/dubbing/steps/generate.ts';
 import { cleanupDubSegments, importDubSubtitles, mirrorDubSourceDelivery } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
+import { DUB_REPLACED } from '#page/lib/dubbing/steps/run.ts';
 import { cancelDub, discardDubRecovery, removeDubSource, resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
 import { redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
@@ -137,6 +138,11 @@ test.each<[what: string, table: Parameters<typeof answerRequests>[0], left: Part
     'a render that was stopped elsewhere',
     { 'GET /tasks/stream/task': report({ type: 'cancelled' }) },
     { error: 'Cancelled' },
+  ],
+  [
+    'a render whose place another one took',
+    { 'GET /tasks/stream/task': report({ type: 'cancelled', reason: 'replaced' }) },
+    { error: DUB_REPLACED, recovery: null },
   ],
 ])('%s leaves the lines as they were, and is told', async (what, table, left) => {
   const render = { 'POST /dub/generate/job': { body: { task_id: 'task' } }, 'GET /glossary/job': { body: [] } };

@@ -105,12 +105,14 @@ export function RecoveryBanner({
   );
 }
 
-/** Codes that steps leave in the session in place of a message. The second is how older versions stored it. */
+/** Codes that steps leave in the session in place of a message. The last one is how older versions stored it. */
 const MESSAGES: Readonly<Record<string, () => string>> = {
+  Cancelled: () => tr('dub_workflow.cancelled_elsewhere'),
   DUB_AGENT_UNAVAILABLE: () => tr('dub_workflow.cinematic_no_llm'),
   DUB_COOKIE_TOO_LARGE: () => tr('dub.cookie_size_error'),
   DUB_COOKIE_TRANSPORT: () => tr('dub.cookie_transport'),
   LOCAL_TRANSLATION_AGENT_UNAVAILABLE: () => tr('dub.no_local_agents'),
+  DUB_REPLACED: () => tr('dub_workflow.replaced_elsewhere'),
   DUB_STOP_FAILED: () => tr('dub_workflow.stop_failed'),
   'Cancellation could not be confirmed': () => tr('dub_workflow.stop_failed'),
 };

@@ -147,6 +147,7 @@ export default {
   translate_all: 'Translate all',
   translate_with_agent: 'Translate with an agent',
   translating: 'Translating…',
+  translations_kept: 'Nothing to translate: translations that were written or pasted stay as they are.',
   translator_agent: 'Agent',
   translator_lacks: '{{engine}} does not translate into {{languages}}. Paste a translation, or change the engine.',
   untranslated_confirm_one:

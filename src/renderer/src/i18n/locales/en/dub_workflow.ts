@@ -1,4 +1,5 @@
 export default {
+  cancelled_elsewhere: 'Cancelled on another device',
   cinematic_no_llm: 'This quality needs a language model. Set one up under Settings → Models → Writing help.',
   clamped_to_duration: 'Cut at the end of the video: {{count}}',
   cleaned_one: '{{count}} line removed',
@@ -16,6 +17,7 @@ export default {
   mirror_failed: 'The delivery could not be copied: {{message}}',
   mirror_insufficient: 'There is not enough clear speech to copy the delivery from.',
   mirror_none: 'No line needed changing',
+  replaced_elsewhere: 'This dub was started again on another device, so it ended here.',
   segments_clean: 'Nothing to clean up',
   skipped_malformed: 'Left out because they could not be read: {{count}}',
   stop_failed: 'It could not be stopped. Wait a moment, then try again.',

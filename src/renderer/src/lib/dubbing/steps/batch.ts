@@ -2,7 +2,7 @@ import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch } from '../dub-session.ts';
 import type { DubSession, DubTarget } from '../session-fields.ts';
-import type { StepEnd } from './run.ts';
+import { DUB_REPLACED, type StepEnd } from './run.ts';
 
 /** Counts the runs over several languages and the cancels: a run whose number is past stops. */
 let current = 0;
@@ -47,7 +47,9 @@ export async function runBatch(
     const end = await work(target, stopped);
     if (stopped()) return null;
     if (end !== 'complete') skipped.push(target.lang);
-    if (dubSession.getState().recovery) {
+    const { recovery, error } = dubSession.getState();
+    // Whoever took over would in turn be ended by the next language.
+    if (recovery || error === DUB_REPLACED) {
       skipped.push(...languages.slice(index + 1).map(({ lang }) => lang));
       break;
     }

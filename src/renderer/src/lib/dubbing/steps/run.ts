@@ -11,6 +11,9 @@ import { describeDubTranslationError } from '../translation-errors.ts';
 /** How a step ended. For one that could not begin there is as little to tell as for a cancelled one. */
 export type StepEnd = 'complete' | 'failed' | 'cancelled';
 
+/** Speech for the same film was ordered anew from another device, which has ended that of this one. */
+export const DUB_REPLACED = 'DUB_REPLACED';
+
 type StepPhase = Exclude<DubPhase, 'idle' | 'editing' | 'done'>;
 
 /** Recognition found no model. The page offers one, and the step can then go on. */
@@ -94,6 +97,7 @@ export function taskEvent(event: TaskEvent, terminal: string): boolean {
   patch({ event });
   if (event.type !== 'error' && event.type !== 'cancelled') return event.type === terminal;
   patch({ taskId: null, recovery: null });
+  if (event.type === 'cancelled' && event['reason'] === 'replaced') throw new Error(DUB_REPLACED);
   if (event.type === 'cancelled') throw new DOMException('Cancelled', 'AbortError');
   if (event['error'] === 'asr_model_missing') throw new DubAsrModelMissingError(event);
   const failure = publicFailureFromEvent(event, 'Task failed');

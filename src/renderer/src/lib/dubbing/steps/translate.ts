@@ -107,6 +107,14 @@ function linesWithin(lines: readonly DubLine[], code: string, only: Scope['only'
   return lines.filter((line) => line.source.trim() && (!wordsIn(line, code).text_edited || isUntranslated(line, code)));
 }
 
+/** Somebody has written all translations, so that none is made again. */
+export function areAllWritten(targets: readonly DubTarget[]): boolean {
+  const { segments } = dubSession.getState();
+  return targets.every(
+    ({ code }) => hasCompleteTranslation(segments, code) && linesWithin(segments, code, undefined).length === 0,
+  );
+}
+
 /** An agent program on this machine translates the lines. */
 export async function translateDubWithAgent(
   target: string,

@@ -8,6 +8,7 @@ import { setDubQuality } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch } from '#page/lib/dubbing/steps/generate.ts';
 import { resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import {
+  areAllWritten,
   translateDub,
   translateDubBatch,
   translateDubBatchWithAgent,
@@ -55,6 +56,7 @@ async function translateWithProgram({ code, target, targets, agent }: Translator
 /** Translates into every chosen language. With `byAgent` an agent does it, whatever quality is set. */
 export async function translateTargets(translator: Translator, byAgent = false): Promise<void> {
   const { code, targets, engine, ready, agent, skilled } = translator;
+  if (code && areAllWritten(targets)) return void toast.info(tr('dub.translations_kept'));
   const agentMode = byAgent || dubSession.getState().quality === 'agent';
   if (agentMode && agent && code) return translateWithProgram(translator);
   if (!engine || !ready || !code || (agentMode && !skilled)) return;
