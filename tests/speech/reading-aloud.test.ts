@@ -157,7 +157,11 @@ test('an amount is said in full, and a sentence ends where it did', () => {
       'He is 6 feet tall and has 5 to 10 euros, or 5 dollars 50 cents to 6 dollars 50 cents.',
       'en-us',
     ],
-    ['Dat kost 5 mln. Toen kwam hij.', 'Dat kost 5 miljoen. Toen kwam hij.', 'nl'],
+    [
+      'Dat kost 5 mln. Toen kwamen 5 mln. Nederlanders.',
+      'Dat kost 5 miljoen. Toen kwamen 5 miljoen Nederlanders.',
+      'nl',
+    ],
     ['عام 1990م. ثم سافر.', 'عام 1990 ميلادية. ثم سافر.', 'ar'],
     [
       'Дали 5 тыс. Это было 03.05.2027 г. В мае, как в 30-х гг. XX века.',

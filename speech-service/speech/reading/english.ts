@@ -100,12 +100,15 @@ export const english: Table = {
     // The voice spells long numbers without them, as is right for codes.
     [
       new RegExp(
-        String.raw`(?<![\p{L}\d.,])\d{5,15}(?=(?:-\d{1,15})?\s(?:${COUNTED}))|(?<![\p{L}\d.,-]|\d\s)[1-9]\d{1,11}000(?![\d-]|[.,]\d)`,
+        String.raw`(?<![\p{L}\d.,])\d{5,15}(?=(?:-\d{1,15})?\s(?:${COUNTED}))|(?<![\p{L}\d.,#-]|\d\s)[1-9]\d{1,11}000(?![\p{L}\d-]|[.,]\d)`,
         'gu',
       ),
       (number) => number!.replaceAll(/(?<=\d)(?=(?:\d{3})+$)/g, ','),
     ],
     // It says so itself only between short numbers.
-    [new RegExp(String.raw`(?<=\d|${CHANGE})[–-](?=\d[\d.,]{0,15}\s(?:${COUNTED}))`, 'gu'), ' to '],
+    [
+      new RegExp(String.raw`(?<=\d|${CHANGE})[–-](?=\d[\d.,]{0,15}\s(?:(?:m|b|tr)illion\s)?(?:${COUNTED}))`, 'gu'),
+      ' to ',
+    ],
   ],
 };

@@ -24,7 +24,7 @@ const FEMININE = new RegExp(
   '^(?:(?:heure|minute|seconde|semaine|année|journée|nuit|page|ligne|fois|personne|femme|fille|dame|sœur|mère|tonne|maison|' +
     'chambre|pièce|porte|table|chaise|place|route|rue|ville|île|langue|lettre|phrase|histoire|chose|idée|partie|classe|école|' +
     'équipe|tête|main|jambe|boîte|bouteille|tasse|carte|image|photo|vidéo|étoile|marche|étape|victoire|entreprise|usine|ferme|' +
-    'vache|poule|pomme|part|livre sterling|demi-heure|douzaine|dizaine|centaine|tranche|couche|voix)s?|' +
+    'vache|poule|pomme|part|douzaine|dizaine|centaine|tranche|couche|voix)s?|' +
     '.+(?:[st]ion|ité|ture|ance|ette|euse|trice)s?)$',
 );
 /** "Une heure", "vingt et une pages", "deux cent une personnes". */
@@ -127,7 +127,9 @@ export const french: Table = {
     [/(?<=ième\s)s\./g, 'siècle'],
     [
       countingNumbers(String.raw`\d{0,2}1`, {
-        named: 'le|du|au|chapitre|article|page|numéro|tome|partie|phase|niveau|groupe|canal|ligne|figure|tableau|type',
+        named:
+          'le|du|au|chapitre|article|page|numéro|tome|partie|phase|niveau|groupe|canal|ligne|figure|tableau|type|version|' +
+          'saison|épisode|série|leçon|étape|question|exercice|zone|catégorie|division|équipe|classe',
         others: 'et|ou|à|de|en|est|sur|par|pour',
       }),
       (_, number, noun) => counted(Number(number), noun!),

@@ -28,9 +28,10 @@ const seconds = count('sekunda', 'sekundy', 'sekund', 'sekundy');
 
 const START = String.raw`(?<![\p{L}\d.,])`;
 const AND = 'i|oraz|lub|albo';
+const JOINT = String.raw`(?:\s(?:${AND})\s|\s?[–-]\s?)`;
 /** Of two numbers, both belong to the word before the first one and to the noun behind the second one. */
-const BEFORE = String.raw`(?<=(?:(?<!\p{L})(\p{L}+)\s(?:[\dXVI]{1,8}\.?\s(?:${AND})\s)?)?)${START}`;
-const NOUN = String.raw`(?=(?:\s(?:${AND})\s[\dXVI]{1,8}\.?)?\s(?!(?:${AND})(?!\p{L}))(\p{Ll}+))`;
+const BEFORE = String.raw`(?<=(?:(?<!\p{L})(\p{L}+)\s(?:[\dXVI]{1,8}\.?${JOINT})?)?)${START}`;
+const NOUN = String.raw`(?=(?:${JOINT}[\dXVI]{1,8}\.?)?\s(?!(?:${AND})(?!\p{L}))(\p{Ll}+))`;
 
 export const polish: Table = {
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
@@ -47,8 +48,8 @@ export const polish: Table = {
       (_, day) => ordinal(Number(day), 'ego'),
     ],
     [
-      new RegExp(String.raw`${BEFORE}(\d{3,4})\s+(?=(?:(?:${AND})\s\d{3,4}\s)?(rok|roku)(?!\p{L}))`, 'gu'),
-      (_, before, year, noun) => `${ordinalBefore(noun!, Number(year), before)} `,
+      new RegExp(String.raw`${BEFORE}(\d{3,4})(?=(?:${JOINT}\d{3,4})?\s(rok|roku)(?!\p{L}))`, 'gu'),
+      (_, before, year, noun) => ordinalBefore(noun!, Number(year), before),
     ],
     [
       /(?<=(lat|lata|latach)\s(?:\d0\.\s(?:i|oraz)\s)?)(\d0)\./g,

@@ -40,7 +40,7 @@ export const portuguese: Table = {
     // A hyphen between numbers would be a minus: of a telephone number it is nothing, of all others "to".
     [/(?<=(?<!\d)(?:1\d|20)\d\d)[–-](?=(?:1\d|20)\d\d(?!\d))/g, ' a '],
     [/(?<=\d{4})-(?=\d{4}(?!\d))/g, ' '],
-    [/(?<=(?<![\d-])\d{1,3})[–-](?=\d{1,3}(?![\d-]))/g, ' a '],
+    [/(?<=\d)[–-](?=(?:R\$|US\$|[$€£])\s?\d)/g, ' a '],
     [
       /(?<!\p{L})([IVX]+)\s(?=(Guerra|República|Congresso|Cúpula|Edição|Jornada|Prêmio|Prémio)(?!\p{L}))/gu,
       (_, roman, noun) => `${ordinal(roman!, noun!)} `,
@@ -48,6 +48,7 @@ export const portuguese: Table = {
     [new RegExp(String.raw`(?<!\p{L})[sS](?:éc)?\.${END}?\s?(?=[IVX]+(?!\p{L}))`, 'gu'), 'século '],
     numberedBy('século|séculos|capítulo|tomo|volume|ato|título|e|ao|Leão|Pio'),
     [AFTER_NAME, (roman, name) => ordinal(roman!, name!)],
+    [/(?<=(?<![\d-])\d{1,3})[–-](?=\d{1,3}(?![\d-]))/g, ' a '],
   ],
   fullHour: 'h',
   minus: 'menos',

@@ -53,9 +53,12 @@ const SINGLE: Readonly<Record<string, string>> = {
 export function ordinalBefore(noun: string, number: number, from?: number, joint = '–'): string {
   if (from === undefined) return ordinal(number, endingBy(BEFORE, noun));
   // "Искусство XIX и XX века": one century each.
-  const isGenitive = noun === 'века' && joint.trim() !== joint;
-  const ending = endingBy(BEFORE, isGenitive ? noun : (SINGLE[noun] ?? noun));
-  return `${ordinal(from, ending)} ${joint.trim().replace('-', '–')} ${ordinal(number, ending)}`;
+  const isGenitive = noun === 'века' && /\p{L}/u.test(joint);
+  const single =
+    SINGLE[noun] ??
+    noun.replace(/(?<=^(?:квартал|этап|тур|съезд|том|раздел))(?:ы|ах)$/, (end) => (end === 'ы' ? '' : 'е'));
+  const ending = endingBy(BEFORE, isGenitive ? noun : single);
+  return `${ordinal(from, ending)} ${joint.trim().replace(/[-—]/, '–')} ${ordinal(number, ending)}`;
 }
 
 const QUEENS = '(?:[аи]нн|ин|вет|ори|ари|офи|глав|част|книг|стать|сцен)';

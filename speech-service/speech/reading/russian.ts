@@ -22,7 +22,8 @@ const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
 
 /** What a day ends with behind some words. */
 const DAYS: Readonly<Record<string, string>> = { на: 'ое', по: 'ое', к: 'ому' };
-const AND = 'и|или';
+/** Between two numbers that share a noun. */
+const AND = 'и|или|[–—-]';
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { г: ' году', гг: ' годах', в: ' веке', вв: ' веках' };
 const YEAR = String.raw`год(?:а|у|ом|ов|ы|ах)?`;
@@ -55,9 +56,10 @@ export const russian: Table = {
     [
       find(
         String.raw`(?<=(?:(?<!\p{L})([Нн]а|[Пп]о|[Кк])\s(?:\d{1,2}\s(?:${AND})\s)?)?)` +
-          String.raw`(\d{1,2})(?=(?:(?:\s(?:по|${AND})\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`,
+          String.raw`(\d{1,2})(?=(?:(?:\s(?:по|${AND})\s|[–-])(\d{1,2}))?\s(?:${MONTHS.join('|')}))`,
       ),
-      (_, before = '', day) => ordinal(Number(day), DAYS[before.toLowerCase()] ?? 'ого'),
+      (found, before = '', day, until = '31') =>
+        Number(day) <= Number(until) ? ordinal(Number(day), DAYS[before.toLowerCase()] ?? 'ого') : found!,
     ],
     [find(String.raw`([Кк])\s(\d{4})\sгод[ау]`), (_, to, year) => `${to} ${ordinal(Number(year), 'ому')} году`],
     [

@@ -47,7 +47,7 @@ const SINGLE: Readonly<Record<string, string>> = {
 export function ordinalBefore(noun: string, number: number, from?: number, joint = '–'): string {
   if (from === undefined) return SINGLE[noun] ? String(number) : ordinal(number, endingBy(BEFORE, noun));
   const ending = endingBy(BEFORE, SINGLE[noun] ?? noun);
-  return `${ordinal(from, ending)} ${joint.trim().replace('-', '–')} ${ordinal(number, ending)}`;
+  return `${ordinal(from, ending)} ${joint.trim().replace(/[-—]/, '–')} ${ordinal(number, ending)}`;
 }
 
 const BEHIND: Endings = [

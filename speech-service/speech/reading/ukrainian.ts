@@ -23,7 +23,8 @@ const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${patter
 
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { р: ' році', рр: ' роках', ст: ' столітті' };
-const AND = 'і|й|та|або';
+/** Between two numbers that share a noun. */
+const AND = 'і|й|та|або|чи|[–—-]';
 const YEAR = String.raw`(?:рік|рок\p{L}+|році)`;
 /** What is numbered in Roman figures that stand before it. */
 const NUMBERED = String.raw`(?:століт|квартал|етап|тур|з.їзд|груп|ступ|місц|світов)\p{L}*`;
@@ -52,9 +53,10 @@ export const ukrainian: Table = {
     [
       find(
         String.raw`(?<=(?:(?<!\p{L})([Нн]а|[Пп]о)\s(?:\d{1,2}\s(?:${AND})\s)?)?)` +
-          String.raw`(\d{1,2})(?=(?:(?:\s(?:по|до|${AND})\s|[–-])\d{1,2})?\s(?:${MONTHS.join('|')}))`,
+          String.raw`(\d{1,2})(?=(?:(?:\s(?:по|до|${AND})\s|[–-])(\d{1,2}))?\s(?:${MONTHS.join('|')}))`,
       ),
-      (_, before, day) => ordinal(Number(day), before ? 'е' : 'ого'),
+      (found, before, day, until = '31') =>
+        Number(day) <= Number(until) ? ordinal(Number(day), before ? 'е' : 'ого') : found!,
     ],
     [
       find(

@@ -5,6 +5,8 @@ import { anyOf, END, finder } from './words.ts';
 const MONEY = /\p{Sc}$/u;
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
 const BLANK = String.raw`[^\S\n]?`;
+/** What goes on behind the full stop of thousands: other money, and people whose name has a capital. */
+const THOUSANDS_OF = String.raw`\p{Lu}{2}|\p{Sc}|\p{Lu}\p{Ll}+(?:ów|jan|landers|itsers|anen|elgen)(?!\p{L})`;
 const LETTER = /[\p{Lu}\p{Ll}]/u;
 const CENTS = /^(.+)[.,](\d\d)$/;
 
@@ -56,8 +58,7 @@ export function unitReader(table: Table, code: string): (text: string) => string
 
   const pattern = new RegExp(
     String.raw`(?:(?<![^\s\p{Ps}\p{Pi}])-|(−))?(?:(?<![\p{Lu}\p{Ll}])(${anyOf(signsOf(table))})${BLANK})?(?<![\p{Lu}\p{Ll}\p{N}]|\d[.,:/])(${NUMBER})` +
-      // "5 mln. USD" goes on behind its full stop.
-      String.raw`(?:${BLANK}(${anyOf(Object.keys(magnitudes))})(?:${END}(?=\s+(?:\p{Lu}{2}|\p{Sc})))?)?` +
+      String.raw`(?:${BLANK}(${anyOf(Object.keys(magnitudes))})(?:${END}(?=\s+(?:${THOUSANDS_OF})))?)?` +
       // "$5 €4" are two prices.
       String.raw`(?:${BLANK}(${anyOf(Object.keys(units))})(?<!\s\p{Sc}(?=\d)))?`,
     'gu',
