@@ -1,3 +1,4 @@
+import { setPriority } from 'node:os';
 import { parentPort } from 'node:worker_threads';
 import { tasks } from './tasks.ts';
 import { inLanguageOf } from './texts.ts';
@@ -21,7 +22,12 @@ const faultOf = (error: unknown): Fault =>
     ? { name: error.name, message: error.message, code: (error as NodeJS.ErrnoException).code }
     : { name: 'Error', message: String(error), code: undefined };
 
+/** Somebody waits for a take or a preview, but not for each line of a book or a dub. */
+const NICE = 10;
+
 parentPort?.on('message', ({ task, input, language }: Order) => {
+  // Linux alone has priorities for threads: elsewhere the whole service would step back.
+  if (task === 'narrate' && process.platform === 'linux') setPriority(NICE);
   const run = async () => (tasks[task] as (value: unknown) => unknown)(input);
   inLanguageOf(language, {}, run).then(
     (result) => parentPort?.postMessage({ result }, result instanceof Uint8Array ? [result.buffer as ArrayBuffer] : []),

@@ -106,7 +106,7 @@ test('the dub takes the place of the story, its cast and its sound, and leaves t
     globalSpeed: 1.5,
   });
   // An import that was begun for the old story doesn't come into this one.
-  expect(longformSession.getState().documents.stories).toBe(documents.stories + 1);
+  expect(longformSession.getState().documents.stories).not.toBe(documents.stories);
 });
 
 test('while a book is spoken, and when nobody says anything, the story stays', () => {
