@@ -162,6 +162,7 @@ test('an amount is said in full, and a sentence ends where it did', () => {
       'Dat kost 5 miljoen. Toen kwamen 5 miljoen Nederlanders.',
       'nl',
     ],
+    ['Lies S. 12-15. Kapitel 3 rechnet 5*3.', 'Lies Seite 12 bis 15. Kapitel 3 rechnet 5 mal 3.', 'de'],
     ['عام 1990م. ثم سافر.', 'عام 1990 ميلادية. ثم سافر.', 'ar'],
     [
       'Дали 5 тыс. Это было 03.05.2027 г. В мае, как в 30-х гг. XX века.',

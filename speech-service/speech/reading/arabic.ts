@@ -22,6 +22,7 @@ function time(hour: string, minute: string): string {
 const count = (other: string, few: string) => ({ few, other });
 
 export const arabic: Table = {
+  times: ' في ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     [/(?<=\d)٬(?=\d{3})/g, ','],

@@ -17,6 +17,7 @@ function ordinal(number: number): string {
 }
 
 export const dutch: Table = {
+  times: ' keer ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     [/(?<![\d.,:])([012]?\d)\.([0-5]\d)(?=\suur)/g, '$1:$2'],

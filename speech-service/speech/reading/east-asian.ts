@@ -1,4 +1,4 @@
-import { TIMES, valueOf } from './figures.ts';
+import { valueOf } from './figures.ts';
 import type { Rule } from './table.ts';
 
 /** How a language says what is written alike in Japanese, Chinese and Korean. */
@@ -26,7 +26,6 @@ const HYPHEN =
   /(?<![\d.,-])([1-9]\d{0,3}(?:,\d{3})*(?:\.\d+)?)([年月日点點時时分元円万萬]?)\s?[-–—]\s?(?=(\d{1,4}(?:,\d{3})*(?:\.\d+)?)\s?[\p{Script=Han}\p{Script=Katakana}\p{Sc}만억%％°a-z])/gu;
 
 export const eastAsian = ({ date, day, time, fraction, to }: Saying): Rule[] => [
-  [TIMES, '×'],
   [PRESSED, (sign) => sign!.normalize('NFKC')],
   [ROMAN, (sign) => String((sign!.charCodeAt(0) & 0xf) + 1)],
   [

@@ -1,4 +1,3 @@
-import { TIMES } from './figures.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'January February March April May June July August September October November December'.split(' ');
@@ -10,11 +9,12 @@ const metres = (prefix = '', more = '') => count(`${prefix}meter${more}`, `${pre
 /** As it stands before what it pays for: "a $3-million house". */
 const MONEY: Readonly<Record<string, string>> = { $: 'dollar', '€': 'euro', '£': 'pound' };
 
-const CHANGE = 'dollars?|euros?|pounds?|cents?|pence|penny';
-/** Whatever is counted, rather than a code or a year. */
+const MONEY_WORDS = 'dollars?|euros?|pounds?|cents?|pence|penny';
+/** What follows a number that is neither a code nor a year. */
 const COUNTED = String.raw`dollar|euro|pound|yen|feet|miles|degrees|square|hours|\p{Ll}*(?:meter|gram|liter|byte)`;
 
 export const english: Table = {
+  times: ' times ',
   monthFirst: true,
   date: (day, month, year) => `${MONTHS[month]} ${day}, ${year}`,
   first: [
@@ -96,8 +96,7 @@ export const english: Table = {
   words: { '&c.': 'et cetera', 'Blvd.': 'Boulevard', 'Rd.': 'Road', '½': 'half' },
   last: [
     [/\s?&\s?/g, ' and '],
-    [TIMES, ' times '],
-    // The voice spells long numbers without them, as is right for codes.
+    // Without commas the voice spells long numbers, as is right for codes.
     [
       new RegExp(
         String.raw`(?<![\p{L}\d.,])\d{5,15}(?=(?:-\d{1,15})?\s(?:${COUNTED}))|(?<![\p{L}\d.,#-]|\d\s)[1-9]\d{1,11}000(?![\p{L}\d-]|[.,]\d)`,
@@ -107,7 +106,7 @@ export const english: Table = {
     ],
     // It says so itself only between short numbers.
     [
-      new RegExp(String.raw`(?<=\d|${CHANGE})[–-](?=\d[\d.,]{0,15}\s(?:(?:m|b|tr)illion\s)?(?:${COUNTED}))`, 'gu'),
+      new RegExp(String.raw`(?<=\d|${MONEY_WORDS})[–-](?=\d[\d.,]{0,15}\s(?:(?:m|b|tr)illion\s)?(?:${COUNTED}))`, 'gu'),
       ' to ',
     ],
   ],

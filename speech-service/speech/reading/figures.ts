@@ -1,3 +1,5 @@
+import type { Table } from './table.ts';
+
 /** Of the digits of other scripts, of which the rest follow. */
 const ZEROS = Array.from('٠۰०๐０', (zero) => zero.charCodeAt(0));
 
@@ -36,7 +38,12 @@ export const pricesInFull = (text: string): string =>
   });
 
 /** Also as keyboards have it, where no letter makes it a name such as VT1*0. */
-export const TIMES = /(?<=\d)(?:\s?×\s?|(?<=(?<![\p{Lu}\p{Ll}\d.,])[\d.,]{1,12})(\s?)[*＊]\1)(?=\d)/gu;
+const TIMES = /(?<=\d)(?:\s?×\s?|(?<=(?<![\p{Lu}\p{Ll}\d.,])[\d.,]{1,12})(\s?)[*＊]\1)(?=\d)/gu;
+
+export const timesReader =
+  ({ times }: Table) =>
+  (text: string): string =>
+    times ? text.replaceAll(TIMES, times) : text;
 
 /** What parts a number from its fraction. */
 export const decimalOf = (code: string) =>

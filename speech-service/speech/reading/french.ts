@@ -50,6 +50,7 @@ const money = (one: string) => ({ one, many: `${/^[aeiou]/.test(one) ? "d'" : 'd
 const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d'’])`, 'gu');
 
 export const french: Table = {
+  times: ' fois ',
   date: (day, month, year) => `${day === 1 ? 'premier' : day} ${MONTHS[month]} ${year}`,
   first: [
     [

@@ -43,7 +43,9 @@ const NUMBERED =
 const STARTS =
   'Aber|Als|Am|An|Auch|Auf|Bei|Da|Danach|Dann|Das|Der|Die|Dies|Diese|Doch|Dort|Ein|Eine|Er|Es|Für|Ich|Ihr|Im|In|Mit|Nach|' +
   'Seit|Sie|So|Und|Von|Vor|Wenn|Wer|Wie|Wir|Zu';
-const BEFORE = String.raw`(?<![\p{L}\d.,])(?:(${ARTICLES}|ab|bis|seit)\s)?`;
+/** What stands behind these is a number of theirs, not an ordinal of what follows. */
+const NAMED = String.raw`(?:Seiten?|S\.|Kapitel|Kap\.|Nummer|Nr\.|Artikel|Art\.|Absatz|Abs\.|§)\s`;
+const BEFORE = String.raw`(?<![\p{L}\d.,–-]|${NAMED})(?:(${ARTICLES}|ab|bis|seit)\s)?`;
 
 /** "24., 25. und 26." of one noun. */
 const NUMBERS = String.raw`(\d{1,3}\.(?:(?:,|\s(?:und|oder|sowie))\s\d{1,3}\.){0,5})\s`;
@@ -86,6 +88,7 @@ const feminine = (noun: string) => ({ one: noun, other: `${noun}n` });
 export const german: Table = {
   // Every noun has a capital.
   openers: String.raw`(?:${STARTS})(?!\p{L})`,
+  times: ' mal ',
   date: (day, month, year) => `${day}. ${MONTHS[month]} ${year}`,
   first: [
     [/(?<=\d)\.\s?Jh(?:dt|s)?\./g, '. Jahrhundert'],
@@ -102,6 +105,7 @@ export const german: Table = {
     [/(?<=\p{L})str\.(?=\s\d)/gu, 'straße'],
     // The synthesizer would name the hyphen. Between blanks a dash parts thoughts.
     risingRange('bis', '[-–]'),
+    [new RegExp(String.raw`(?<=${NAMED}\d{1,4})[-–](?=\d)`, 'g'), ' bis '],
   ],
   fullHour: 'Uhr',
   minus: 'minus',

@@ -1,4 +1,3 @@
-import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import type { Table } from './table.ts';
 import { telephone } from './telephone.ts';
@@ -10,6 +9,7 @@ const MONTHS = 'जनवरी फरवरी मार्च अप्रै�
 const ORDINALS: Readonly<Record<string, string>> = { 1: 'पहल', 2: 'दूसर', 3: 'तीसर', 4: 'चौथ', 6: 'छठ' };
 
 export const hindi: Table = {
+  times: ' गुणा ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     [/॰/g, '.'],
@@ -107,7 +107,6 @@ export const hindi: Table = {
     [/(?<=\d)\/(?=\d)/g, ' बटा '],
     [/(?<=\p{Script=Devanagari})\s?\/\s?(?=\p{L})/gu, ' '],
     [/@/g, ' ऐट '],
-    [TIMES, ' गुणा '],
     [/[~#*]/g, ' '],
   ],
 };

@@ -1,4 +1,3 @@
-import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import { numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
@@ -15,6 +14,7 @@ const SPELT = 'APBD|APBN|ASN|BI|BUMD|BUMN|DKI|IHSG|IKN|KPU|KUHP|MA|MUI|OJK|PSSI|
 const time = (_: string, hour?: string, minute?: string) => `${Number(hour)}${minute === '00' ? '' : `:${minute}`}`;
 
 export const indonesian: Table = {
+  times: ' kali ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     telephone(/(?<![\d,.])0\d{2,3}-\d{3,8}(?:-\d{3,4})?(?![\d-])/g),
@@ -119,6 +119,5 @@ export const indonesian: Table = {
       (letters) => letters!.replaceAll(/(?<=.)./g, ' $&'),
     ],
     [/(?<=[\p{L}\d])\/(?=\p{L})|(?<=[\p{L}\d])\/(?=\d{4}(?!\d))/gu, ' '],
-    [TIMES, ' kali '],
   ],
 };

@@ -12,6 +12,7 @@ const one = (noun: string) =>
   /(?:[aà]|zione|gione|tà)$/.test(noun) ? 'una' : /^(?:s[^aeiou]|z|gn|ps|y)/i.test(noun) ? 'uno' : 'un';
 
 export const italian: Table = {
+  times: ' per ',
   date: (day, month, year) => `${day === 1 ? 'primo' : day} ${MONTHS[month]} ${year}`,
   first: [
     // Many type the sign of degrees for that of ordinals.

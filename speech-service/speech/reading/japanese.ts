@@ -46,6 +46,7 @@ const UNITS = {
 
 /** What the reader of a text isn't told by its letters. Kanji, numbers and what they count have their home in `../japanese.ts`. */
 export const japanese: Table = {
+  times: 'カケル',
   first: [
     ...eastAsian({
       date: (year, month, day) => `${year}年${month}月${day}日`,
@@ -98,7 +99,6 @@ export const japanese: Table = {
     [/\s?[+＋]\s?/g, 'プラス'],
     [/(?<![=＝])\s?[=＝]\s?(?![=＝])/g, 'イコール'],
     [/\s?±\s?/g, 'プラスマイナス'],
-    [/(?<=\d)\s?×\s?(?=\d)/g, 'カケル'],
     [/[#＃](?=\d)/g, 'ナンバー'],
     [/[@＠]/g, 'アット'],
     // What is counted sounds with its number only where they touch.

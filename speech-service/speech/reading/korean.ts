@@ -29,6 +29,7 @@ const ABOUT = ['', '한두', '두세', '서너', '네다섯', '대여섯'];
 const WEEKDAY = /(?<=일\s?\()([월화수목금토일])(?=\))/g;
 
 export const korean: Table = {
+  times: ' 곱하기 ',
   first: [
     // Somebody's years of life look like a telephone number.
     [
@@ -122,7 +123,6 @@ export const korean: Table = {
     [/\s?[&＆]\s?/g, ' 앤드 '],
     [/\s?[+＋]\s?/g, ' 플러스 '],
     [/(?<![=＝])\s?[=＝]\s?(?![=＝])/g, '는 '],
-    [/(?<=\d)\s?×\s?(?=\d)/g, ' 곱하기 '],
     [/%/g, '퍼센트'],
     [/@/g, ' 앳 '],
     [/\s?±\s?/g, ' 플러스마이너스 '],

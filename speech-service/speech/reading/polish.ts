@@ -34,6 +34,7 @@ const BEFORE = String.raw`(?<=(?:(?<!\p{L})(\p{L}+)\s(?:[\dXVI]{1,8}\.?${JOINT})
 const NOUN = String.raw`(?=(?:${JOINT}[\dXVI]{1,8}\.?)?\s(?!(?:${AND})(?!\p{L}))(\p{Ll}+))`;
 
 export const polish: Table = {
+  times: ' razy ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   yearWord: ['roku', 'r'],
   first: [

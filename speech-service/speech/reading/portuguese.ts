@@ -32,6 +32,7 @@ const count = (one: string, other = `${one}s`) => ({ one, other });
 const money = (one: string, other = `${one}s`) => ({ one, many: `de ${other}`, other });
 
 export const portuguese: Table = {
+  times: ' vezes ',
   date: (day, month, year) => `${day === 1 ? '1º' : day} de ${MONTHS[month]} de ${year}`,
   first: [
     [/(?<=\d)\.(?=[ºª])/g, ''],

@@ -1,6 +1,6 @@
 import type { LanguageCode } from '../languages.ts';
 import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
-import { inFigures, joinGroups, pricesInFull } from './figures.ts';
+import { inFigures, joinGroups, pricesInFull, timesReader } from './figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
 import { priceRangeReader, unitReader } from './units.ts';
@@ -58,6 +58,7 @@ function stepsOf(table: Table, code: string): Reader[] {
     endMarker(table.openers),
     inFigures,
     joinGroups,
+    timesReader(table),
     pricesInFull,
     priceRangeReader(table),
     dateReader(table),

@@ -34,6 +34,7 @@ const numberOf = (written: string | undefined) => (written ? fromRoman(written) 
 export const russian: Table = {
   // A century in the genitive begins no sentence.
   openers: String.raw`(?![XVIХ–-]+\s(?:века|вв?\.|столетия))\p{Lu}`,
+  times: ' на ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   yearWord: ['года', 'г'],
   first: [

@@ -36,6 +36,7 @@ const count = (one: string, other = `${one}s`) => ({ one, other });
 const money = (one: string, other = `${one}s`) => ({ one, many: `de ${other}`, other });
 
 export const spanish: Table = {
+  times: ' por ',
   date: (day, month, year) => `${day} de ${MONTHS[month]} de ${year}`,
   first: [
     [/(?<=\d)\.(?=[ºª])/g, ''],

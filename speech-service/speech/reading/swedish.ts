@@ -20,6 +20,7 @@ const crowns = { one: 'krona', other: 'kronor' };
 const count = (one: string, other: string) => ({ one, other });
 
 export const swedish: Table = {
+  times: ' gånger ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     [

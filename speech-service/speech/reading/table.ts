@@ -11,6 +11,8 @@ export type Rule = readonly [written: RegExp, said: string | ((...found: string[
 export interface Table {
   /** The words that open a sentence, as a pattern, where a capital alone doesn't tell. */
   openers?: string;
+  /** Between two factors, with the blanks that belong around it. */
+  times?: string;
   /** A date in figures, as people write it in words. `month` counts from 0. */
   date?: (day: number, month: number, year: number) => string;
   /** What is said behind the year of a date in figures, and how people shorten it. */

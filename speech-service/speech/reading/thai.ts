@@ -1,4 +1,3 @@
-import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import type { Table } from './table.ts';
 
@@ -81,6 +80,7 @@ const SHORTENED = Object.keys(UNITS).flatMap((unit) => (unit.endsWith('.') ? UNI
 
 /** Abbreviations. Numbers and times have their home in `../thai-numbers.ts`. */
 export const thai: Table = {
+  times: ' คูณ ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     [/ฯพณฯ/g, 'พะนะท่าน'],
@@ -119,7 +119,6 @@ export const thai: Table = {
     [/(?<=\d)\/(?=\d)/g, ' ทับ '],
     [/\s?&\s?/g, '\u200Bและ\u200B'],
     [/@/g, '\u200Bแอท\u200B'],
-    [TIMES, ' คูณ '],
     [/[~#*]/g, ''],
     [/(?<!\d\s?)%/g, 'เปอร์เซ็นต์'],
     [/(?<=\d)\s?\+\s?(?=\d)/g, ' บวก '],

@@ -17,6 +17,7 @@ function ordinal(number: number): string {
 }
 
 export const turkish: Table = {
+  times: ' çarpı ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   first: [
     // What is added to a name or number is one word with it; behind an apostrophe the synthesizer would pause.

@@ -33,6 +33,7 @@ const numberOf = (written: string | undefined) => (written ? fromRoman(written) 
 export const ukrainian: Table = {
   // A century in the genitive begins no sentence.
   openers: String.raw`(?![XVIХІ–-]+\s(?:століття|ст\.))\p{Lu}`,
+  times: ' на ',
   date: (day, month, year) => `${day} ${MONTHS[month]} ${year}`,
   yearWord: ['року', 'р'],
   first: [

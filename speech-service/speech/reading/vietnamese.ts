@@ -1,4 +1,3 @@
-import { TIMES } from './figures.ts';
 import { risingRange } from './ranges.ts';
 import { numberedBy } from './roman.ts';
 import type { Table } from './table.ts';
@@ -9,6 +8,7 @@ import { vietnameseNumbers } from './vietnamese-numbers.ts';
 const DATED = 'ngày|sáng|trưa|chiều|tối|đêm|lễ|dịp|nay|qua|mai';
 
 export const vietnamese: Table = {
+  times: ' nhân ',
   date: (day, month, year) => `${day} tháng ${month + 1} năm ${year}`,
   first: [
     telephone(/(?<![\d,.])0\d{1,3}(?:[ .-]\d{3,4}){2}(?![\d.-]*\d)/g),
@@ -110,5 +110,5 @@ export const vietnamese: Table = {
     '1/4': 'một phần tư',
     '3/4': 'ba phần tư',
   },
-  last: [[TIMES, ' nhân '], ...vietnameseNumbers],
+  last: [...vietnameseNumbers],
 };
