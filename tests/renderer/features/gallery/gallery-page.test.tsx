@@ -157,6 +157,7 @@ test('a voice joins the cast of the story once, and narrates the audiobook, unle
   expect(audiobook.voice).toBe('new');
   longformSession.setState({ active: 'audiobook' });
   await expect.element(more).toBeDisabled();
+  await expect.element(more).toHaveAccessibleDescription(tr('dubWorkspace.storyBusy'));
   longformSession.setState({ active: null });
 });
 

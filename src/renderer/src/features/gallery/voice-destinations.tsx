@@ -1,4 +1,5 @@
 import { BookOpen, Ellipsis, Users } from 'lucide-react';
+import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -16,19 +17,24 @@ export function VoiceDestinations({ disabled, onChoose }: VoiceDestinationsProps
   const rendering = useNarrating();
   return (
     <Menu>
-      <MenuTrigger
-        disabled={disabled || rendering}
-        render={
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label={t('gallery.more_actions')}
-            title={t('gallery.more_actions')}
-          >
-            <Ellipsis />
-          </Button>
-        }
-      />
+      <DisabledReason reason={rendering ? t('dubWorkspace.storyBusy') : null}>
+        {(description) => (
+          <MenuTrigger
+            disabled={disabled || rendering}
+            aria-describedby={description}
+            render={
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                aria-label={t('gallery.more_actions')}
+                title={t('gallery.more_actions')}
+              >
+                <Ellipsis />
+              </Button>
+            }
+          />
+        )}
+      </DisabledReason>
       <MenuContent align="end">
         <MenuItem onClick={() => onChoose('stories')}>
           <Users aria-hidden />
