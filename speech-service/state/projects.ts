@@ -30,6 +30,8 @@ const projectContent = growing({
 });
 export type ProjectContent = v.InferOutput<typeof projectContent>;
 
+const readContent = (text: string): ProjectContent => v.parse(projectContent, JSON.parse(text));
+
 /** What of a project's state is read here. */
 const ofFilm = sparse({ dubJobId: v.string(), segHashesByLang: soundValues(soundValues(v.string())) });
 const spokenLines = soundEntries(v.object({ profile_id: v.pipe(v.string(), v.nonEmpty()) }));
@@ -85,7 +87,9 @@ export class Projects {
 
   #pathOf = (id: string) => join(this.#folder, `${id}.json`);
 
-  #content = async (id: string) => v.parse(projectContent, JSON.parse(await readFile(this.#pathOf(id), 'utf8')));
+  #text = (id: string) => readFile(this.#pathOf(id), 'utf8');
+
+  #content = async (id: string) => readContent(await this.#text(id));
 
   read = async ({ id, name }: Listed): Promise<ProjectContent> => ({ ...(await this.#content(id)), name });
 
@@ -95,23 +99,30 @@ export class Projects {
    */
   async films(): Promise<Set<string>> {
     const films = new Set<string>();
-    for await (const { dubJobId: film } of this.#ofFilms()) if (film !== undefined) films.add(film);
+    for (const id of await this.#ids()) {
+      const { dubJobId: film } = readSound(ofFilm, (await this.#content(id)).state);
+      if (film !== undefined) films.add(film);
+    }
     return films;
   }
 
   /** What the spoken lines of a film are made from, in all the projects that it has. */
   async printsOf(film: string): Promise<Set<string>> {
     const prints = new Set<string>();
-    for await (const { dubJobId, segHashesByLang: spoken = {} } of this.#ofFilms())
-      if (dubJobId === film)
-        for (const print of Object.values(spoken).flatMap((lines) => Object.values(lines))) prints.add(print);
+    for (const id of await this.#ids()) {
+      const text = await this.#text(id);
+      // Most are of other films, and taking them apart would take long.
+      if (!text.includes(film)) continue;
+      const { dubJobId, segHashesByLang: spoken = {} } = readSound(ofFilm, readContent(text).state);
+      if (dubJobId !== film) continue;
+      for (const print of Object.values(spoken).flatMap((lines) => Object.values(lines))) prints.add(print);
+    }
     return prints;
   }
 
-  async *#ofFilms() {
+  async #ids() {
     const names = existsSync(this.#folder) ? await readdir(this.#folder) : [];
-    for (const id of names.flatMap((name) => (name !== LIST && /^(.+)\.json$/.exec(name)?.[1]) || []))
-      yield readSound(ofFilm, (await this.#content(id)).state);
+    return names.flatMap((name) => (name !== LIST && /^(.+)\.json$/.exec(name)?.[1]) || []);
   }
 
   async save(content: ProjectContent, { id, created_at }: Pick<Listed, 'id' | 'created_at'> = newProject()) {
