@@ -54,11 +54,15 @@ export const isActive = ({ status }: BatchFilm) => status === 'queued' || status
 export const missingLanguages = ({ langs, outputs }: BatchFilm) =>
   langs.filter((code) => !Object.hasOwn(outputs, code));
 
+type Edit = (list: BatchFilm[]) => BatchFilm[];
+const edited = (list: BatchFilm[], edits: readonly Edit[]) => edits.reduce((before, edit) => edit(before), list);
+
 /** The films that were given to the queue, in the order in which they are dubbed. */
 export class BatchFilms {
   readonly #folder: string;
   readonly #file: JsonFile<BatchFilm[]>;
-  #list: readonly BatchFilm[];
+  /** Changes that a full disk has refused wait for the next one. */
+  #unwritten: readonly Edit[] = [];
   /** What is at work now. It may have been cancelled already and still be ending. */
   current: { id: string; job: BegunJob; progress?: BatchProgress } | undefined;
 
@@ -67,14 +71,13 @@ export class BatchFilms {
     this.#file = new JsonFile(join(this.#folder, 'films.json'), [], soundEntries(batchFilm), {
       holds: phrase('videos in the dubbing queue'),
     });
-    this.#list = this.#file.value;
   }
 
   get list(): readonly BatchFilm[] {
-    return this.#list;
+    return edited(this.#file.value, this.#unwritten);
   }
 
-  find = (id: string) => this.#list.find((film) => film.id === id);
+  find = (id: string) => this.list.find((film) => film.id === id);
 
   require(id: string | undefined): BatchFilm {
     const film = this.find(id ?? '');
@@ -91,7 +94,10 @@ export class BatchFilms {
     await makeFolder(join(this.#folder, film.id));
     try {
       await video.keepAs(this.pathOf(film, name));
-      await this.#change((list) => [...list, { ...film, filename: video.name, film: name }]);
+      await this.#change((list) => [
+        ...list.filter(({ id }) => id !== film.id),
+        { ...film, filename: video.name, film: name },
+      ]);
     } catch (error) {
       await this.remove(film);
       throw error;
@@ -116,9 +122,11 @@ export class BatchFilms {
     }
   }
 
-  /** Counts at once. What a full disk refuses is written with the next change. */
-  #change(edit: (list: readonly BatchFilm[]) => BatchFilm[]): Promise<void> {
-    this.#list = edit(this.#list);
-    return this.#file.change(() => this.#list as BatchFilm[]);
+  /** Counts at once. */
+  async #change(edit: Edit): Promise<void> {
+    this.#unwritten = [...this.#unwritten, edit];
+    let written: readonly Edit[] = [];
+    await this.#file.change((list) => edited(list, (written = this.#unwritten)));
+    this.#unwritten = this.#unwritten.filter((one) => !written.includes(one));
   }
 }

@@ -101,8 +101,8 @@ export class Library {
   finish = (id: string): Promise<void> => this.#keep((list) => list.filter(({ job_id }) => job_id !== id));
 
   async #keep(edit: (list: Unfinished[]) => Unfinished[]) {
-    const before = this.unfinished;
-    await this.#unfinished.change(edit);
+    let before: readonly Unfinished[] = [];
+    await this.#unfinished.change((list) => edit((before = list)));
     const kept = new Set(this.unfinished.map(({ job_id }) => job_id));
     for (const { job_id } of before) if (!kept.has(job_id)) await rm(this.#pathOf(job_id), { force: true });
   }

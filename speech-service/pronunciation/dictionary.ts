@@ -64,7 +64,8 @@ const respellerFor = (language: string | undefined, aim: Aim) =>
 /** The words that the user has taught, and how each is said. */
 export class Dictionary {
   readonly #file: JsonFile<KeptWord[]>;
-  #sayers = new Map<string, (text: string) => string>();
+  /** Made from the words as they were then. */
+  #sayers = { words: [] as KeptWord[], made: new Map<string, (text: string) => string>() };
 
   constructor(dataDir: string) {
     this.#file = new JsonFile(join(dataDir, 'pronunciation', 'words.json'), [], soundEntries(keptWord), {
@@ -75,15 +76,10 @@ export class Dictionary {
   /** The words of one voice, or those for all of them. */
   wordsOf = (speaker: string | null): KeptWord[] => this.#file.value.filter(({ profile_id }) => profile_id === speaker);
 
-  async #change(edit: (words: KeptWord[]) => KeptWord[]) {
-    await this.#file.change(edit);
-    this.#sayers.clear();
-  }
-
   /** A word that is taught again is said as the newer entry has it. */
   async teach(words: readonly Omit<KeptWord, 'id'>[], { insteadOf }: { insteadOf?: string | null } = {}) {
     const added = new Map(words.map((word) => ({ id: randomUUID(), ...word })).map((word) => [nameOf(word), word]));
-    await this.#change((known) => {
+    await this.#file.change((known) => {
       const kept = insteadOf === undefined ? known : known.filter(({ profile_id }) => profile_id !== insteadOf);
       return [...kept.filter((word) => !added.has(nameOf(word))), ...added.values()];
     });
@@ -97,13 +93,13 @@ export class Dictionary {
   }
 
   async enable(id: string, enabled: boolean): Promise<KeptWord> {
-    await this.#change((words) => words.map((word) => (word.id === id ? { ...word, enabled } : word)));
+    await this.#file.change((words) => words.map((word) => (word.id === id ? { ...word, enabled } : word)));
     return this.find(id);
   }
 
   async forget(id: string) {
     this.find(id);
-    await this.#change((words) => words.filter((word) => word.id !== id));
+    await this.#file.change((words) => words.filter((word) => word.id !== id));
   }
 
   /** The text as it is handed to the synthesizer. */
@@ -122,8 +118,11 @@ export class Dictionary {
   }
 
   #sayerFor({ language, speaker }: Speaking, aim: Aim) {
+    const all = this.#file.value;
+    if (this.#sayers.words !== all) this.#sayers = { words: all, made: new Map() };
+    const { made } = this.#sayers;
     const key = JSON.stringify([language, speaker, aim]);
-    const known = this.#sayers.get(key);
+    const known = made.get(key);
     if (known) return known;
     const isEnglish = !language || codeOf(language) === 'en';
     const respell = respellerFor(language, aim);
@@ -133,7 +132,7 @@ export class Dictionary {
     };
     // A voice's own words go before those of a language, and these before those of all languages.
     const rank = (word: KeptWord) => Number(word.profile_id !== null) * 2 + Number(word.language !== EVERY_LANGUAGE);
-    const words = this.#file.value
+    const words = all
       .filter((word) => aim !== 'spelt' || word.type === 'respelling')
       .filter((word) => word.enabled && isSayable(word) && concerns(word, language))
       .filter(({ profile_id }) => profile_id === null || profile_id === speaker)
@@ -141,7 +140,7 @@ export class Dictionary {
     const sayer = pronouncer(Object.fromEntries(words.map((word) => [word.term, sound(word)])), {
       tellsCapitals: true,
     });
-    this.#sayers.set(key, sayer);
+    made.set(key, sayer);
     return sayer;
   }
 }

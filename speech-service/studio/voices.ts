@@ -155,7 +155,7 @@ export class Voices {
     const files = [...stored];
     try {
       await this.#file.change((list) => {
-        const now = this.find(id);
+        const now = list.find((profile) => profile.id === id);
         if (!now) return list;
         files.push(...filesOf(now));
         return list.flatMap((profile) => (profile === now ? edit(now) : profile));

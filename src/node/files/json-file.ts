@@ -1,6 +1,7 @@
-import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { rm, writeFile } from 'node:fs/promises';
+import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, type Stats, statSync } from 'node:fs';
+import { rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import * as v from 'valibot';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord, valueIn } from '#shared/utils/parse-record.ts';
@@ -28,7 +29,21 @@ interface JsonFileOptions {
   indent?: number;
 }
 
-/** One JSON document on disk. A reader finds the old or the new one, never half of either. */
+/** So old may be what is told of the file, after somebody has put another one in its place. */
+const TOLD_MS = 1000;
+/** A file that is being copied into its place can't be read until it is whole. */
+const COPYING = { looks: 20, pauseMs: 150 };
+
+interface Known<T> {
+  value: T;
+  /** The file that it was read from or written to; undefined while there was none. */
+  print: string | undefined;
+}
+
+/**
+ * One JSON document on disk. A reader finds the old or the new one, never half of either. What others put in its place, such
+ * as a copy from a backup, counts from then on.
+ */
 export class JsonFile<T = unknown> {
   readonly path: string;
   readonly #mode: number;
@@ -36,8 +51,10 @@ export class JsonFile<T = unknown> {
   /** When damaged files were lately put aside. */
   readonly #asides: number[] = [];
   readonly #reserve: Reserve;
-  readonly #load: () => T;
-  #known: { value: T } | undefined;
+  readonly #load: (initial?: T) => T;
+  #known: Known<T> | undefined;
+  /** When it was last compared with the file. */
+  #compared = 0;
   readonly #inTurn = createTurns();
 
   constructor(
@@ -58,10 +75,10 @@ export class JsonFile<T = unknown> {
       note(time);
       damaged?.();
     };
-    this.#load = () => load(path, initial, form, mode, isVital ? undefined : tell);
+    this.#load = (otherwise = initial) => load(path, otherwise, form, mode, isVital ? undefined : tell);
     if (holds === undefined) return;
     for (const time of findAsides(path)) note(time);
-    this.#known = { value: this.#load() };
+    this.#learn();
   }
 
   /** How many damaged files lately lay in its place. */
@@ -80,7 +97,14 @@ export class JsonFile<T = unknown> {
   }
 
   get value(): T {
-    return (this.#known ??= { value: this.#load() }).value;
+    if (!this.#known) return this.#learn();
+    if (Math.abs(Date.now() - this.#compared) > TOLD_MS)
+      try {
+        this.#compare();
+      } catch {
+        // Whoever changes it hears of that.
+      }
+    return this.#known.value;
   }
 
   /** As it is on disk now, where another program may have written meanwhile. */
@@ -95,15 +119,19 @@ export class JsonFile<T = unknown> {
     ..._odd: [UnknownTo<Next, T>] extends [never] ? [] : [UnknownTo<Next, T>]
   ): Promise<void> {
     return this.#inTurn(async () => {
-      const changed = edit(this.value);
-      if (changed === this.value) return;
+      for (let looks = 1; !this.#compare(); looks++)
+        if (looks < COPYING.looks) await sleep(COPYING.pauseMs);
+        else this.#learn(this.#known?.value);
+      const before = this.value;
+      const changed = edit(before);
+      if (changed === before) return;
       const text = this.#text(changed);
-      await this.#replace(text).catch(async (error: NodeJS.ErrnoException) => {
-        if (error.code !== 'ENOSPC' || !isShorter(changed, this.value)) throw error;
+      const print = await this.#replace(text).catch(async (error: NodeJS.ErrnoException) => {
+        if (error.code !== 'ENOSPC' || !isShorter(changed, before)) throw error;
         await this.#reserve.release();
-        await this.#replace(text);
+        return await this.#replace(text);
       });
-      this.#known = { value: changed };
+      this.#known = { value: changed, print };
       if (Array.isArray(changed)) await this.#reserve.hold(Buffer.byteLength(text));
     });
   }
@@ -133,15 +161,46 @@ export class JsonFile<T = unknown> {
     });
   }
 
-  async #replace(text: string) {
+  /** Takes what lies there now. Where that can't be read, it is put aside for `otherwise`. */
+  #learn(otherwise?: T): T {
+    this.#compared = Date.now();
+    const print = printOf(this.path);
+    const value = this.#load(otherwise);
+    this.#known = { value, print };
+    return value;
+  }
+
+  /** Takes over what others have put in its place; false while that can't be read. */
+  #compare(): boolean {
+    this.#compared = Date.now();
+    const print = printOf(this.path);
+    // One that has gone has left nothing that could be lost by writing it again.
+    if (!this.#known || print === undefined || print === this.#known.print) return true;
+    if (valueIn(readFileSync(this.path, 'utf8')) === undefined) return false;
+    this.#learn(this.#known.value);
+    return true;
+  }
+
+  async #replace(text: string): Promise<string> {
     await makeFolder(dirname(this.path));
-    await replaceWhole(this.path, (draft) => writeFile(draft, text, { mode: this.#mode }));
+    return await replaceWhole(this.path, async (draft) => {
+      await writeFile(draft, text, { mode: this.#mode });
+      return fingerprint(await stat(draft));
+    });
   }
 
   #text(value: T): string {
     const text = JSON.stringify(value, null, this.#indent);
     return this.#indent === undefined ? text : `${text}\n`;
   }
+}
+
+/** Some disks give a file another number each time that they are asked, so that doesn't count. */
+const fingerprint = ({ size, mtimeMs }: Stats) => `${size} ${mtimeMs}`;
+
+function printOf(path: string): string | undefined {
+  const facts = statSync(path, { throwIfNoEntry: false });
+  return facts && fingerprint(facts);
 }
 
 const isShorter = (list: unknown, before: unknown) =>

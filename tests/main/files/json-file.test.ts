@@ -1,9 +1,12 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
+import { JsonFile } from '#node/files/json-file.ts';
+import { soundEntries } from '#shared/utils/stored.ts';
 
 let folder: string;
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'json-file-'))));
@@ -44,4 +47,33 @@ test('a damaged file is put aside before another one takes its place, and is rem
     await file.remove();
     expect(readdirSync(folder)).toEqual([]);
   }
+});
+
+test('what a backup puts back is shown, and no change undoes it, also while it is still being copied', async () => {
+  const path = join(folder, 'voices.json');
+  const backup = join(folder, 'backup.json');
+  const file = new JsonFile(path, [], soundEntries(v.string()), { holds: null });
+  const add = (name: string) => file.change((names) => [...names, name]);
+  await add('Nora');
+  cpSync(path, backup, { preserveTimestamps: true });
+  await file.change(() => []);
+  cpSync(backup, path, { preserveTimestamps: true });
+  await add('Ida');
+  expect(file.read()).toEqual(['Nora', 'Ida']);
+
+  cpSync(backup, path, { preserveTimestamps: true });
+  await expect.poll(() => file.value, { timeout: 3000 }).toEqual(['Nora']);
+
+  writeFileSync(path, '["Nora", "Ma');
+  const added = add('Zoe');
+  await sleep(300);
+  writeFileSync(path, '["Nora", "Mara"]');
+  await added;
+  expect(file.read()).toEqual(['Nora', 'Mara', 'Zoe']);
+
+  // Half of it was all that came.
+  writeFileSync(path, '["Nora"');
+  await add('Ada');
+  expect(file.read()).toEqual(['Nora', 'Mara', 'Zoe', 'Ada']);
+  expect(readdirSync(folder)).toContainEqual(expect.stringContaining('voices.json.unreadable-'));
 });
