@@ -15,6 +15,10 @@ export const ordinalSayer =
     return `${rest >= 1000 && rest < 2000 ? `${thousand} ${rest % 1000 || ''}` : rest} ${said}`;
   };
 
+/** Two ordinals of one noun, as "XIX–XX" or "I и II" have them. A hyphen would be heard. */
+export const joined = (one: string, joint: string, other: string): string =>
+  `${one} ${joint.trim().replace(/[-—]/, '–')} ${other}`;
+
 /** One and two, also at the end of a larger number, as the noun behind them has it: "21 главу", "2 книги". */
 export const counter =
   (one: Endings, two: Endings) =>

@@ -99,7 +99,7 @@ export const english: Table = {
     // Without commas the voice spells long numbers, as is right for codes.
     [
       new RegExp(
-        String.raw`(?<![\p{L}\d.,])\d{5,15}(?=(?:-\d{1,15})?\s(?:${COUNTED}))|(?<![\p{L}\d.,#-]|\d\s)[1-9]\d{1,11}000(?![\p{L}\d-]|[.,]\d)`,
+        String.raw`(?<![\p{L}\d.,])\d{5,15}(?=(?:-\d{1,15})?\s(?:${COUNTED}))|(?<![\p{L}\d.,#-]|\d\s)[1-9]\d{1,5}000(?![\p{L}\d-]|[.,]\d)`,
         'gu',
       ),
       (number) => number!.replaceAll(/(?<=\d)(?=(?:\d{3})+$)/g, ','),

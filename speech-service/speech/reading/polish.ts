@@ -62,7 +62,7 @@ export const polish: Table = {
     ],
     [
       new RegExp(
-        String.raw`(?<=(?<!\p{L})(\p{Lu}\p{Ll}+|rozdział\p{L}*|tom\p{L}*|częś\p{L}+)\s)(${ROMAN})(?![\p{L}\d])(?!\s(?:wiek|wojn|kwarta|etap|lig|edycj|miejsc|tur))`,
+        String.raw`(?<=(?<!\p{L})(\p{Lu}\p{Ll}+|rozdział\p{L}*|tom\p{L}*|częś\p{L}+)\s(?:[XVI]{1,7}${JOINT})?)(${ROMAN})(?![\p{L}\d])(?!\s(?:wiek|wojn|kwarta|etap|lig|edycj|miejsc|tur))`,
         'gu',
       ),
       (_, name, roman) => ordinalBehind(name!, fromRoman(roman!)),

@@ -1,4 +1,4 @@
-import { counter, decimalSayer, ordinalSayer } from './east-slavic.ts';
+import { counter, decimalSayer, joined, ordinalSayer } from './east-slavic.ts';
 import { endingBy, type Endings, ordinalWords } from './ordinals.ts';
 
 const ORDINALS = ordinalWords(
@@ -28,6 +28,7 @@ const BEFORE: Endings = [
   [/^(?:год|век|квартал|этап|тур|съезд|том|раздел|акт)(?:а|ов)$/, 'ого'],
   [/(?:столетия|места)$/, 'ого'],
   [/^(?:году|веке|квартале|этапе|туре|съезде|томе|разделе|акте|месте|столетии)$/, 'ом'],
+  [/^(?:веку|столетию|кварталу|этапу|туру|съезду|тому|разделу|месту)$/, 'ому'],
   [/[ео]м$/, 'ым'],
   [/(?:годы|ые)$/, 'ые'],
   [/(?:[ая]х|[ыи]х)$/, 'ых'],
@@ -58,11 +59,12 @@ export function ordinalBefore(noun: string, number: number, from?: number, joint
     SINGLE[noun] ??
     noun.replace(/(?<=^(?:квартал|этап|тур|съезд|том|раздел))(?:ы|ах)$/, (end) => (end === 'ы' ? '' : 'е'));
   const ending = endingBy(BEFORE, isGenitive ? noun : single);
-  return `${ordinal(from, ending)} ${joint.trim().replace(/[-—]/, '–')} ${ordinal(number, ending)}`;
+  return joined(ordinal(from, ending), joint, ordinal(number, ending));
 }
 
 const QUEENS = '(?:[аи]нн|ин|вет|ори|ари|офи|глав|част|книг|стать|сцен)';
 const BEHIND: Endings = [
+  [/^том$/i, ''],
   [new RegExp(`${QUEENS}[аяь]$`, 'i'), 'ая'],
   [new RegExp(`${QUEENS}(?:[ыией]|ой)$`, 'i'), 'ой'],
   [new RegExp(`${QUEENS}[ую]$`, 'i'), 'ую'],
@@ -72,7 +74,11 @@ const BEHIND: Endings = [
   [/е$/, 'ом'],
 ];
 /** "Петра I", "Екатерина II", "глава IV". */
-export const ordinalBehind = (noun: string, number: number): string => ordinal(number, endingBy(BEHIND, noun));
+export function ordinalBehind(noun: string, number: number, joint = '', other?: number): string {
+  const ending = endingBy(BEHIND, noun);
+  const said = ordinal(number, ending);
+  return other ? joined(said, joint, ordinal(other, ending)) : said;
+}
 
 const SUFFIXES: Readonly<Record<string, string>> = { я: 'ая', го: 'ого', му: 'ому', м: 'ом', х: 'ых', ю: 'ую' };
 const GENITIVES: Readonly<Record<number, string>> = { 2: 'двух', 3: 'трёх', 4: 'четырёх' };

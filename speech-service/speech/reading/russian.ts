@@ -68,8 +68,11 @@ export const russian: Table = {
       (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
     [
-      find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*)\s(${ROMAN})`),
-      (_, noun, roman) => `${noun} ${ordinalBehind(noun!, fromRoman(roman!))}`,
+      find(
+        String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*)\s(${ROMAN})(?:([–-]|\s(?:${AND})\s)(${ROMAN}))?`,
+      ),
+      (_, noun, roman, joint, other) =>
+        `${noun} ${ordinalBehind(noun!, fromRoman(roman!), joint, fromRoman(other ?? ''))}`,
     ],
     [
       find(String.raw`(\d+)-?(й|я|е|го|му|м|х|ю)(?=(?:${NOUN})?)`),

@@ -1,4 +1,4 @@
-import { counter, decimalSayer, ordinalSayer } from './east-slavic.ts';
+import { counter, decimalSayer, joined, ordinalSayer } from './east-slavic.ts';
 import { endingBy, type Endings, ordinalWords } from './ordinals.ts';
 
 const ORDINALS = ordinalWords(
@@ -47,10 +47,11 @@ const SINGLE: Readonly<Record<string, string>> = {
 export function ordinalBefore(noun: string, number: number, from?: number, joint = '–'): string {
   if (from === undefined) return SINGLE[noun] ? String(number) : ordinal(number, endingBy(BEFORE, noun));
   const ending = endingBy(BEFORE, SINGLE[noun] ?? noun);
-  return `${ordinal(from, ending)} ${joint.trim().replace(/[-—]/, '–')} ${ordinal(number, ending)}`;
+  return joined(ordinal(from, ending), joint, ordinal(number, ending));
 }
 
 const BEHIND: Endings = [
+  [/^том$/i, ''],
   [/(?:нна|ина|вета|ія|глава|частина|книга|сцена|стаття)$/i, 'а'],
   [/(?:нни|ини|вети|ії|глави|частини|книги|сцени|статті)$/i, 'ої'],
   [/[ая]$/, 'ого'],
@@ -58,8 +59,11 @@ const BEHIND: Endings = [
   [/[ое]м$/, 'им'],
 ];
 /** "Данила I", "Катерина II", "розділ IV". */
-export const ordinalBehind = (noun: string, number: number): string =>
-  ordinal(number, /^(?:Микола|Данило|Петро|Михайло|Ілля)$/.test(noun) ? '' : endingBy(BEHIND, noun));
+export function ordinalBehind(noun: string, number: number, joint = '', other?: number): string {
+  const ending = /^(?:Микола|Данило|Петро|Михайло|Ілля)$/.test(noun) ? '' : endingBy(BEHIND, noun);
+  const said = ordinal(number, ending);
+  return other ? joined(said, joint, ordinal(other, ending)) : said;
+}
 
 const SUFFIXES: Readonly<Record<string, string>> = {
   а: 'а',

@@ -67,8 +67,11 @@ export const ukrainian: Table = {
       (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
     [
-      find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*)\s(${ROMAN})`),
-      (_, noun, roman) => `${noun} ${ordinalBehind(noun!, fromRoman(roman!))}`,
+      find(
+        String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*)\s(${ROMAN})(?:([–-]|\s(?:${AND})\s)(${ROMAN}))?`,
+      ),
+      (_, noun, roman, joint, other) =>
+        `${noun} ${ordinalBehind(noun!, fromRoman(roman!), joint, fromRoman(other ?? ''))}`,
     ],
     [
       find(String.raw`(\d+)-?(й|г?а|я|т?є|т?е|го|му|м|х|г?у|ю|т?і|ї)`),
