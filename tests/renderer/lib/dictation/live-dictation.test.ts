@@ -1,8 +1,8 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { subscribeBackendStatus } from '#page/lib/backend/status.ts';
 import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
-import { LiveDictation, type DictationResult } from '#page/lib/dictation/live/live-dictation.ts';
-import { Unheard } from '#page/lib/dictation/live/unheard.ts';
+import { LiveDictation } from '#page/lib/dictation/live/live-dictation.ts';
+import { soundOf, Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import {
@@ -21,7 +21,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-async function record(onResult: (result: DictationResult) => void = () => {}) {
+async function record(onResult: Parameters<LiveDictation['start']>[0] = () => {}) {
   const dictation = new LiveDictation();
   await dictation.start(onResult);
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'recording' });
@@ -35,7 +35,9 @@ const untilAsked = () => expect.poll(() => newestStenographer().heard.at(-1)).to
 test('what is said becomes text piece by piece, and each piece is handed over once', async () => {
   answerDictation();
   const results: string[] = [];
-  const dictation = await record(({ refined_text, text }) => results.push(refined_text ?? text ?? ''));
+  const dictation = await record(({ refined_text, text }, state) => {
+    if (!state) results.push(refined_text ?? text ?? '');
+  });
   await untilHeard(3);
   expect(newestStenographer().url).toMatch(/\/ws\/transcribe\?page_language=en&model=small&pcm=1&sr=16000$/);
   expect(soundHeard(newestStenographer())[0]?.byteLength).toBe(640);
@@ -269,6 +271,42 @@ test('words that showed and never settled stay as a draft, and their sound waits
   summary('The proofs arrived. Kind regards.');
   expect(texts()).toEqual([['Dear Ines. Bye. The proofs arrived. Kind regards.', undefined]]);
   expect(Unheard.sinceLastTime().isEmpty).toBe(true);
+});
+
+test('whatever ends the page in mid-sentence, the words that showed stand as a draft, and their sound waits', async () => {
+  answerDictation();
+  const texts = () => loadTranscriptions().map(({ text, unsettled }) => [text, unsettled]);
+  const cutOff = async () => {
+    const unheard = new Unheard();
+    await unheard.addCutOff();
+    return unheard;
+  };
+  const dictation = await record(keepDictation());
+  await untilHeard(5);
+  const say = (text: string) => newestStenographer().tell({ type: 'partial', text });
+  say('Dear');
+  await expect.poll(texts).toEqual([['Dear', 'Dear']]);
+  say('Dear Ines');
+  await expect.poll(texts).toEqual([['Dear Ines', 'Dear Ines']]);
+  expect((await cutOff()).isEmpty).toBe(true);
+
+  // A page that has ended holds no locks.
+  vi.spyOn(navigator.locks, 'query').mockResolvedValue({ held: [] });
+  utterance('Dear Ines.');
+  const settled = soundHeard(newestStenographer()).length - 25;
+  expect(texts()).toEqual([['Dear Ines.', undefined]]);
+  expect((await cutOff()).isEmpty).toBe(true);
+  say('the proofs');
+  await expect.poll(texts, { timeout: 3000 }).toEqual([['Dear Ines. the proofs', 'the proofs']]);
+  say('the proofs arrived');
+  await expect.poll(texts, { timeout: 3000 }).toEqual([['Dear Ines. the proofs arrived', 'the proofs arrived']]);
+  const left = await cutOff();
+  expect(left.draft).toBe(loadTranscriptions()[0]!.id);
+  const sound = await soundOf(left.take());
+  expect(sound.length).toBeGreaterThan(50);
+  expect(sound).toEqual(soundHeard(newestStenographer()).slice(settled, settled + sound.length));
+  dictation.cancel();
+  expect(texts()).toEqual([['Dear Ines.', undefined]]);
 });
 
 test('each way to fail has its name, and the microphone is free afterwards', async () => {

@@ -171,6 +171,11 @@ export const storedKeys = {
       holds: 'dictated sound that has not become words yet',
       reset: ['content'],
     },
+    'recorded-dictation': {
+      owner: 'dictation',
+      holds: 'what is being dictated, until it has become words',
+      reset: ['content'],
+    },
     'recorded-source': { owner: 'tools', holds: 'the same, to be said in another voice', reset: ['content'] },
     'waiting-source': {
       owner: 'tools',

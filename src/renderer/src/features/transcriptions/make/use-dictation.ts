@@ -34,6 +34,7 @@ const isBusy = (state: DictationState) => isListening(state) || state.stage === 
 const unheard = Unheard.sinceLastTime();
 const session = new LiveDictation(unheard);
 session.admitUnheard('idle');
+void unheard.addCutOff().then(() => session.admitUnheard('idle'));
 endBeforeQuit(() => {
   session.leaveUnsettled();
   return saveNow();

@@ -12,12 +12,14 @@ import { subscribeFarEnd } from '../../audio/far-end.ts';
 import { beginAppActivity } from '../../backend/activities.ts';
 import { announceModelLicenceRequired } from '../../model-licence.ts';
 import { describeMicError } from '../../recording/microphone.ts';
+import { dropUnsettled } from '../transcription-history.ts';
 import { chooseModel } from './choose-model.ts';
 import { failWith, Failure, type DictationIssue } from './failure.ts';
 import { Microphone } from './microphone.ts';
 import { floatToInt16, tagFrame } from './pcm.ts';
+import { SoundAtRisk } from './sound-at-risk.ts';
 import { SteadyLine } from './steady-line.ts';
-import { leave, type Left, settle, soundOf, Unheard } from './unheard.ts';
+import { type Left, settle, soundOf, Unheard } from './unheard.ts';
 
 export interface DictationState {
   stage: 'idle' | 'starting' | 'recording' | 'transcribing' | 'done' | 'error';
@@ -51,6 +53,10 @@ export type DictationResult = TranscriptionResult & Pick<DictationMessage, 'fina
 type OnResult = (result: DictationResult, state?: 'unsettled') => number | undefined | void;
 
 const IDLE: DictationState = { stage: 'idle', text: '', settled: 0, paused: false };
+/** A page that ends unforeseen costs no more than was said in that time. */
+const GUARD_MS = 1000;
+/** Writing a long history may take at most one part in so many of the time. */
+const GUARD_SHARE = 20;
 const MISSED = { stage: 'error', issue: 'missed', retryable: true } as const;
 
 /** All that one dictation holds. The end of its life frees the microphone, the line and everything else. */
@@ -75,10 +81,15 @@ interface Run {
   understood: boolean;
   /** What is listened to once more, and waits until this has brought its words. */
   taken: readonly Left[];
-  /** Of its own sound, in case that it never ends. */
-  copy?: Left | undefined;
+  /** Its own sound, in case that it never ends. */
+  atRisk: SoundAtRisk;
+  /** Whoever speaks may not be there any more at the end. */
+  isLeft: boolean;
+  guard?: ReturnType<typeof setTimeout>;
   /** The history's entry with the unsettled words. */
   draft?: number | undefined;
+  /** Those that stand there now. */
+  drafted: string;
   rough: boolean;
   damagedModel?: string | undefined;
   /** Told at the end, when all that was said is safe. */
@@ -173,8 +184,11 @@ export class LiveDictation {
 
   /** Drops what is being said. Once nothing is, drops what it offers to listen to once more. */
   cancel(): void {
-    if (this.#run) this.#unheard.putBack(this.#run.taken);
-    else if (this.getSnapshot().retryable) this.#unheard.drop();
+    const run = this.#run;
+    if (run) {
+      this.#unheard.putBack(run.taken);
+      if (run.taken.length === 0 && run.draft !== undefined) dropUnsettled(run.draft);
+    } else if (this.getSnapshot().retryable) this.#unheard.drop();
     this.#release();
     this.#store.setState(IDLE, true);
   }
@@ -188,8 +202,9 @@ export class LiveDictation {
   leaveUnsettled(): void {
     const run = this.#run;
     if (!run) return;
+    run.isLeft = true;
     this.#handOverUnsettled(run);
-    if (run.taken.length === 0) run.copy ??= leave(unsettledSound(run), { draft: run.draft });
+    this.#guard(run);
   }
 
   #begin(aec: boolean): Run {
@@ -216,13 +231,41 @@ export class LiveDictation {
       inVain: false,
       understood: false,
       taken: [],
+      atRisk: new SoundAtRisk(signal),
+      isLeft: false,
+      drafted: '',
       rough: false,
       startedAt: performance.now(),
     };
     this.#run = run;
     signal.addEventListener('abort', beginAppActivity('dictation'));
-    signal.addEventListener('abort', () => clearTimeout(run.deadline));
+    signal.addEventListener('abort', () => {
+      clearTimeout(run.deadline);
+      clearTimeout(run.guard);
+      run.atRisk.keep([]);
+    });
+    this.#guardOnAndOn(run);
     return run;
+  }
+
+  #guardOnAndOn(run: Run): void {
+    const began = performance.now();
+    this.#guard(run);
+    const pause = Math.max(GUARD_MS, GUARD_SHARE * (performance.now() - began));
+    run.guard = setTimeout(() => this.#guardOnAndOn(run), pause);
+  }
+
+  /** Whatever ends the page, the words that show are in the history by then, and their sound is on the disk. */
+  #guard(run: Run): void {
+    // What is listened to once more is there already.
+    if (run.taken.length > 0) return;
+    try {
+      if (unsettledWords(run) !== run.drafted) this.#draftUnsettled(run);
+    } catch {
+      // Tried again soon. What is missing at the end is told then.
+    }
+    const isShown = run.partial !== '' || run.isLeft;
+    run.atRisk.keep([...(isShown ? unsettledSound(run) : missedSound(run))], run.draft);
   }
 
   /** While there is no connection, nobody can answer: the line itself gives up in time, and names the cause. */
@@ -244,10 +287,15 @@ export class LiveDictation {
     this.#run = undefined;
   }
 
-  #handOverUnsettled(run: Run): void {
+  #draftUnsettled(run: Run): void {
     const text = unsettledWords(run);
+    if (text) run.draft = this.#onResult({ text }, 'unsettled') ?? undefined;
+    run.drafted = text;
+  }
+
+  #handOverUnsettled(run: Run): void {
     try {
-      if (text) run.draft = this.#onResult({ text }, 'unsettled') ?? undefined;
+      this.#draftUnsettled(run);
     } catch {
       run.trouble = 'storage';
     }
@@ -327,6 +375,7 @@ export class LiveDictation {
       run.line.settle(message.segments?.at(-1)?.end);
       this.#show(run);
       this.#handOver(run, message);
+      this.#guard(run);
     } else if (kind !== 'ignore') this.#finish(run, message, text);
   }
 
@@ -335,7 +384,7 @@ export class LiveDictation {
     const inVain = run.inVain && !unsettledWords(run);
     if (run.taken.length > 0 && !run.understood) return this.#unheard.putBack(run.taken, inVain);
     this.#unheard.add(sound, { draft: run.draft, inVain });
-    settle(run.copy ? [run.copy] : run.taken, run.draft);
+    settle(run.taken, run.draft);
   }
 
   #show(run: Run): void {
@@ -351,6 +400,8 @@ export class LiveDictation {
   #handOver(run: Run, result: DictationResult): void {
     try {
       this.#onResult(result);
+      // It has taken their place.
+      run.drafted = '';
     } catch {
       run.trouble = 'storage';
     }
@@ -365,10 +416,7 @@ export class LiveDictation {
     run.partial = '';
     run.inVain = true;
     this.#handOverUnsettled(run);
-    this.#leaveUnheard(
-      run,
-      run.missed.flatMap(({ sound }) => sound),
-    );
+    this.#leaveUnheard(run, missedSound(run));
     const isMissing = !this.#unheard.isEmpty;
     if (message.model_silent || isMissing) run.trouble ??= 'missed';
     const done = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
@@ -390,5 +438,7 @@ function miss(run: Run, sound: ArrayBuffer[]): void {
 
 const unsettledWords = ({ missed, partial }: Run) => joinDictationText([...missed.map(({ words }) => words), partial]);
 
+const missedSound = ({ missed }: Run) => missed.flatMap(({ sound }) => sound);
+
 /** What was missed may not have settled either. */
-const unsettledSound = ({ missed, line }: Run) => new Set([...missed.flatMap(({ sound }) => sound), ...line.unsettled]);
+const unsettledSound = (run: Run) => new Set([...missedSound(run), ...run.line.unsettled]);

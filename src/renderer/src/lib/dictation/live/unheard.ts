@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { keptFile, keptFiles } from '../../storage/kept-files.ts';
 import { dropUnsettled } from '../transcription-history.ts';
+import { cutOffDictations } from './sound-at-risk.ts';
 
 const FRAME_BYTES = 640;
 /** Without a pause the backend would take the sentence of one dictation for the end of another's. */
@@ -34,6 +35,14 @@ export class Unheard {
     return new Unheard(kept.getAll().toReversed());
   }
 
+  /** Takes up what was being said when a page ended. */
+  async addCutOff(): Promise<void> {
+    for (const { sound, draft, forget } of await cutOffDictations()) {
+      this.add(sound, { draft });
+      forget();
+    }
+  }
+
   get isEmpty(): boolean {
     return this.#left.length === 0;
   }
@@ -42,9 +51,13 @@ export class Unheard {
     return this.#left.find(({ draft }) => draft !== undefined)?.draft;
   }
 
-  add(sound: Iterable<ArrayBuffer>, about: Pick<Left, 'draft' | 'inVain'>): void {
-    const left = leave(sound, about);
-    if (left) this.#left = [...this.#left, left];
+  /** Keeps it on the disk, unless it is in vain. */
+  add(sound: Iterable<ArrayBuffer | File>, about: Pick<Left, 'draft' | 'inVain'>): void {
+    const file = new File([...sound], 'dictation.pcm');
+    if (file.size === 0) return;
+    const left = { id: crypto.randomUUID(), file, ...about };
+    if (!about.inVain) kept.keep({ id: left.id, file, draft: about.draft });
+    this.#left = [...this.#left, left];
   }
 
   /** Whoever takes it answers for it: it still waits on the disk. */
@@ -69,15 +82,6 @@ export class Unheard {
   giveUpVain(): void {
     this.#left = this.#left.filter(({ inVain }) => !inVain);
   }
-}
-
-/** Keeps sound on the disk, unless it is in vain. */
-export function leave(sound: Iterable<ArrayBuffer>, about: Pick<Left, 'draft' | 'inVain'>): Left | undefined {
-  const file = new File([...sound], 'dictation.pcm');
-  if (file.size === 0) return undefined;
-  const left = { id: crypto.randomUUID(), file, ...about };
-  if (!about.inVain) kept.keep({ id: left.id, file, draft: about.draft });
-  return left;
 }
 
 /** It has words now, in the place of those that had shown. Those of the entry `standing` have shown since. */
