@@ -195,6 +195,7 @@ test('whoever listens already hears whole numbers and sentences', () => {
 test('thousands are one number, and a telephone number stays as it is', () => {
   for (const [written, read] of [
     ['5 000', '5000'],
+    ['5 000-10 000 €', '5000–10000 €'],
     ['1\u{A0}250\u{202F}000,50', '1250000,50'],
     ['8 800 555 35 35'],
     ['+34 612 345 678'],

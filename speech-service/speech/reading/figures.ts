@@ -12,8 +12,14 @@ export const inFigures = (text: string): string =>
 const GROUPS = /(?<![\d+.,:/-]|[\d)]\s)[1-9]\d{0,2}(?:[ \u{A0}\u{2009}\u{202F}]\d{3})+(?![\d-]|\s\d)/gu;
 const TELEPHONE = /^\d{3} \d{3} \d{3}$/;
 
+/** A hyphen between two of them that count something: any other one parts a telephone number. */
+const TO =
+  /(?<=(?<![\d+.,:/-]|[\d)]\s)[1-9]\d{0,2}(?:\s\d{3}){1,4})-(?=[1-9]\d{0,2}(?:\s\d{3}){1,4}\s?[%°\p{Sc}\p{L}])/gu;
+
 export const joinGroups = (text: string): string =>
-  text.replaceAll(GROUPS, (number) => (TELEPHONE.test(number) ? number : number.replaceAll(/\s/g, '')));
+  text
+    .replaceAll(TO, '–')
+    .replaceAll(GROUPS, (number) => (TELEPHONE.test(number) ? number : number.replaceAll(/\s/g, '')));
 
 /** Whatever parts its thousands and its fraction. */
 export const valueOf = (number: string): number =>
@@ -22,15 +28,15 @@ export const valueOf = (number: string): number =>
 const SHORT: Readonly<Record<string, number>> = { k: 1e3, K: 1e3, m: 1e6, M: 1e6, b: 1e9, bn: 1e9, B: 1e9 };
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
 const MANY = Object.keys(SHORT).join('|');
-const AMOUNT = String.raw`(?:(${NUMBER})(${MANY})?[–-])?(${NUMBER})(${MANY})`;
+const AMOUNT = String.raw`(?:(${NUMBER})(${MANY})?[–-](?:\k<sign>)?)?(${NUMBER})(${MANY})`;
 const PRICE = new RegExp(
-  String.raw`(?<=\p{Sc}\s?)${AMOUNT}(?![\p{L}\p{N}])|(?<![\p{L}\p{N}.,]|\d[–-])${AMOUNT}(?=\s?\p{Sc})`,
+  String.raw`(?<=(?<sign>\p{Sc})\s?)${AMOUNT}(?![\p{L}\p{N}])|(?<![\p{L}\p{N}.,]|\d[–-])${AMOUNT}(?=\s?\p{Sc})`,
   'gu',
 );
 
 /** "$1.5M" in all its figures, which every language reads, and so both numbers of "$5-10M". */
 export const pricesInFull = (text: string): string =>
-  text.replaceAll(PRICE, (_, ...found: (string | undefined)[]) => {
+  text.replaceAll(PRICE, (_, _sign, ...found: (string | undefined)[]) => {
     const [from, ofFrom, number = '', many = ''] = found[2] ? found : found.slice(4);
     const inFull = (part: string, size = '') => String(Math.round(valueOf(part) * (SHORT[size] ?? 1)));
     if (!from) return inFull(number, many);
