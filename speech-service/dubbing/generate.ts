@@ -21,6 +21,7 @@ import { manner } from './manner.ts';
 import { isWhole, LineClips } from './line-clips.ts';
 import { planLine } from './plan-line.ts';
 import { SHORTEST_SLOT_S } from './speak-into.ts';
+import { estimateSeconds } from './speaking-time.ts';
 import { readTrack, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
@@ -225,7 +226,8 @@ function overflowOf({ start, end, words, stretch = 1, room = 0 }: TrackLine) {
 const HURRIED = 1.25;
 
 function fitOf(line: TrackLine): DubFit {
-  const over = overflowOf(line);
+  // Without a clip there was no time to say anything of it.
+  const over = line.clip ? overflowOf(line) : toThousandths(estimateSeconds(line.text.trim()));
   if (over > 0) return { status: 'overflows', overflow_s: over };
   const { natural = 0, words = { start: 0, end: 0 } } = line;
   const spoken_s = toThousandths(words.end - words.start);

@@ -10,6 +10,7 @@ import type { Preferences } from '../state/preferences.ts';
 import { plainWords, say } from '../texts.ts';
 import type { Environment } from './environment.ts';
 import { askJson, SilentServer } from './http-client.ts';
+import { placeWords } from './place-words.ts';
 import type { Secrets } from './secrets.ts';
 import { askServer, modelNamesIn } from './server-answer.ts';
 
@@ -154,12 +155,11 @@ function readTranscript(value: unknown, length: number) {
   const answer = readAs(spoken, value);
   if (!answer) throw new Refusal(502, say('The transcription server answered without a text'));
   const text = answer.text.trim();
-  const stretches = answer.segments.map((segment) => ({ ...segment, text: segment.text.trim() }));
   return {
     text,
     language: codeOfNamed(answer.language),
     duration_s: length,
-    segments: stretches.length > 0 ? stretches : [{ start: 0, end: length, text }],
+    segments: placeWords(text, answer.segments, length),
   };
 }
 

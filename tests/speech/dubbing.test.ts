@@ -126,7 +126,10 @@ test('a project hears when another one of the same film has had it spoken otherw
   const changes = async (more = {}) => (await speech.post('/tools/incremental', { ...plan, ...more })).json();
   expect(await changes({ job_id: id })).toEqual({ stale: [], fresh: ['1', '2'], removed: [] });
   const others = lines.map((line) => ({ ...line, profile_id: 'auto:speaker_2', text: `${line.text} Adiós.` }));
-  await generate(speech, id, [...others, { ...others[1]!, id: '3' }]);
+  const unheard = { ...others[1]!, id: '3', end: others[1]!.start };
+  expect((await generate(speech, id, [...others, unheard]))['fit_status']).toMatchObject({
+    2: { status: 'overflows' },
+  });
   expect(await changes({ job_id: id })).toEqual({ stale: ['1', '2'], fresh: [], removed: ['3'] });
   expect(await changes()).toMatchObject({ stale: [] });
 
