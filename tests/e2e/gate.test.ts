@@ -27,14 +27,22 @@ const headline = (page: Page, text: RegExp) =>
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const script = (page: Page) => page.getByRole('textbox', { name: 'Script' });
 
-test('a backend that ends at its start says why, and can be tried again until it stays', async () => {
-  const app = await start({ startExit: 3, startOutput: ['The voices could not be read'] });
+test('a backend that ends at its start says why, to whoever is asked for help too, and can be tried again until it stays', async () => {
+  const conditions = { startExit: 3, startOutput: ['The voices could not be read'] };
+  const app = await start(conditions, { ONDRELLE_TAKEN_BACK: '9.1.0 No room to unpack it' });
   const page = await app.page();
   await headline(page, /could not start|stopped unexpectedly/);
   await button(page, 'More fixes').click();
   await page.getByText('The voices could not be read').first().waitFor();
   await button(page, 'Retry').click();
   await page.getByText('×2').waitFor();
+
+  const saved = join(app.folders.root, 'saved.txt');
+  await app.answerDialogs(saved);
+  await button(page, 'Save diagnostics').click();
+  await expect
+    .poll(() => readFile(saved, 'utf8').catch(() => ''))
+    .toMatch(/The voices could not be read[^]*No room to unpack it/);
 });
 
 test('a missing program and a taken port are told apart, and whoever gives up can delete their data', async () => {

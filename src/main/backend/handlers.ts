@@ -28,18 +28,21 @@ export const reportHandlers = (
   /** The runtime may have moved since it was last asked for. */
   sources: () => SnapshotSources,
   backendKey: ShellKey,
-): BridgeHandlers['backend'] => ({
-  getHostSnapshot: () => collectHostSnapshot(sources()),
-  async findSecrets(_, text) {
-    const dataDirectory = () => supervisor.dataDirectory;
-    const secrets = await findOwnSecrets({ backend: supervisor, dataDirectory, backendKey, env: process.env });
-    return secrets.filter((secret) => text.includes(secret));
-  },
-  async getSetupDiagnostics() {
-    const setupLog = await supervisor.setupLog.read();
-    // How far an installation came is no longer in the status once it has failed.
-    return setupDiagnostics({ ...supervisor.status, ...supervisor.runtime?.facts() }, build, setupLog);
-  },
-  // Only an installation has servers to reach.
-  checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
-});
+  /** What has failed in the host itself. */
+  failures: () => string,
+): BridgeHandlers['backend'] => {
+  const dataDirectory = () => supervisor.dataDirectory;
+  const ownSecrets = () => findOwnSecrets({ backend: supervisor, dataDirectory, backendKey, env: process.env });
+  return {
+    getHostSnapshot: () => collectHostSnapshot(sources()),
+    findSecrets: async (_, text) => (await ownSecrets()).filter((secret) => text.includes(secret)),
+    async getSetupDiagnostics() {
+      const [setupLog, secrets] = await Promise.all([supervisor.setupLog.read(), ownSecrets()]);
+      // How far an installation came is no longer in the status once it has failed.
+      const status = { ...supervisor.status, ...supervisor.runtime?.facts() };
+      return setupDiagnostics(status, build, { failures: failures(), setupLog, secrets });
+    },
+    // Only an installation has servers to reach.
+    checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
+  };
+};

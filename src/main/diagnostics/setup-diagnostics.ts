@@ -1,16 +1,29 @@
 import { release } from 'node:os';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
+import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { scrubSetupText } from './process-line.ts';
 
-/** Everything about a failed set-up in one text that people can hand on. */
+interface Told {
+  /** The host's own failures, such as an update that was taken back. */
+  failures: string;
+  setupLog: string;
+  /** In every form that they can have. */
+  secrets: readonly string[];
+}
+
+const section = (title: string, ...lines: string[]) =>
+  lines.some((line) => line) ? ['', `== ${title} ==`, ...lines] : [];
+
+/** Everything about a set-up or start that failed, in one text that people can hand on: no backend need run for it. */
 export function setupDiagnostics(
   status: BackendStatus,
   build: { version: string; commit: string },
-  setupLog: string,
+  { failures, setupLog, secrets }: Told,
 ): string {
-  const { stage, setupPhase = 'checking', runtimeRegion = 'auto', runtimeFreeGib = 'unknown' } = status;
+  const { stage, setupPhase = 'checking', runtimeRegion = 'auto', runtimeFreeGib = 'unknown', lastCrash } = status;
+  const { logTail: lastWords = [], ...crash } = lastCrash ?? {};
   const text = [
     `${PRODUCT_NAME} ${build.version} (build ${build.commit}) setup diagnostics`,
     `Exported: ${new Date().toISOString()}`,
@@ -20,8 +33,11 @@ export function setupDiagnostics(
     `Progress: ${JSON.stringify(status.setupProgress ?? { completedDownloads: 0 })}`,
     status.message ?? '',
     ...(status.failure ? [`Failure: ${JSON.stringify(status.failure)}`] : []),
-    '',
-    setupLog,
+    ...section('Last output of the backend', ...status.logTail),
+    ...(lastCrash ? section('Last crash', JSON.stringify(crash), ...lastWords) : []),
+    ...section('Failures of the application', failures),
+    ...section('Setup log', setupLog),
   ].join('\n');
-  return scrubPublic(scrubSetupText(text), accountNames([status, setupLog]));
+  const names = accountNames([status, failures, setupLog]);
+  return scrubPublic(scrubSetupText(withoutSecrets(text, secrets)), names);
 }

@@ -191,7 +191,7 @@ function installedOptions({ facts, resources }: Build, userData: string, place: 
 }
 
 function answerPage(
-  { shell, build, bridge }: Host,
+  { shell, build, bridge, journal }: Host,
   supervisor: BackendSupervisor,
   options: SupervisorOptions,
   runtime: ManagedRuntime | undefined,
@@ -203,7 +203,7 @@ function answerPage(
   bridge.register({
     backend: {
       ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(options.userData))),
-      ...reportHandlers(supervisor, build.facts, sources, shell.backendKey),
+      ...reportHandlers(supervisor, build.facts, sources, shell.backendKey, () => journal.recent(Infinity)),
       ...(runtime && runtimeSetupHandlers(runtime, shell.dialogs)),
     },
   });

@@ -187,8 +187,11 @@ test('a failed installation says what stood in the way, and can be tried again',
     message: 'uv installer download failed (404)',
     failure: { stage: 'setup_required', setupPhase: 'downloading_uv' },
   });
-  const report = reportHandlers(started.supervisor, { version: '', commit: '' }, vi.fn(), {} as ShellKey);
-  expect(await report?.getSetupDiagnostics?.({} as Caller)).toContain('phase: downloading_uv');
+  const failures = () => 'Taken back';
+  const report = reportHandlers(started.supervisor, { version: '', commit: '' }, vi.fn(), {} as ShellKey, failures);
+  expect(await report?.getSetupDiagnostics?.({} as Caller)).toMatch(
+    /phase: downloading_uv[^]*Taken back[^]*Setup attempt/,
+  );
   outside.index.manners = {};
   await started.runtime.cleanSetupRuntime();
   await reaches(started, 'ready');

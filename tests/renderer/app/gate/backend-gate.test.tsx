@@ -40,6 +40,7 @@ const last = (name: keyof typeof scenarios): BackendStatus => scenarios[name].at
 const REMOTE = ['Test', 'Use this backend'];
 /** Of a setup that can't begin yet or has failed. */
 const LOG = 'Save setup log';
+const SAVE = 'Save diagnostics';
 const shown = () =>
   page
     .getByRole('button')
@@ -54,24 +55,34 @@ test('every state of the backend has its headline, its cause and its buttons', a
       'folder that runs no programs',
       /could not start/,
       /does not let programs run/,
-      ['Choose another folder', 'Retry', 'More fixes'],
+      ['Choose another folder', 'Retry', 'More fixes', SAVE],
     ],
     [
       'graphics driver',
       /stopped unexpectedly/,
       /lies in the graphics driver/,
-      ['Restart on the processor', 'Copy diagnostics', 'Retry', 'More fixes'],
+      ['Restart on the processor', 'Copy diagnostics', 'Retry', 'More fixes', SAVE],
     ],
-    ['missing environment of a source checkout', /could not start/, /files are incomplete/, ['Retry', 'More fixes']],
-    ['port in use', /^Port 3900 is in use/, null, ['Retry', 'More fixes']],
-    ['data drive away', /out of reach/, /Ondrelle data is not there/, ['Retry', 'Start without it', 'More fixes']],
-    ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes']],
-    ['remote key refused', /asks for an API key/, null, [...REMOTE, 'Retry', 'More fixes']],
+    [
+      'missing environment of a source checkout',
+      /could not start/,
+      /files are incomplete/,
+      ['Retry', 'More fixes', SAVE],
+    ],
+    ['port in use', /^Port 3900 is in use/, null, ['Retry', 'More fixes', SAVE]],
+    [
+      'data drive away',
+      /out of reach/,
+      /Ondrelle data is not there/,
+      ['Retry', 'Start without it', 'More fixes', SAVE],
+    ],
+    ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes', SAVE]],
+    ['remote key refused', /asks for an API key/, null, [...REMOTE, 'Retry', 'More fixes', SAVE]],
     [
       'remote away',
       /^The other computer does not answer/,
       /Nothing answers at http:\/\/studio.local:3900/,
-      ['Retry', 'Use this computer again', 'More fixes'],
+      ['Retry', 'Use this computer again', 'More fixes', SAVE],
     ],
     [
       'setup offered',

@@ -74,11 +74,12 @@ test('warnings are no good health, and a finding without a known name has failed
   await expect.poll(() => copied.mock.calls[0]?.[0]).toContain('[FAIL] Disk');
 });
 
-test('a bundle is shown in its folder, unless it lies on another machine', async () => {
+test('a bundle is shown in its folder, unless it lies on another machine or only the host can tell anything', async () => {
   const reveal = vi.fn(() => Promise.resolve());
+  const saveData = vi.fn(async () => ({ canceled: true }) as const);
   const host = bridgeDouble({
-    backend: { getStatus: () => Promise.resolve(status as never) },
-    files: { revealPath: reveal },
+    backend: { getStatus: () => Promise.resolve(status as never), getSetupDiagnostics: async () => 'Crashed' },
+    files: { revealPath: reveal, saveData },
   });
   answerRequests({
     'GET /system/info': { status: 500 },
@@ -100,4 +101,7 @@ test('a bundle is shown in its folder, unless it lies on another machine', async
   await save.click();
   await expect.element(page.getByText('/data/report.txt').first()).toBeVisible();
   expect(reveal).toHaveBeenCalledOnce();
+  host.push('backend:status', { ...status, stage: 'crashed' } as never);
+  await save.click();
+  await expect.poll(() => saveData).toHaveBeenCalledOnce();
 });

@@ -26,7 +26,7 @@ export function SetupHelpLinks({ status, view }: { status: BackendStatus; view: 
       aria-label={t('setup.help_label')}
       className="flex flex-wrap items-center gap-1 border-t pt-3 text-muted-foreground empty:hidden *:first:-ms-2.5"
     >
-      {(view.setup || view.installing) && <SetupLogButton />}
+      <SetupLogButton failed={view.failed} />
       {link(guideUrl(INSTALL_GUIDES[platformFamily()]), t('setup.help_install'))}
       {link(guideUrl('troubleshooting'), t('setup.help_troubleshooting'))}
       {view.failed || needsHelp ? (

@@ -10,14 +10,14 @@ import { saveSetupLog } from '#page/lib/report/save-setup-log.ts';
 import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { BackendStatus, SetupConnectionResult } from '#shared/wire/backend.ts';
 
-/** Keeps what the installer and this computer say, for whoever is asked for help. */
-export function SetupLogButton() {
+/** Keeps what the installer, the backend and this computer say, for whoever is asked for help. */
+export function SetupLogButton({ failed = false }: { failed?: boolean }) {
   const { t } = useTranslation();
   const { run, busy, failure } = useOneAction();
   return (
     <>
       <Button size="sm" variant="ghost" disabled={busy || !getBridge()} onClick={() => void run(saveSetupLog)}>
-        {t('setupHelp.download_log')}
+        {t(failed ? 'about.save_bundle' : 'setupHelp.download_log')}
       </Button>
       <FailureNote failure={failure} />
     </>

@@ -5,18 +5,34 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { reportScrubber } from '#page/lib/report/public-text.ts';
+import { saveSetupLog } from '#page/lib/report/save-setup-log.ts';
 import { toast } from '#page/lib/toast.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
-import type { SelfCheckReport } from '#shared/wire/system-info.ts';
+import type { DiagnosticBundle, SelfCheckReport } from '#shared/wire/system-info.ts';
 import { SelfCheckList } from './self-check-list.tsx';
 
 type Action = 'check' | 'bundle' | 'copy';
+
+/** One that hangs has to be told of, too. */
+const ANSWER_MS = 20_000;
+
+/** Undefined where the backend doesn't answer and the host can tell what it knows. */
+async function writtenByBackend(): Promise<DiagnosticBundle | undefined> {
+  try {
+    const signal = AbortSignal.timeout(ANSWER_MS);
+    return await apiJson(systemRoutes.writeBundle, { query: { network: false }, signal });
+  } catch (error) {
+    if (getBridge() && error instanceof ApiError && error.status === 0) return undefined;
+    throw error;
+  }
+}
 
 /** Finds out what is wrong, and gives it to whoever is asked for help. */
 export function DiagnosticsSettings() {
@@ -38,7 +54,9 @@ export function DiagnosticsSettings() {
       toast.success(t('backend.diagnostics_copied'));
     },
     async bundle() {
-      const { filename, path } = await apiJson(systemRoutes.writeBundle, { query: { network: false } });
+      const written = await writtenByBackend();
+      if (!written) return saveSetupLog();
+      const { filename, path } = written;
       // On another machine it can't be shown, but fetched.
       const files = getBackendStatusSnapshot().remote ? undefined : getBridge()?.files;
       toast.success(t('about.bundle_saved', { filename }), files ? {} : { description: path });
