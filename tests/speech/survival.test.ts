@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
@@ -181,4 +182,18 @@ test('a data folder is used on one computer at a time, until that one has been s
   // It has ended in good order.
   await elsewhere();
   await startSpeech({ dataDir });
+});
+
+test('where a start could not write who works in the data folder, the first thing that is saved does', async () => {
+  const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-speech-'));
+  const note = join(dataDir, 'in-use.json');
+  await mkdir(note);
+  const speech = await startSpeech({ dataDir });
+  await rm(note, { recursive: true });
+  expect((await speech.post('/profiles', formOf({ name: 'Nora', instruct: 'female' }))).status).toBe(200);
+  const own = JSON.parse(await readFile(note, 'utf8')) as object;
+  expect(own).toMatchObject({ ended: false });
+  await writeFile(note, JSON.stringify({ ...own, machine: 'another', computer: 'studio-2' }));
+  expect((await speech.post('/profiles', formOf({ name: 'Ida', instruct: 'female' }))).status).toBe(500);
+  expect(await speech.ended).toBe(FOLDER_TAKEN);
 });

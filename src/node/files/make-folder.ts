@@ -5,7 +5,9 @@ import { isAbsolute, join, relative, sep } from 'node:path';
 /** The folder in which a process works, with a file that proves it to be still the same one. */
 interface Home {
   folder: string;
-  mark?: { path: string; text: string } | undefined;
+  mark?: { path: string; texts: readonly string[] } | undefined;
+  /** Called before anything is written, where the mark itself could not be written yet. */
+  hold?: () => Promise<void>;
 }
 
 let home: Home | undefined;
@@ -25,8 +27,9 @@ export async function makeFolder(path: string): Promise<void> {
     await mkdir(path, OWN);
     return;
   }
+  await home.hold?.();
   const { mark } = home;
-  if (mark && (await readFile(mark.path, 'utf8').catch(nothingWhereMissing)) !== mark.text) throw gone(home);
+  if (mark) requireMark(home, mark.texts, await readFile(mark.path, 'utf8').catch(nothingWhereMissing));
   for (const place of own) await mkdir(place, OWN.mode).catch(unlessThere);
 }
 
@@ -38,7 +41,7 @@ export function makeFolderNow(path: string): void {
     return;
   }
   const { mark } = home;
-  if (mark && readNow(mark.path) !== mark.text) throw gone(home);
+  if (mark) requireMark(home, mark.texts, readNow(mark.path));
   for (const place of own)
     try {
       mkdirSync(place, OWN.mode);
@@ -53,6 +56,10 @@ function placesIn(folder: string, path: string): string[] | undefined {
   if (rest === '..' || rest.startsWith(`..${sep}`) || isAbsolute(rest)) return undefined;
   const names = rest.split(sep).filter(Boolean);
   return names.map((_, index) => join(folder, ...names.slice(0, index + 1)));
+}
+
+function requireMark(own: Home, texts: readonly string[], found: string | undefined) {
+  if (found === undefined || !texts.includes(found)) throw gone(own);
 }
 
 /** As the system says it, so that people read it in their own words. */
