@@ -158,9 +158,12 @@ export const layOutInstalled = (
     }
     const loaded = speech ? loadedPackages() : [];
     copyPackages(loaded, `${folder}/speech`);
-    const bundled = ['main', 'page', ...(speech ? ['speech'] : [])];
-    const packages = bundled.flatMap((name) => readJson(`${folder}/${name}/packages.json`));
-    writeFileSync(`${folder}/licences.txt`, licencesOf([...packages, ...loaded]));
+    const bundled = ['main', 'page', ...(speech ? ['speech'] : [])].map((name) =>
+      readJson(`${folder}/${name}/packages.json`),
+    );
+    const packages = [...bundled.flatMap((part) => part.packages), ...loaded];
+    const notices = bundled.flatMap((part) => part.notices);
+    writeFileSync(`${folder}/licences.txt`, licencesOf(packages, notices));
     writeJson(`${folder}/package.json`, { type: 'module' });
     writeFacts(folder, { packaged: true, ...facts });
   });

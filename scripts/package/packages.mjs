@@ -83,19 +83,24 @@ function findPackage(name, folder) {
   return folder === '.' ? undefined : findPackage(name, dirname(folder));
 }
 
-/** The folders of all packages that the speech service loads, with those that they need. */
-export function loadedPackages() {
+/** The folders of packages and of all that they need. */
+function withNeeded(folders) {
   const found = new Set();
-  const add = (name, folder) => {
-    const place = findPackage(name, folder);
-    if (!place || found.has(place)) return;
-    found.add(place);
-    const { dependencies, optionalDependencies } = factsOf(place);
-    for (const needed of Object.keys({ ...dependencies, ...optionalDependencies })) add(needed, place);
+  const add = (folder) => {
+    if (!folder || found.has(folder)) return;
+    found.add(folder);
+    const { dependencies, optionalDependencies, peerDependencies, peerDependenciesMeta: peers = {} } = factsOf(folder);
+    const needed = Object.keys({ ...dependencies, ...optionalDependencies, ...peerDependencies });
+    for (const name of needed)
+      if (!name.startsWith('@types/') && !peers[name]?.optional) add(findPackage(name, folder));
   };
-  for (const name of Object.keys(factsOf('.').dependencies)) add(name, '.');
+  for (const folder of folders) add(folder);
   return [...found];
 }
+
+/** The folders of all packages that the speech service loads, with those that they need. */
+export const loadedPackages = () =>
+  withNeeded(Object.keys(factsOf('.').dependencies).map((name) => findPackage(name, '.')));
 
 /** Copies what can be loaded of the packages: no types, no sources of what is compiled. */
 export function copyPackages(packages, target) {
@@ -108,15 +113,21 @@ export function copyPackages(packages, target) {
 
 const nameOf = (person) => (typeof person === 'object' ? person.name : person?.replace(/\s*[<(].*/, ''));
 
-/** The licences of the application and of the packages in it, in one text. */
-export function licencesOf(packages) {
-  const sorted = [...new Set(packages)].sort((one, other) => one.localeCompare(other));
+/**
+ * The licences of the application and of the packages in it, in one text. Many hold what they need already built in;
+ * `notices` are files in which some tell of it.
+ */
+export function licencesOf(packages, notices) {
+  const sorted = withNeeded(packages).sort((one, other) => one.localeCompare(other));
   const own = sorted.map((folder) => {
     const facts = factsOf(folder);
     const files = readdirSync(folder).filter((name) => LICENCE.test(name));
     const text = files.map((name) => readFileSync(join(folder, name), 'utf8').trim()).join('\n\n');
     const source = facts.repository?.url ?? facts.repository ?? facts.homepage;
-    return { ...facts, text, source, sources: SOURCES[facts.name] };
+    const held = notices
+      .filter((path) => path.startsWith(`${folder}/`))
+      .map((path) => readFileSync(path, 'utf8').trim());
+    return { ...facts, text, held, source, sources: SOURCES[facts.name] };
   });
   const files = packages.flatMap(filesIn).map((file) => basename(file));
   const all = [...own, ...BROUGHT.filter(({ file }) => files.some((name) => file.test(name)))];
@@ -131,11 +142,12 @@ export function licencesOf(packages) {
   };
   const { version, license } = factsOf('.');
   return [{ name: 'Ondrelle', version, license, text: wordsOf('../../LICENSE') }, ...all]
-    .map(({ text, ...facts }) => {
+    .map(({ text, held = [], ...facts }) => {
       const { name, version, license, source, sources } = facts;
       const title = [name, version, license && `(${license})`].filter(Boolean).join(' ');
       const places = [source, sources && `Built from the sources of ${sources}`].filter(Boolean);
-      return [title, ...places, '', ...(text ? [text] : usual(facts))].join('\n');
+      const words = text ? [text] : usual(facts);
+      return [title, ...places, '', ...words, ...held.map((notice) => `\n${notice}`)].join('\n');
     })
     .join(`\n\n${'='.repeat(80)}\n\n`);
 }

@@ -78,6 +78,11 @@ test('an installed application speaks and listens without the packages of its so
     'sherpa-onnx-node',
     'lindera-wasm-nodejs-ipadic',
     '@fontsource-variable/inter',
+    // What others are made with or hold inside.
+    'tailwindcss',
+    'imsc',
+    '@svta/cml-utils',
+    'lit',
   ])
     expect(licences).toMatch(new RegExp(`^${name} \\d`, 'm'));
   expect(licences).toMatch(/^IPADIC \(NAIST-2003\)\n\nCopyright/m);
