@@ -7,8 +7,9 @@ export class Refusal extends Error {
   /** What it is about, in English and without anybody's words. */
   readonly topic: string | undefined;
 
-  constructor(status: number, detail: unknown, more: Record<string, unknown> = {}) {
-    super(typeof detail === 'string' ? detail : JSON.stringify(detail));
+  /** `cause`: for the log, an error or the status of an answer. */
+  constructor(status: number, detail: unknown, more: Record<string, unknown> = {}, options?: ErrorOptions) {
+    super(typeof detail === 'string' ? detail : JSON.stringify(detail), options);
     this.status = status;
     this.body = { detail, ...more };
     this.topic = topicOf(detail);
@@ -24,11 +25,28 @@ function topicOf(detail: unknown): string | undefined {
   return parts.join(': ') || undefined;
 }
 
+const MOST_CAUSES = 5;
+
+/** Of what lies behind a failure only codes and statuses: its own texts may quote anybody. */
+function causesOf({ cause }: Error): string {
+  const told: (string | number)[] = [];
+  for (let depth = 0; cause && depth < MOST_CAUSES; depth++) {
+    const { code, status, name, cause: next } = cause as Record<string, unknown>;
+    if (typeof code === 'string') told.push(code);
+    else if (typeof status === 'number') told.push(`status ${status}`);
+    else if (typeof name === 'string' && name !== 'Error') told.push(name);
+    cause = next;
+  }
+  return told.length > 0 ? ` (${told.join(', ')})` : '';
+}
+
 /** What the log says of a failure. Texts for people quote what they have written, and are in their language. */
-export function forLog(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
+export const forLog = (error: unknown): string =>
+  error instanceof Error ? whatFailed(error) + causesOf(error) : String(error);
+
+function whatFailed(error: Error): string {
   const { stack = '', message } = error;
-  if (!(error instanceof Refusal)) return stack || message;
+  if (!(error instanceof Refusal)) return withoutValues(message) ?? (stack || message);
   const place = stack
     .slice(stack.indexOf(message) + message.length)
     .trim()

@@ -6,7 +6,7 @@ import { rm } from 'node:fs/promises';
 import { requireCode } from '../dubbing/track.ts';
 import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import type { Upload } from '../http/upload.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { say } from '../texts.ts';
 import type { HasWay } from '../translation/translate-lines.ts';
@@ -92,7 +92,7 @@ export function workOnBatch(service: Service): void {
     if (counts && last.type === 'done') await clearAway(service, film);
   };
   void settle()
-    .catch((error: Error) => journal.write(`After the dub of ${film.filename}: ${error.message}`))
+    .catch((error: unknown) => journal.write(`After the dub of film ${id}: ${forLog(error)}`))
     .finally(() => workOnBatch(service));
 }
 

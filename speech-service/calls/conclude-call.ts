@@ -1,4 +1,5 @@
 import type { CallOutcome } from '#shared/wire/calls.ts';
+import { forLog } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { phrase, say, sayPhrase } from '../texts.ts';
 import type { KeptCall } from './call-records.ts';
@@ -68,7 +69,7 @@ export async function concludeCall(
       return { outcome: 'not_done', summary: withEnd(known) };
     }
   } catch (error) {
-    service.journal.write(`A phone call has no summary: ${(error as Error).message}`);
+    service.journal.write(`A phone call has no summary: ${forLog(error)}`);
   }
   return { outcome: null, summary: withEnd(say('No summary could be written. The transcript has all that was said.')) };
 }

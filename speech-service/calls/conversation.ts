@@ -1,4 +1,5 @@
 import { createTurns } from '#shared/utils/in-turn.ts';
+import { forLog } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { engineForPhone, speakForPhone } from '../studio/phone-sound.ts';
 import { wordsUntil } from '../speech/words-until.ts';
@@ -246,7 +247,7 @@ export class Conversation {
   /** Without its first line a call doesn't go on, whoever speaks on it: nobody would know that it is an AI's voice. */
   #breakOff = (error: Error) => {
     if (this.#over.signal.aborted) return;
-    this.#service.journal.write(`A call has no first line: ${error.message}`);
+    this.#service.journal.write(`A call has no first line: ${forLog(error)}`);
     this.failure = error.message;
     this.#leg.hangUp();
     // Own words may be waiting for their turn.
@@ -255,7 +256,7 @@ export class Conversation {
 
   async #giveUp(error: Error) {
     if (this.#over.signal.aborted) return;
-    this.#service.journal.write(`The agent can't go on with a call: ${error.message}`);
+    this.#service.journal.write(`The agent can't go on with a call: ${forLog(error)}`);
     // Whoever has taken over needs no agent.
     if (this.#call.takeover) return;
     this.failure = error.message;

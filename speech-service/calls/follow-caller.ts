@@ -1,3 +1,4 @@
+import { forLog } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { UNKNOWN_WORDS } from './agent-words.ts';
 import type { Leg } from './line.ts';
@@ -17,7 +18,7 @@ export interface CallerListener {
 export function followCaller(service: Service, call: PhoneCall, leg: Leg, { ignores, begins, said }: CallerListener) {
   const work = new Set<Promise<void>>();
   const noteFault = (error: Error) =>
-    service.journal.write(`Words on the phone could not be written down: ${error.message}`);
+    service.journal.write(`Words on the phone could not be written down: ${forLog(error)}`);
   const begin = (task: Promise<void>) => {
     const safe = task.catch(noteFault).finally(() => work.delete(safe));
     work.add(safe);

@@ -65,7 +65,8 @@ async function fetchFile(
 ) {
   const answer = await ask(address, way).catch((error: unknown) => {
     way.signal.throwIfAborted();
-    throw new Refusal(502, say('The address cannot be reached: {{reason}}', { reason: plainWords(error) }));
+    const text = say('The address cannot be reached: {{reason}}', { reason: plainWords(error) });
+    throw new Refusal(502, text, {}, { cause: error });
   });
   const { statusCode: status = 0, headers } = answer;
   const { pathname } = new URL(address);
@@ -106,8 +107,8 @@ async function fetchFile(
 async function* receive(answer: IncomingMessage) {
   try {
     yield* answer as AsyncIterable<Buffer>;
-  } catch {
-    throw new Refusal(502, say('The connection broke off. Try again'));
+  } catch (error) {
+    throw new Refusal(502, say('The connection broke off. Try again'), {}, { cause: error });
   }
 }
 
@@ -117,6 +118,8 @@ const refused = (status: number) =>
     status === 404 || status === 410
       ? say('There is nothing at this address (error {{status}})', { status })
       : say('The website of this address refuses to send the video (error {{status}})', { status }),
+    {},
+    { cause: { status } },
   );
 
 const tooLarge = () => new Refusal(413, say('This video is too large'));

@@ -148,19 +148,23 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
     const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
     const spoken = await clips.speak(speaking).catch((error: unknown) => {
       if (ending.aborted || !(error instanceof Refusal)) throw error;
-      throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
+      const { status, body, cause } = error;
+      throw new Refusal(status, body['detail'], { ...body, segment_id: id, stage: 'speech' }, { cause });
     });
     return { ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations };
   }
 
   const track: TrackLine[] = [];
   const begun: Promise<TrackLine>[] = [];
+  let hasFailed = false;
   const coming = inOrder(lines, NARRATORS * 2, (line) => {
     const told = trackLine(line).catch((error: unknown) => {
-      if (!ending.aborted)
+      // What ends the film, such as a full disk, fails the lines beside it, too.
+      if (!ending.aborted && !hasFailed)
         service.journal.write(
           `Line ${lines.indexOf(line) + 1} of ${lines.length} of ${job.id} failed: ${forLog(error)}`,
         );
+      hasFailed = true;
       throw error;
     });
     begun.push(told);

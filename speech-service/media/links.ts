@@ -49,7 +49,9 @@ async function run(
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
     const complaint = /ERROR: (.+)/.exec(error.message)?.[1] ?? error.message;
-    throw new Refusal(502, say('Nothing could be fetched: {{complaint}}', { complaint }));
+    const status = Number(/HTTP Error (\d+)/.exec(complaint)?.[1]);
+    const cause = status ? { status } : error;
+    throw new Refusal(502, say('Nothing could be fetched: {{complaint}}', { complaint }), {}, { cause });
   }
 }
 

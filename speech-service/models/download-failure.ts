@@ -8,8 +8,8 @@ export class DownloadFailure extends Error {
   readonly topic: string | undefined;
   readonly retryAfter: number | undefined;
 
-  constructor(message: string, topic?: string, retryAfter?: number) {
-    super(message);
+  constructor(message: string, topic?: string, retryAfter?: number, options?: ErrorOptions) {
+    super(message, options);
     this.topic = topic;
     this.retryAfter = retryAfter;
   }
@@ -35,13 +35,17 @@ export function explain(error: unknown) {
   const code = codeOf(error);
   const message = error instanceof Error ? error.message : String(error);
   if (error instanceof DownloadFailure) return error;
-  if (error instanceof ProxyFailure) return new DownloadFailure(message, 'TLS_CONNECTION_DROPPED');
+  if (error instanceof ProxyFailure)
+    return new DownloadFailure(message, 'TLS_CONNECTION_DROPPED', undefined, { cause: error });
   if (code === 'ENOSPC' || code === 'EDQUOT') return new DownloadFailure(say('The disk is full.'), 'DISK_SPACE_LOW');
   if (isAboutFolder(error)) return folderFailure();
-  if (/CERT|SELF_SIGNED/.test(code)) return new DownloadFailure(message, 'SSL_HANDSHAKE_FAILURE');
+  if (/CERT|SELF_SIGNED/.test(code))
+    return new DownloadFailure(message, 'SSL_HANDSHAKE_FAILURE', undefined, { cause: error });
   return new DownloadFailure(
     say('The download server cannot be reached: {{reason}}', { reason: plainWords(error) || code }),
     'HF_MIRROR_UNREACHABLE',
+    undefined,
+    { cause: error },
   );
 }
 
@@ -69,5 +73,5 @@ export function refuse(status: number, headers: IncomingHttpHeaders, origin: Ori
   if (status === 404) throw new MissingFiles(sayPhrase(MISSING), unreachable(origin));
   if (status === 407) throw new ProxyFailure(say('The proxy asks for a name and a password.'));
   if (status === 429) throw new DownloadFailure(say('The hub asks for a pause.'), undefined, pauseOf(headers));
-  throw new Error(say('The download server answered with status {{status}}', { status }));
+  throw new Error(say('The download server answered with status {{status}}', { status }), { cause: { status } });
 }

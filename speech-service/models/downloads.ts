@@ -1,6 +1,6 @@
 import type { ModelDownload } from '#shared/wire/models.ts';
 import type { HubSource } from '../hub/source.ts';
-import { Refusal } from '../refusal.ts';
+import { forLog, Refusal } from '../refusal.ts';
 import type { Activity } from '../state/activity.ts';
 import type { Journal } from '../state/journal.ts';
 import { Queues } from '../state/queues.ts';
@@ -138,14 +138,16 @@ export class Downloads {
     const { journal, shelf } = this.#means;
     const { repo_id } = model;
     let end: Partial<DownloadJob>;
+    let why = '';
     try {
       signal.throwIfAborted();
       await (model.source ? this.#inTurn(model, job, signal) : shelf.restore());
       end = { state: 'done' };
     } catch (error) {
       end = signal.aborted ? { state: 'cancelled' } : failureOf(error);
+      if (!signal.aborted) why = `: ${forLog(error)}`;
     }
-    journal.write(`Download of ${repo_id}: ${end.state}${end.error ? ` (${end.error})` : ''}`);
+    journal.write(`Download of ${repo_id}: ${end.state}${why}`);
     Object.assign(job, { rate: undefined, eta_seconds: undefined }, end);
     setTimeout(
       () => this.#jobs.get(repo_id)?.job === job && this.#jobs.delete(repo_id),
@@ -224,7 +226,7 @@ const bytesIn = (folder: string, manifest: Manifest) =>
 
 function refuse(error: unknown): never {
   if (!(error instanceof DownloadFailure)) throw error;
-  throw new Refusal(502, error.message, { docs_topic: error.topic });
+  throw new Refusal(502, error.message, { docs_topic: error.topic }, { cause: error });
 }
 
 function startMeasure(job: DownloadJob, total: number) {

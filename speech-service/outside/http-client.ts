@@ -26,7 +26,9 @@ const LARGEST_ANSWER = 8 * 2 ** 20;
 
 /** The proxy has no proper address, doesn't answer or lets nobody through, whatever the server behind it would say. */
 export class ProxyFailure extends Error {}
-export class SilentServer extends Error {}
+export class SilentServer extends Error {
+  override readonly name = 'SilentServer';
+}
 
 /** Asks a server. Redirects are followed, but for what was posted: nobody else gets that. */
 export async function ask(address: string, asking: Asking = {}): Promise<IncomingMessage> {
@@ -44,7 +46,8 @@ export async function ask(address: string, asking: Asking = {}): Promise<Incomin
       .on('socket', () => (past = true))
       .on('proxyConnect', ({ statusCode = 200 }: { statusCode?: number }) => {
         // Its words would pass for the server's.
-        if (statusCode !== 200) request.destroy(new Error(`status ${statusCode}`));
+        if (statusCode !== 200)
+          request.destroy(Object.assign(new Error(`status ${statusCode}`), { status: statusCode }));
       });
   const redirects = method === 'POST' ? 'pass' : 'follow';
   try {

@@ -127,12 +127,16 @@ export class TranscriptionServer {
       throw new Refusal(
         502,
         say('The transcription server cannot be reached: {{reason}}', { reason: plainWords(error) }),
+        {},
+        { cause: error },
       );
     });
     if (status !== 200)
       throw new Refusal(
         502,
         say('The transcription server refused: {{reason}}', { reason: detailIn(value) ?? `status ${status}` }),
+        {},
+        { cause: { status } },
       );
     return readTranscript(value, (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0);
   }

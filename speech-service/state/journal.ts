@@ -13,6 +13,7 @@ import {
 import { dirname, join } from 'node:path';
 import { makeFolderNow } from '#node/files/make-folder.ts';
 import { withoutMarks } from '#shared/utils/held-together.ts';
+import { withoutFileNames } from '#shared/utils/without-file-names.ts';
 
 const LARGEST = 5 * 2 ** 20;
 const BLOCK = 2 ** 16;
@@ -32,7 +33,7 @@ export class Journal {
   write(line: string) {
     try {
       makeFolderNow(dirname(this.path));
-      appendFileSync(this.path, `${new Date().toISOString()} ${withoutMarks(line)}\n`);
+      appendFileSync(this.path, `${new Date().toISOString()} ${withoutFileNames(withoutMarks(line))}\n`);
     } catch {
       // A full disk must not end the work that the line was about.
     }

@@ -32,8 +32,8 @@ export interface Member {
 
 export class CloudError extends Error {
   readonly fault: CloudFault;
-  constructor(fault: CloudFault, message: string = fault) {
-    super(message);
+  constructor(fault: CloudFault, message: string = fault, options?: ErrorOptions) {
+    super(message, options);
     this.fault = fault;
   }
 }
@@ -102,7 +102,8 @@ export class SettingsCloud {
       return output;
     }
     const isRefusal = status === 403 && v.is(refusal, value);
-    throw new CloudError(isRefusal ? value.error : 'offline', say('The cloud answered {{status}}', { status }));
+    const text = say('The cloud answered {{status}}', { status });
+    throw new CloudError(isRefusal ? value.error : 'offline', text, { cause: { status } });
   }
 
   async #askWith({ token, api }: Pass, path: string, body: object | undefined, signal: AbortSignal | undefined) {
@@ -123,7 +124,7 @@ export class SettingsCloud {
     const { signed_in: signedIn, account_id: account, access_token: token, sync_api: api } = readSound(lent, value);
     if (status === 200 && !signedIn) throw new CloudError('signed_out');
     if (account !== undefined && token !== undefined && api !== undefined) return { account, token, api };
-    throw new CloudError('offline', say('The application answered {{status}}', { status }));
+    throw new CloudError('offline', say('The application answered {{status}}', { status }), { cause: { status } });
   }
 }
 

@@ -395,6 +395,7 @@ async function refusing(work: () => Promise<unknown>): Promise<void> {
     await work();
   } catch (error) {
     if (error instanceof CloudError && error.fault === 'signed_out') throw new Refusal(409, say('There is no account'));
-    throw new Refusal(502, say('The cloud cannot be used now: {{reason}}', { reason: plainWords(error) }));
+    const text = say('The cloud cannot be used now: {{reason}}', { reason: plainWords(error) });
+    throw new Refusal(502, text, {}, { cause: error });
   }
 }

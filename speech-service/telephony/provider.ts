@@ -86,13 +86,14 @@ export class Provider {
     const answer = readSound(answered, value);
     if (status === 401) {
       this.#refused = account;
-      throw new Error(sayPhrase(ACCOUNT_REFUSED));
+      throw new Error(sayPhrase(ACCOUNT_REFUSED), { cause: { status } });
     }
     if (status < 200 || status > 299)
       throw new Error(
         say('The phone provider refused the call: {{reason}}', {
           reason: answer.message?.slice(0, 300) ?? `status ${status}`,
         }),
+        { cause: { status } },
       );
     return answer;
   }

@@ -144,6 +144,7 @@ export class Switchboard implements GatewayPorter {
           ),
         });
     } catch (error) {
+      this.#noteFault(error);
       leg.become({ name: 'failed', reason: (error as Error).message.replaceAll(order.to, maskNumber(order.to)) });
     }
   }

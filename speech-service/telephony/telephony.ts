@@ -3,6 +3,7 @@ import type { TwilioConfig, TwilioState } from '#shared/wire/telephony.ts';
 import type { CallOrder, Leg, Line, LineLack, Speaker } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
 import type { Secrets } from '../outside/secrets.ts';
+import { forLog } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { say } from '../texts.ts';
@@ -159,5 +160,5 @@ export class Telephony implements Line {
 
   dial = (order: CallOrder, signal: AbortSignal): Leg => this.#switchboard.dial(order, signal, this.lacks()[0]?.detail);
 
-  #noteFault = (error: unknown) => this.#journal.write(`Phone calls: ${String(error)}`);
+  #noteFault = (error: unknown) => this.#journal.write(`Phone calls: ${forLog(error)}`);
 }

@@ -49,7 +49,7 @@ export async function translateOnline(
     }).catch((error: unknown) => {
       signal.throwIfAborted();
       const reason = error instanceof ProxyFailure ? error.message : say('Check the connection to the internet');
-      throw new Refusal(502, say('{{name}} cannot be reached. {{reason}}', { name, reason }));
+      throw new Refusal(502, say('{{name}} cannot be reached. {{reason}}', { name, reason }), {}, { cause: error });
     });
     if (faultOf(status)) throw refusalOf(name, status, text, [source, target]);
     const translated = readAs(translator.answer, value);
@@ -85,16 +85,11 @@ function inPortions(texts: readonly string[], most: OnlineTranslator['most']): n
 
 /** Some say no more than "400" of a wrong key, an unknown language and a used-up account. */
 function refusalOf(name: string, status: number, text: string, languages: readonly string[]): Refusal {
+  const refusal = (own: number, told: string) => new Refusal(own, told, {}, { cause: { status } });
   if (status === 429 || status === 456 || /quota|limit exceeded/i.test(text))
-    return new Refusal(409, say('{{name}} takes no more texts now: the limit of your account is reached', { name }));
+    return refusal(409, say('{{name}} takes no more texts now: the limit of your account is reached', { name }));
   if (status === 401 || status === 403 || /api key/i.test(text))
-    return new Refusal(
-      409,
-      say('{{name}} does not accept its key. Enter it again under Settings → Credentials', { name }),
-    );
+    return refusal(409, say('{{name}} does not accept its key. Enter it again under Settings → Credentials', { name }));
   if (status === 400 && /lang|invalid value/i.test(text)) return unknownLanguages(name, languages);
-  return new Refusal(
-    502,
-    say('{{name}} could not translate this (status {{status}}). Try again later', { name, status }),
-  );
+  return refusal(502, say('{{name}} could not translate this (status {{status}}). Try again later', { name, status }));
 }

@@ -40,6 +40,19 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   expect(text).not.toMatch(/quill|hf_a|op3n|5ecret/i);
 });
 
+test('the log tells the cause of a failure by its code, and names nobody’s work', async () => {
+  const speech = await startSpeech();
+  const url = 'http://127.0.0.1:9/Scheidung Meier.mp4';
+  await speech.post('/dub/ingest-url', { url, job_id: 'film' });
+  const log = () => readFile(join(speech.dataDir, 'kestrane.log'), 'utf8');
+  await expect.poll(log).toMatch(/failed after .*: 502 The address cannot be reached: \{\{reason\}\} \(ECONNREFUSED\)/);
+  expect(await log()).not.toContain('Meier');
+
+  const journal = new Journal(speech.dataDir);
+  journal.write("EXDEV: not permitted, rename '/tmp/a' -> '/data/books/The Meiers' divorce.m4b'\n    at x");
+  expect(journal.lastLines(2)[0]).toMatch(/rename '\/tmp\/…' -> '\/data\/books\/….m4b'\n$/);
+});
+
 test('the last lines of a log are whole, however long it and they are', async () => {
   const { dataDir } = await startSpeech();
   const journal = new Journal(dataDir);

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { hostFile } from '#main/files/host-file.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
+import { withoutFileNames } from '#shared/utils/without-file-names.ts';
 import { growing, soundList } from '#shared/utils/stored.ts';
 
 const errorRecord = growing({
@@ -52,7 +53,7 @@ export class MainErrorJournal {
 
   record(failure: unknown, origin: Origin, now = new Date()): void {
     try {
-      const detail = scrubText(detailOf(failure)).slice(0, MAX_DETAIL);
+      const detail = scrubText(withoutFileNames(detailOf(failure))).slice(0, MAX_DETAIL);
       const record = { at: now.toISOString(), version: this.#version, origin, detail };
       this.#records = [...this.#records, record].slice(-MAX_RECORDS);
       this.#file.writeNow(this.#records);
