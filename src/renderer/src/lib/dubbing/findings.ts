@@ -1,4 +1,4 @@
-import type { Words } from './line.ts';
+import type { DubLine, Words } from './line.ts';
 
 /** Of each language, but for what stands in fields of its own when a line is sent. */
 type Finding = Exclude<keyof Words, 'text' | 'merge_parts' | 'error' | 'isSkipped' | 'isByAgent'>;
@@ -23,4 +23,4 @@ export const NO_FINDINGS = {
   translate_critique: undefined,
   text_edited: undefined,
   // By these names they are told from the facts of the line: one that is missing would change its language at a restart.
-} satisfies Record<Finding, undefined>;
+} satisfies { [Name in Finding]: Name extends keyof DubLine ? 'the line itself has a field of this name' : undefined };
