@@ -29,6 +29,8 @@ const keptOrder = growing({
   lines: keptLines,
   /** Only these are spoken anew, if they are named, and those that aren't heard as they are now. */
   only: v.nullable(v.array(v.string())),
+  /** What their project has heard of the lines. */
+  heard: v.optional(v.record(v.string(), v.string())),
   /** The language by its name, and by the code that its track is called. */
   language: v.string(),
   code: v.string(),
@@ -90,11 +92,13 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
   const hashOf = (line: DubSegment) => fingerprint({ ...line, text: sayLine(service, line, code) }, code, asked);
   /** Another project of the same film may have had the line spoken since. */
-  const isHeard = (line: DubSegment) => {
-    const known = before.get(line.id);
-    return known !== undefined && whole.has(line.id) && printOf(known) === soundPrint(hashOf(line), line);
+  const isOthers = ({ id }: DubSegment) => {
+    const [known, heard] = [before.get(id), asked.heard?.[id]];
+    return known !== undefined && heard !== undefined && printOf(known) !== heard;
   };
-  const anew = new Set(wanted.filter((line) => !asked.only || asked.only.includes(line.id) || !isHeard(line)));
+  const isWanted = (line: DubSegment) =>
+    !asked.only || asked.only.includes(line.id) || !whole.has(line.id) || isOthers(line);
+  const anew = new Set(wanted.filter(isWanted));
   const total = anew.size;
   const style = { instruct: asked.instruct, follow: match === 'per_line' };
   const voiceFor = await castLines(service, dub, wanted, style, signal);

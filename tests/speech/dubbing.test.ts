@@ -134,9 +134,13 @@ test('a project hears when another one of the same film has had it spoken otherw
   expect(await changes()).toMatchObject({ stale: [] });
 
   // Whoever asks for one line only doesn't get the other one in a stranger's voice.
-  const spoken = await generate(speech, id, lines, { regen_only: ['1'] });
+  const spoken = await generate(speech, id, lines, { regen_only: ['1'], stored_hashes: seg_hashes });
   expect(spoken).toMatchObject({ seg_hashes });
   expect(await clipsOf(speech, id)).toEqual(own);
+
+  // What else somebody has changed meanwhile waits until it is asked for.
+  await generate(speech, id, lines, { regen_only: ['1'], stored_hashes: seg_hashes, speed: 1.3 });
+  expect(await changes({ job_id: id, speed: 1.3 })).toMatchObject({ stale: ['2'], fresh: ['1'] });
 });
 
 test('the log tells at which line a film stopped and why, but not what is said there', async () => {

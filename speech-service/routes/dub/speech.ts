@@ -42,6 +42,7 @@ export const speech = serve(routes, {
     const job = await generate(call.service, dubOf(call), {
       lines: readLines(wish.segments, wish.segment_ids),
       only: wish.regen_only?.map(String) ?? null,
+      heard: wish.stored_hashes,
       language: spokenBy(wish.language, wish.language_code),
       code: wish.language_code,
       ...mannerOf(wish),

@@ -27,6 +27,8 @@ export const generate = route('POST /dub/generate/{id}', {
     segment_ids: optional(v.array(unread<string | number>())),
     /** Only these are spoken anew; without it all are. */
     regen_only: optional(v.array(unread<string | number>())),
+    /** By line, the `seg_hashes` of the speech that this project has heard: others have had it spoken where they differ. */
+    stored_hashes: optional(v.record(text, text)),
     language: text,
     language_code: text,
     ...speechManner,

@@ -70,6 +70,7 @@ function generateRequest(session: DubSession, target: Target, { regenOnly, previ
     segments: segments.map((line) => spokenLine(line, target.code)),
     segment_ids: segments.map(({ id }) => id),
     regen_only: regenOnly ? [...regenOnly] : null,
+    stored_hashes: session.fingerprintsByLang[target.code],
     language: target.language,
     language_code: target.code,
     ...mannerOf(session),
