@@ -49,8 +49,8 @@ test('the log tells the cause of a failure by its code, and names nobody’s wor
   expect(await log()).not.toContain('Meier');
 
   const journal = new Journal(speech.dataDir);
-  journal.write("EXDEV: not permitted, rename '/tmp/a' -> '/data/books/The Meiers' divorce.m4b'\n    at x");
-  expect(journal.lastLines(2)[0]).toMatch(/rename '\/tmp\/…' -> '\/data\/books\/….m4b'\n$/);
+  journal.write("EXDEV: not permitted, rename '/tmp/books.json' -> '/data/books/The Meiers' divorce.m4b'\n    at x");
+  expect(journal.lastLines(2)[0]).toMatch(/rename '\/tmp\/books.json' -> '\/data\/books\/….m4b'\n$/);
 });
 
 test('the last lines of a log are whole, however long it and they are', async () => {
