@@ -18,7 +18,7 @@ import { attachSockets, holdTalks } from './http/sockets.ts';
 import { MODELS } from './models/catalogue.ts';
 import { createService, type Programs, type Service } from './service.ts';
 import { forLog } from './refusal.ts';
-import { becomeUsual, inLanguageOf, plainWords } from './texts.ts';
+import { becomeUsual, inLanguageOf, plainWords, readEveryLanguage } from './texts.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
@@ -120,6 +120,7 @@ export async function start(env: NodeJS.ProcessEnv, programs: Programs) {
 
 /** One after the other: the studio may be busy already. */
 async function warmUp(service: Service) {
+  await readEveryLanguage();
   await service.workshop.run('warm', undefined).catch(() => {});
   prepareDictation(service);
 }

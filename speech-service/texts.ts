@@ -131,6 +131,11 @@ export async function* everyLanguage(): AsyncGenerator<Texts> {
   for (const file of Object.keys(files)) yield await textsOf(codeOf(file));
 }
 
+/** They stay in memory: an update takes their files away while this version still runs. */
+export async function readEveryLanguage(): Promise<void> {
+  for (const file of Object.keys(files)) await textsOf(codeOf(file));
+}
+
 export const textsInUse = (): Texts => language().texts;
 
 export const inEnglish = <Result>(work: () => Result): Result => current.run(ENGLISH, work);

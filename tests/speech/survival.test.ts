@@ -194,6 +194,7 @@ test('where a start could not write who works in the data folder, the first thin
   const own = JSON.parse(await readFile(note, 'utf8')) as object;
   expect(own).toMatchObject({ ended: false });
   await writeFile(note, JSON.stringify({ ...own, machine: 'another', computer: 'studio-2' }));
-  expect((await speech.post('/profiles', formOf({ name: 'Ida', instruct: 'female' }))).status).toBe(500);
+  const refused = await speech.post('/profiles', formOf({ name: 'Ida', instruct: 'female' }));
+  expect(await refused.json()).toEqual({ detail: 'Your Ondrelle folder holds other data now' });
   expect(await speech.ended).toBe(FOLDER_TAKEN);
 });

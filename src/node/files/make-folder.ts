@@ -58,13 +58,14 @@ function placesIn(folder: string, path: string): string[] | undefined {
   return names.map((_, index) => join(folder, ...names.slice(0, index + 1)));
 }
 
-function requireMark(own: Home, texts: readonly string[], found: string | undefined) {
-  if (found === undefined || !texts.includes(found)) throw gone(own);
-}
+/** In the form of the system's own errors, which people read in their own words. */
+const failure = (code: string, what: string, { folder }: Home) =>
+  Object.assign(new Error(`${code}: ${what}, open '${folder}'`), { code });
 
-/** As the system says it, so that people read it in their own words. */
-const gone = ({ folder }: Home) =>
-  Object.assign(new Error(`ENOENT: no such file or directory, open '${folder}'`), { code: 'ENOENT' });
+function requireMark(own: Home, texts: readonly string[], found: string | undefined) {
+  if (found === undefined) throw failure('ENOENT', 'no such file or directory', own);
+  if (!texts.includes(found)) throw failure('EREPLACED', 'another folder lies in its place', own);
+}
 
 function unlessThere(error: unknown) {
   if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;

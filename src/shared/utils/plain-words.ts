@@ -10,6 +10,7 @@ const TEXTS = {
   file_busy: phrase('{{path}} is in use by another program.'),
   file_forbidden: phrase('{{path}} can’t be opened or changed: Ondrelle has no right to it.'),
   file_missing: phrase('{{path}} is not there.'),
+  folder_replaced: phrase('Your Ondrelle folder holds other data now'),
   needed_busy: phrase('A file that is needed is in use by another program.'),
   needed_disk_dead: phrase('A file that is needed can’t be reached: its disk doesn’t answer.'),
   needed_disk_protected: phrase('A file that is needed can’t be changed: its disk is write-protected.'),
@@ -31,8 +32,9 @@ const NO_ACCESS: Event = ['needed_forbidden', 'file_forbidden'];
 const MISSING: Event = ['needed_missing', 'file_missing'];
 const DEAD_DISK: Event = ['needed_disk_dead', 'disk_dead'];
 
-/** By the system's codes. */
+/** By the system's codes, and one of Ondrelle's own. */
 const EVENTS: Readonly<Record<string, Event>> = {
+  EREPLACED: ['folder_replaced'],
   ENOSPC: ['disk_full'],
   EDQUOT: ['disk_full'],
   EROFS: ['needed_disk_protected', 'disk_protected'],

@@ -18,6 +18,7 @@ export default {
   file_forbidden: '{{path}} can’t be opened or changed: Ondrelle has no right to it.',
   file_gone: '{{path}} is no longer there. It was moved or deleted, or its drive is not connected.',
   file_missing: '{{path}} is not there.',
+  folder_replaced: 'Your Ondrelle folder holds other data now',
   needed_busy: 'A file that is needed is in use by another program.',
   needed_disk_dead: 'A file that is needed can’t be reached: its disk doesn’t answer.',
   needed_disk_protected: 'A file that is needed can’t be changed: its disk is write-protected.',
