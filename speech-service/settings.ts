@@ -23,6 +23,8 @@ export interface Settings {
   keyLender: ApplicationAddress | undefined;
   /** Where it notes its own failures. */
   errorJournal: string | undefined;
+  /** Where it notes which programs got the words of dictations. */
+  deliveryJournal: string | undefined;
   /** Programs on this computer that answer as language models do. */
   agents: Agents;
   /** Where phone calls are ordered, and the port where the provider's requests about them arrive. */
@@ -45,6 +47,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     accountBridge: addressOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
     keyLender: addressOf(env['ONDRELLE_SECRETS_BRIDGE_URL'], env['ONDRELLE_SECRETS_BRIDGE_TOKEN']),
     errorJournal: env['ONDRELLE_ERROR_JOURNAL'],
+    deliveryJournal: env['ONDRELLE_DELIVERY_JOURNAL'],
     agents: {
       providers: agentProviders(env['ONDRELLE_LLM_AGENTS']),
       lender: addressOf(env['ONDRELLE_LLM_AGENT_URL'], env['ONDRELLE_LLM_AGENT_TOKEN']),

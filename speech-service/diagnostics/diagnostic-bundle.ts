@@ -25,8 +25,8 @@ const inheritedSecrets = () =>
     value && /KEY|TOKEN|SECRET|PASSWORD|PROXY/i.test(name) ? [value] : [],
   );
 
-/** What has failed outside the service, such as words of a dictation that no program took. */
-async function applicationFailures(journal: string | undefined): Promise<string[]> {
+/** What has happened outside the service, a line for each record. */
+async function recordsIn(journal: string | undefined): Promise<string[]> {
   const records = valueIn(journal && (await readFile(journal, 'utf8').catch(() => '')));
   return Array.isArray(records) ? records.map((record) => Object.values(fieldsOf(record)).join(' ')) : [];
 }
@@ -42,8 +42,9 @@ export async function writeDiagnosticBundle(
   const crash = lastRun.crash;
   const report = await checkItself(service, network);
   const log = journal.lastLines(LOG_LINES).join('');
-  const failures = await applicationFailures(settings.errorJournal);
-  const names = accountNames([report, system, crash, failures, log]);
+  const failures = await recordsIn(settings.errorJournal);
+  const deliveries = await recordsIn(settings.deliveryJournal);
+  const names = accountNames([report, system, crash, failures, deliveries, log]);
   const secrets = formsOfSecrets([...service.secrets.all, ...inheritedSecrets()]);
   const clean = (part: string) => scrubPublic(withoutSecrets(part, secrets), names);
   // Each text by itself: what JSON does to line breaks and quotes would hide a name or a password.
@@ -56,6 +57,7 @@ export async function writeDiagnosticBundle(
     ...section('Set in the environment', ...ownVariables()),
     ...(crash ? section('Last crash', record(crash)) : []),
     ...(failures.length > 0 ? section('Failures of the application', ...failures) : []),
+    ...(deliveries.length > 0 ? section('Where dictated words went', ...deliveries) : []),
     ...section('Log', log),
   ].join('\n');
 

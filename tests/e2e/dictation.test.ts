@@ -1,8 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { DesktopBridgeClient, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
-import type { Hindrance } from '#main/desktop-bridge/desktop.ts';
+import { DesktopBridgeClient, type DictationDelivery, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import type { KnownFailure } from '#shared/utils/known-failure.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
@@ -148,20 +147,20 @@ async function startDesktopBridge() {
   const other = await openOtherProgram(display);
   vi.stubEnv('DISPLAY', display);
   const heard: ShortcutEvent[] = [];
-  const hindrances: Hindrance[] = [];
+  const deliveries: DictationDelivery[] = [];
   const bridge = new DesktopBridgeClient({
     command: [process.execPath, 'dist/main/desktop-bridge.js'],
     onShortcut: (event) => void heard.push(event),
-    onHindrance: (hindrance) => void hindrances.push(hindrance),
+    onDelivery: (delivery) => void deliveries.push(delivery),
   });
   onTestFinished(() => bridge.close());
   await bridge.request({ method: 'set_shortcut', accelerator: 'CmdOrCtrl+Shift+Space' });
   const pressed = (after = 0) => until('the press', () => heard.find((it) => it.pressed && it.session > after));
-  return { display, other, heard, hindrances, bridge, pressed };
+  return { display, other, heard, deliveries, bridge, pressed };
 }
 
 test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {
-  const { display, other, heard, hindrances, bridge, pressed } = await startDesktopBridge();
+  const { display, other, heard, deliveries, bridge, pressed } = await startDesktopBridge();
   await other.press(...KEYS);
   const { session } = await pressed();
   const say = (text: string) => bridge.request({ method: 'deliver', session, text });
@@ -182,9 +181,9 @@ test('a key held on and on is never left stuck, and a busy program gets the word
 
   // So busy that nobody waits for it any longer: it must not come for all the words later.
   other.halt();
-  expect(hindrances).toEqual([]);
   expect(await say('Too late\n')).toBe('copied');
-  expect(hindrances).toEqual([{ window: expect.stringMatching(/./), way: 'Ctrl+V', reason: 'it pasted nothing' }]);
+  const delivery = { session, window: expect.stringMatching(/./), way: 'Ctrl+V' };
+  expect(deliveries).toEqual([{ ...delivery, way: 'typed' }, delivery, { ...delivery, reason: 'it pasted nothing' }]);
   await bridge.request({ method: 'copy', session, text: 'All the words' });
   other.goOn();
   expect(await other.clipboard()).toBe('All the words');

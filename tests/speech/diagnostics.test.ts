@@ -24,7 +24,10 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   const errors = join(first.dataDir, 'errors.json');
   const failure = { at: '2027-01-02', version: '1.0.0', detail: 'Not typed into quill-writer' };
   await writeFile(errors, JSON.stringify([failure]));
-  const speech = await startSpeech({ env: { ...env, ONDRELLE_ERROR_JOURNAL: errors }, dataDir: first.dataDir });
+  const deliveries = join(first.dataDir, 'deliveries.json');
+  await writeFile(deliveries, JSON.stringify([{ at: '2027-01-02', count: 3, way: 'typed', window: 'letter Letter' }]));
+  const journals = { ONDRELLE_ERROR_JOURNAL: errors, ONDRELLE_DELIVERY_JOURNAL: deliveries };
+  const speech = await startSpeech({ env: { ...env, ...journals }, dataDir: first.dataDir });
   await speech.post('/system/set-env', { key: 'DEEPL_API_KEY', value: '5ecret-5ecret' });
   await appendFile(log, 'translator refused 5ecret-5ecret\n');
 
@@ -36,6 +39,7 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   expect(text).toMatch(/^Ondrelle diagnostics - v[\d.]+ on linux\n\n\[/);
   expect(text).toMatch(/== Last crash ==[^]*Lost ~\/a\.wav[^]*== Log ==[^]*Lost ~\/a\.wav/);
   expect(text).toMatch(/== Failures of the application ==\n2027-01-02 1\.0\.0 Not typed into \S+writer/);
+  expect(text).toContain('== Where dictated words went ==\n2027-01-02 3 typed letter Letter\n');
   expect(text).toContain('HF_TOKEN');
   expect(text).not.toMatch(/quill|hf_a|op3n|5ecret/i);
 });

@@ -34,6 +34,8 @@ export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'>, ToolHost {
   usageCollector?: string | null | undefined;
   /** Where the host notes its own failures, for the diagnostics that the backend saves. */
   errorJournal?: string | undefined;
+  /** Where it notes where dictated words went, for them too. */
+  deliveryJournal?: string | undefined;
 }
 
 /** What every child that works for the backend finds in its environment. */
@@ -54,6 +56,7 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
   if (host.webInterface && !isSet('KESTRANE_FRONTEND_DIST')) env['KESTRANE_FRONTEND_DIST'] = host.webInterface;
   if (host.usageCollector && !isSet('KESTRANE_ANALYTICS_URL')) env['KESTRANE_ANALYTICS_URL'] = host.usageCollector;
   if (host.errorJournal) env['ONDRELLE_ERROR_JOURNAL'] = host.errorJournal;
+  if (host.deliveryJournal) env['ONDRELLE_DELIVERY_JOURNAL'] = host.deliveryJournal;
   if (host.places && !isSet('KESTRANE_ENV_FILE')) env['KESTRANE_ENV_FILE'] = host.places.envFile;
   env['KESTRANE_BUILD_COMMIT'] ||= host.buildCommit;
   delete env['PYTHONHOME'];

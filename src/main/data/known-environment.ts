@@ -21,6 +21,7 @@ const STORED = [
   'data-folder.json',
   'data-move-leftovers.json',
   'data-move.json',
+  'dictation-deliveries.json',
   'dictation-shortcut.json',
   'instance.sock',
   'instance.sock.guard',

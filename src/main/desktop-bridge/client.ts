@@ -2,7 +2,7 @@ import { spawn, type ChildProcessWithoutNullStreams } from 'node:child_process';
 import { OWN_GROUP, signalTree } from '#node/programs/process-tree.ts';
 import { failureFrom } from '#shared/utils/known-failure.ts';
 import type { Reason } from '#shared/wire/reason.ts';
-import type { Hindrance } from './desktop.ts';
+import type { Delivery } from './desktop.ts';
 
 /** The largest number that both sides hold exactly counts the sessions. */
 export const isSession = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) > 0;
@@ -11,6 +11,7 @@ export interface ShortcutEvent {
   pressed: boolean;
   session: number;
 }
+export type DictationDelivery = Delivery & { session: number };
 export type DesktopCommand = { method: string } & Record<string, unknown>;
 
 interface Pending {
@@ -35,7 +36,7 @@ export class DesktopBridgeClient {
   readonly #command: readonly [string, ...string[]];
   readonly #ownerPid: number;
   readonly #onShortcut: (event: ShortcutEvent) => void;
-  readonly #onHindrance: (hindrance: Hindrance) => void;
+  readonly #onDelivery: (delivery: DictationDelivery) => void;
   readonly #pending = new Map<number, Pending>();
   #child: ChildProcessWithoutNullStreams | undefined;
   #closed = false;
@@ -49,17 +50,17 @@ export class DesktopBridgeClient {
     command,
     ownerPid = process.pid,
     onShortcut = () => {},
-    onHindrance = () => {},
+    onDelivery = () => {},
   }: {
     command: readonly [string, ...string[]];
     ownerPid?: number;
     onShortcut?: (event: ShortcutEvent) => void;
-    onHindrance?: (hindrance: Hindrance) => void;
+    onDelivery?: (delivery: DictationDelivery) => void;
   }) {
     this.#command = command;
     this.#ownerPid = ownerPid;
     this.#onShortcut = onShortcut;
-    this.#onHindrance = onHindrance;
+    this.#onDelivery = onDelivery;
   }
 
   get closed(): boolean {
@@ -121,7 +122,7 @@ export class DesktopBridgeClient {
   }
 
   #receive({ event, ...said }: Record<string, unknown>): void {
-    if (event === 'not_typed') return this.#onHindrance(said as unknown as Hindrance);
+    if (event === 'delivered') return this.#onDelivery(said as unknown as DictationDelivery);
     const { pressed, session, id, error, reason, result } = said;
     if (event === 'shortcut') {
       if (typeof pressed !== 'boolean' || !isSession(session)) throw new Error('Invalid shortcut event');

@@ -12,7 +12,7 @@ export interface Desktop<Target = unknown> {
   target(): Promise<Target>;
   /** Somebody may be about to begin a dictation from the tray, which can itself take the keyboard. */
   primeTray(): Promise<void>;
-  insert(target: Target, text: string): Promise<Outcome>;
+  insert(target: Target, text: string): Promise<Delivery>;
   /** Since the last text was inserted, nobody has pressed anything but the shortcut. */
   isUntouched(): boolean;
   copy(text: string): Promise<void>;
@@ -20,26 +20,23 @@ export interface Desktop<Target = unknown> {
   close(): Promise<void>;
 }
 
-/** Why the words of a dictation were only copied. Nobody sees it happen, so it has to be told; the words never are. */
-export interface Hindrance {
+/** Where words of a dictation went. Nobody sees it happen, so it has to be told; the words never are. */
+export interface Delivery {
   /** The names by which the system knows the program. */
   window: string;
   way: string;
-  reason: string;
+  /** Why they were only copied, unless they were inserted. */
+  reason?: string;
 }
 
-export interface DesktopEvents {
-  onShortcut: (pressed: boolean) => void;
-  onHindrance: (hindrance: Hindrance) => void;
-}
-
-export type OpenDesktop = (events: DesktopEvents) => Promise<Desktop>;
+export type OnShortcut = (pressed: boolean) => void;
+export type OpenDesktop = (onShortcut: OnShortcut) => Promise<Desktop>;
 
 /** The only desktop known so far. Others join here. */
-export const openDesktop: OpenDesktop = async (events) => {
+export const openDesktop: OpenDesktop = async (onShortcut) => {
   if (process.platform !== 'linux')
     throw new KnownFailure('Dictation into other programs is not available on this system yet', {
       kind: 'dictation_unavailable',
     });
-  return X11Desktop.open(events);
+  return X11Desktop.open(onShortcut);
 };

@@ -3,7 +3,7 @@ import type { Readable, Writable } from 'node:stream';
 import { dictationSeparator } from '#shared/utils/capture-protocol.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { reasonOf } from '#shared/utils/known-failure.ts';
-import type { Desktop, Hindrance, OpenDesktop, Outcome } from './desktop.ts';
+import type { Desktop, OpenDesktop, Outcome } from './desktop.ts';
 import { WatchedFolders, type WatchedUpload } from './watched-folders.ts';
 
 /** In a terminal they would be commands. */
@@ -24,7 +24,7 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
 
   let opened: Promise<Desktop> | undefined;
   const desktop = () =>
-    (opened ??= openDesktop({ onShortcut, onHindrance }).catch((error: unknown) => {
+    (opened ??= openDesktop(onShortcut).catch((error: unknown) => {
       opened = undefined;
       throw error;
     }));
@@ -46,8 +46,6 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     );
   }
 
-  const onHindrance = (hindrance: Hindrance) => write({ event: 'not_typed', ...hindrance });
-
   // One text after the other, whoever sends them.
   const inTurn = createTurns();
   let last: { session: unknown; target: unknown; text: string } | undefined;
@@ -55,7 +53,9 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
   async function insert(session: unknown, target: unknown, text: string): Promise<Outcome> {
     const there = await desktop();
     const goesOn = last && last.session !== session && last.target === target && there.isUntouched();
-    const outcome = await there.insert(target, (goesOn ? dictationSeparator(last!.text, text) : '') + text);
+    const delivery = await there.insert(target, (goesOn ? dictationSeparator(last!.text, text) : '') + text);
+    write({ event: 'delivered', session, ...delivery });
+    const outcome = delivery.reason === undefined ? 'inserted' : 'copied';
     last = outcome === 'inserted' ? { session, target, text } : undefined;
     return outcome;
   }

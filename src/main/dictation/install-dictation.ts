@@ -17,15 +17,17 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
   const { shell, bridge, build } = host;
   const file = hostFile(join(shell.app.path('userData'), 'dictation-shortcut.json'), keptShortcut);
 
-  /** The journal keeps few records: a long dictation into one program is one of them. */
+  /** The journal keeps few records: whatever hinders a long dictation is one of them. */
   const hindrances = new Set<string>();
   const desktop = new LastingDesktopBridge(desktopBridgeCommand(build), {
     onShortcut: (event) => void onShortcut(event).catch(() => captures.cancel()),
     // "Dictation types nothing there" is asked long after; who typed what is nobody's business.
-    onHindrance(hindrance) {
-      const told = Object.values(hindrance).join('\n');
-      if (!hindrances.has(told)) host.journal.record({ dictation: 'only copied', ...hindrance }, 'unhandledRejection');
+    onDelivery({ session, ...delivery }) {
+      host.deliveries.record(delivery);
+      const told = [session, ...Object.values(delivery)].join('\n');
+      if (delivery.reason === undefined || hindrances.has(told)) return;
       hindrances.add(told);
+      host.journal.record({ dictation: 'only copied', ...delivery }, 'unhandledRejection');
     },
     onLost(reason) {
       host.journal.record(reason, 'unhandledRejection');

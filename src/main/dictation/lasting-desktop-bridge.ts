@@ -1,5 +1,9 @@
-import { DesktopBridgeClient, type DesktopCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
-import type { Hindrance } from '#main/desktop-bridge/desktop.ts';
+import {
+  DesktopBridgeClient,
+  type DesktopCommand,
+  type DictationDelivery,
+  type ShortcutEvent,
+} from '#main/desktop-bridge/client.ts';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 60_000;
@@ -8,7 +12,7 @@ const STEADY_MS = 10_000;
 
 interface Callbacks {
   onShortcut: (event: ShortcutEvent) => void;
-  onHindrance: (hindrance: Hindrance) => void;
+  onDelivery: (delivery: DictationDelivery) => void;
   /** The program has ended; whatever it had registered is gone. */
   onLost: (reason: Error) => void;
   /** Another run of it can be asked. */
@@ -40,8 +44,8 @@ export class LastingDesktopBridge {
 
   #connect(): DesktopBridgeClient {
     const began = Date.now();
-    const { onShortcut, onHindrance } = this.#callbacks;
-    const client = new DesktopBridgeClient({ command: this.#command, onShortcut, onHindrance });
+    const { onShortcut, onDelivery } = this.#callbacks;
+    const client = new DesktopBridgeClient({ command: this.#command, onShortcut, onDelivery });
     void client.ended.then((reason) => {
       if (this.#closed) return;
       if (Date.now() - began > STEADY_MS) this.#pause = FIRST_PAUSE_MS;

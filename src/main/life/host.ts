@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { openBridge, type HostBridge } from '#main/bridge/host-bridge.ts';
 import type { Shell, ShellWindow } from '#shell/port.ts';
 import type { Build } from './build-facts.ts';
+import { DeliveryJournal } from './delivery-journal.ts';
 import { installMainProcessErrorHandlers, MainErrorJournal, observeMainProcessTask } from './error-journal.ts';
 import { parseLaunchIntent, type LaunchIntent } from './launch-intent.ts';
 import type { RunningServices } from './services.ts';
@@ -13,6 +14,7 @@ export interface Host {
   readonly build: Build;
   readonly bridge: HostBridge;
   readonly journal: MainErrorJournal;
+  readonly deliveries: DeliveryJournal;
   readonly services: RunningServices;
   readonly arguments: readonly string[];
   readonly intent: LaunchIntent;
@@ -52,6 +54,7 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     shell,
     build,
     journal,
+    deliveries: new DeliveryJournal(join(shell.app.path('userData'), 'dictation-deliveries.json')),
     services,
     arguments: args,
     intent,

@@ -130,7 +130,7 @@ export function backendServices(): {
   };
 }
 
-function supervisorOptions({ shell, build, journal }: Host): SupervisorOptions {
+function supervisorOptions({ shell, build, journal, deliveries }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
   // Who has given an installed application a Python for its backend goes on with that, and with what it keeps.
   const ownPython = build.resources && new PythonRuntimeSelection(userData).pythonPath;
@@ -152,6 +152,7 @@ function supervisorOptions({ shell, build, journal }: Host): SupervisorOptions {
     usageCollector: build.outside.usageCollector,
     developmentPage: developmentPage(build),
     errorJournal: journal.path,
+    deliveryJournal: deliveries.path,
     ...(!speech && installedOptions(build, userData, place)),
   };
 }

@@ -1,7 +1,7 @@
 import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Display } from '#x11/display.ts';
-import type { Desktop, DesktopEvents, Outcome } from '../desktop.ts';
+import type { Delivery, Desktop, OnShortcut } from '../desktop.ts';
 import { Clipboard } from './clipboard.ts';
 import { Keyboard } from './keyboard.ts';
 import { pasteWay } from './paste-way.ts';
@@ -17,6 +17,8 @@ const FINGERS_MS = 1000;
 /** Holding the key while speaking shows the words on letting go, unless that takes very long. */
 const HOLDING_MS = 15_000;
 
+type Written = Omit<Delivery, 'window'>;
+
 /** Linux with an X server. A target is the window that had the keyboard. */
 export class X11Desktop implements Desktop<number> {
   readonly #display: Display;
@@ -25,7 +27,8 @@ export class X11Desktop implements Desktop<number> {
   readonly #selected: Clipboard;
   readonly #shortcut: Shortcut;
   readonly #touches: Touches;
-  readonly #onHindrance: DesktopEvents['onHindrance'];
+  /** Of each window that a dictation began in: it may be closed by the time that the words come. */
+  readonly #names = new Map<number, string>();
   #primed = 0;
   /** The person has let go of a key that had to be lifted for the words. */
   #released = { wait: Promise.resolve() };
@@ -37,7 +40,6 @@ export class X11Desktop implements Desktop<number> {
     selected: Clipboard,
     shortcut: Shortcut,
     touches: Touches,
-    onHindrance: DesktopEvents['onHindrance'],
   ) {
     this.#display = display;
     this.#keyboard = keyboard;
@@ -45,10 +47,9 @@ export class X11Desktop implements Desktop<number> {
     this.#selected = selected;
     this.#shortcut = shortcut;
     this.#touches = touches;
-    this.#onHindrance = onHindrance;
   }
 
-  static async open({ onShortcut, onHindrance }: DesktopEvents): Promise<X11Desktop> {
+  static async open(onShortcut: OnShortcut): Promise<X11Desktop> {
     const name = process.env['DISPLAY'];
     if (!name) throw new KnownFailure('This desktop has no X server', { kind: 'no_x_server' });
     const display = await Display.connect(name);
@@ -61,7 +62,7 @@ export class X11Desktop implements Desktop<number> {
       Touches.open(display),
     ]);
     const shortcut = new Shortcut(display, onShortcut);
-    return new X11Desktop(display, keyboard, clipboard, selected, shortcut, touches, onHindrance);
+    return new X11Desktop(display, keyboard, clipboard, selected, shortcut, touches);
   }
 
   setShortcut(accelerator: string | null): Promise<void> {
@@ -69,23 +70,31 @@ export class X11Desktop implements Desktop<number> {
   }
 
   async target(): Promise<number> {
-    return (await this.#display.activeWindow()) || this.#primed;
+    const window = (await this.#display.activeWindow()) || this.#primed;
+    if (window) this.#names.set(window, await this.#namesOf(window).catch(() => ''));
+    return window;
   }
 
   async primeTray(): Promise<void> {
     this.#primed = (await this.#display.activeWindow()) || this.#primed;
   }
 
-  async insert(target: number, text: string): Promise<Outcome> {
-    if (!target) return this.#leaveCopied(target, 'no window had the keyboard when it began');
+  async insert(target: number, text: string): Promise<Delivery> {
+    const names = this.#names.get(target) ?? '';
+    const written = await this.#insertWhenFree(target, names, text);
+    return { window: names.split('\0').filter(Boolean).join(' '), ...written };
+  }
+
+  async #insertWhenFree(target: number, names: string, text: string): Promise<Written> {
+    if (!target) return { way: 'none yet', reason: 'no window had the keyboard when it began' };
     const deadline = Date.now() + HOLDING_MS;
     do {
-      const outcome = await this.#withFreeKeys(deadline, () => this.#insertNow(target, text));
-      if (outcome === 'held') continue;
+      const written = await this.#withFreeKeys(deadline, () => this.#insertNow(target, names, text));
+      if (written === 'held') continue;
       await this.#touches.forget();
-      return outcome;
+      return written;
     } while (Date.now() < deadline);
-    return this.#leaveCopied(target, 'keys stayed down');
+    return { way: 'none yet', reason: 'keys stayed down' };
   }
 
   isUntouched(): boolean {
@@ -103,43 +112,38 @@ export class X11Desktop implements Desktop<number> {
   }
 
   /** "held": keys have gone down again, and nothing was written. */
-  async #insertNow(target: number, text: string): Promise<Outcome | 'held'> {
+  async #insertNow(target: number, names: string, text: string): Promise<Written | 'held'> {
     // Only now: the person may have gone elsewhere while the key was held.
     const before = await this.#display.activeWindow();
     if (before !== target && !(await this.#giveKeyboardTo(target)))
-      return this.#leaveCopied(target, 'it did not take the keyboard');
+      return { way: 'none yet', reason: 'it did not take the keyboard' };
     try {
-      return await this.#write(target, text);
+      return await this.#write(target, names, text);
     } finally {
       if (before && before !== target && !(await this.#isPalette(before))) await this.#display.activate(before);
     }
   }
 
-  async #write(target: number, text: string): Promise<Outcome | 'held'> {
+  async #write(target: number, names: string, text: string): Promise<Written | 'held'> {
     const { heldKey } = this.#shortcut;
     const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
     if (!keys) {
-      const way = pasteWay(await this.#namesOf(target));
+      const way = pasteWay(names);
       const clipboard = way.from === 'selection' ? this.#selected : this.#clipboard;
       const outcome = await clipboard.paste(text, target, () => this.#keyboard.pressPaste(way.keys, heldKey));
-      return outcome === 'copied' ? this.#leaveCopied(target, 'it pasted nothing', way.keys) : outcome;
+      if (outcome === 'held') return outcome;
+      return { way: way.keys, ...(outcome === 'copied' && { reason: 'it pasted nothing' }) };
     }
     const pressed = await this.#keyboard.type(keys, heldKey);
     if (pressed === 'held') return 'held';
-    if (pressed === 'disturbed') return this.#leaveCopied(target, 'somebody pressed a key meanwhile', 'typed');
+    if (pressed === 'disturbed') return { way: 'typed', reason: 'somebody pressed a key meanwhile' };
     // The window manager may not have noticed yet that a program has closed its window.
-    if (!(await this.#display.exists(target))) return this.#leaveCopied(target, 'its window was gone', 'typed');
-    return 'inserted';
+    if (!(await this.#display.exists(target))) return { way: 'typed', reason: 'its window was gone' };
+    return { way: 'typed' };
   }
 
   async #namesOf(window: number): Promise<string> {
     return (await this.#display.property(window, 'WM_CLASS'))?.data.toString('latin1') ?? '';
-  }
-
-  async #leaveCopied(target: number, reason: string, way = 'none yet'): Promise<'copied'> {
-    const names = target ? await this.#namesOf(target).catch(() => '') : '';
-    this.#onHindrance({ window: names.split('\0').filter(Boolean).join(' '), way, reason });
-    return 'copied';
   }
 
   /** With Ctrl still down from the shortcut, words would be commands. */
