@@ -56,7 +56,7 @@ const IDLE: DictationState = { stage: 'idle', text: '', settled: 0, paused: fals
 /** A page that ends unforeseen costs no more than was said in that time. */
 const GUARD_MS = 1000;
 /** Writing a long history may take at most one part in so many of the time. */
-const GUARD_SHARE = 20;
+const HISTORY_SHARE = 20;
 const MISSED = { stage: 'error', issue: 'missed', retryable: true } as const;
 
 /** All that one dictation holds. The end of its life frees the microphone, the line and everything else. */
@@ -85,11 +85,12 @@ interface Run {
   atRisk: SoundAtRisk;
   /** Whoever speaks may not be there any more at the end. */
   isLeft: boolean;
-  guard?: ReturnType<typeof setTimeout>;
   /** The history's entry with the unsettled words. */
   draft?: number | undefined;
   /** Those that stand there now. */
   drafted: string;
+  /** While somebody speaks, others wait until then. */
+  nextDraftAt: number;
   rough: boolean;
   damagedModel?: string | undefined;
   /** Told at the end, when all that was said is safe. */
@@ -234,35 +235,33 @@ export class LiveDictation {
       atRisk: new SoundAtRisk(signal),
       isLeft: false,
       drafted: '',
+      nextDraftAt: 0,
       rough: false,
       startedAt: performance.now(),
     };
     this.#run = run;
     signal.addEventListener('abort', beginAppActivity('dictation'));
+    const guard = setInterval(() => this.#guard(run), GUARD_MS);
     signal.addEventListener('abort', () => {
       clearTimeout(run.deadline);
-      clearTimeout(run.guard);
+      clearInterval(guard);
       run.atRisk.keep([]);
     });
-    this.#guardOnAndOn(run);
     return run;
-  }
-
-  #guardOnAndOn(run: Run): void {
-    const began = performance.now();
-    this.#guard(run);
-    const pause = Math.max(GUARD_MS, GUARD_SHARE * (performance.now() - began));
-    run.guard = setTimeout(() => this.#guardOnAndOn(run), pause);
   }
 
   /** Whatever ends the page, the words that show are in the history by then, and their sound is on the disk. */
   #guard(run: Run): void {
     // What is listened to once more is there already.
     if (run.taken.length > 0) return;
-    try {
-      if (unsettledWords(run) !== run.drafted) this.#draftUnsettled(run);
-    } catch {
-      // Tried again soon. What is missing at the end is told then.
+    const now = performance.now();
+    if (unsettledWords(run) !== run.drafted && now >= run.nextDraftAt) {
+      try {
+        this.#draftUnsettled(run);
+      } catch {
+        // Tried again soon. What is missing at the end is told then.
+      }
+      run.nextDraftAt = now + HISTORY_SHARE * (performance.now() - now);
     }
     const isShown = run.partial !== '' || run.isLeft;
     run.atRisk.keep([...(isShown ? unsettledSound(run) : missedSound(run))], run.draft);
