@@ -145,7 +145,8 @@ export class Downloads {
       end = { state: 'done' };
     } catch (error) {
       end = signal.aborted ? { state: 'cancelled' } : failureOf(error);
-      if (!signal.aborted) why = `: ${forLog(error)}`;
+      // It may name a file or a size, in the language of whoever asked. Nobody's words are in it.
+      if (!signal.aborted) why = ` (${end.error}): ${forLog(error)}`;
     }
     journal.write(`Download of ${repo_id}: ${end.state}${why}`);
     Object.assign(job, { rate: undefined, eta_seconds: undefined }, end);

@@ -25,7 +25,9 @@ const USUAL_SILENCE_MS = 20_000;
 const LARGEST_ANSWER = 8 * 2 ** 20;
 
 /** The proxy has no proper address, doesn't answer or lets nobody through, whatever the server behind it would say. */
-export class ProxyFailure extends Error {}
+export class ProxyFailure extends Error {
+  override readonly name = 'ProxyFailure';
+}
 export class SilentServer extends Error {
   override readonly name = 'SilentServer';
 }
