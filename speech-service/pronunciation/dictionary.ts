@@ -81,6 +81,8 @@ export class Dictionary {
     const added = new Map(words.map((word) => ({ id: randomUUID(), ...word })).map((word) => [nameOf(word), word]));
     await this.#file.change((known) => {
       const kept = insteadOf === undefined ? known : known.filter(({ profile_id }) => profile_id !== insteadOf);
+      // Even a full disk lets a voice go that has no words of its own.
+      if (added.size === 0 && kept.length === known.length) return known;
       return [...kept.filter((word) => !added.has(nameOf(word))), ...added.values()];
     });
     return [...added.values()];
