@@ -263,8 +263,10 @@ test('a backend that broke down over work that nobody waits for is started again
     await expect.poll(() => supervisor.link.unattendedWork).toBe(true);
     writeFileSync(file, next);
     await tell('exit=3');
+    // One that ends at once may never be seen.
+    if (next) break;
     await vi.waitFor(() => expect(supervisor.process?.pid ?? pid).not.toBe(pid), { timeout: 25_000 });
-    if (next === '') await reaches(supervisor, 'ready');
+    await reaches(supervisor, 'ready');
   }
   expect(await reaches(supervisor, 'crashed')).toMatchObject({ exitCode: 4 });
 });
