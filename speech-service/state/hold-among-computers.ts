@@ -73,17 +73,10 @@ export async function holdAmongComputers(folder: string, lost: () => void): Prom
       // Mostly it is only read: a disk that is written to all the time never rests.
       const isDue = isHeld && Date.now() > renewed + RENEWED_MS;
       try {
-        const file = await open(path, isDue ? 'r+' : 'r');
-        try {
-          const found = await file.readFile('utf8');
-          if (found !== text && found !== own) return;
-          misses = 0;
-          if (!isDue) continue;
-          await file.write(text, 0);
-          renewed = Date.now();
-        } finally {
-          await file.close();
-        }
+        const found = isDue ? await renew(path, own) : await readFile(path, 'utf8');
+        if (found !== text && found !== own) return;
+        misses = 0;
+        if (isDue) renewed = Date.now();
       } catch (error) {
         // A disk that takes nothing more still holds everything.
         if ((error as NodeJS.ErrnoException).code === 'ENOENT') misses++;
@@ -100,6 +93,18 @@ export async function holdAmongComputers(folder: string, lost: () => void): Prom
     workIn({ folder, mark: before === undefined ? undefined : { path, texts: [before, own] }, hold: holdLate });
   }
   void stayThere().then(lost);
+}
+
+/** Writes the text once more where it still stands. Gives what was found. */
+async function renew(path: string, text: string): Promise<string> {
+  const file = await open(path, 'r+');
+  try {
+    const found = await file.readFile('utf8');
+    if (found === text) await file.write(text, 0);
+    return found;
+  } finally {
+    await file.close();
+  }
 }
 
 const textAt = (path: string) => readFile(path, 'utf8').catch(() => undefined);
