@@ -4,7 +4,9 @@ import { clamp } from './voice.ts';
 /** In samples. So long a moment tells a note from a voice, whose pitch never stands still. */
 const MOMENT = 4096;
 /** How long a note sounds on at one height. Without a pause to compare with, only a longer one is no vowel for certain. */
-const NOTE_S = { compared: 0.35, alone: 0.5 };
+const NOTE_S = { compared: 0.35, alone: 0.5, steady: 0.6 };
+/** What falls no further below its usual strength is an instrument, also where no pause has any music. */
+const STEADY = 0.6;
 /** Music in the pauses tells how loud it can be near the same pitch. */
 const SAME_PITCH = 0.25;
 /** What sounds behind speech is told by the pauses so near to it, if they last for a few moments. */
@@ -35,11 +37,12 @@ export function withoutSpeech(
   const noteLength = pauses.size >= FEW ? NOTE_S.compared : NOTE_S.alone;
   const notes = notesIn(strengths, bins, Math.round((noteLength * sampleRate) / hop));
   const loudest = pauses.size >= FEW ? loudestNotes(notes, bins, pauses) : undefined;
+  const steady = loudest && notesIn(strengths, bins, Math.round((NOTE_S.steady * sampleRate) / hop), STEADY);
   const around = Math.round((AROUND_S * sampleRate) / hop);
   let at = 0;
   for (const noise of noiseAlong(strengths, { frames, bins, around }, pauses))
     for (let bin = 0; bin < bins; bin++, at++) {
-      const note = Math.min(notes[at]!, loudest?.[bin] ?? Infinity);
+      const note = Math.max(steady?.[at] ?? 0, Math.min(notes[at]!, loudest?.[bin] ?? Infinity));
       const gain = clamp(Math.max(noise[bin]!, note) / (strengths[at]! + NOTHING), LEFT, 1);
       real[at]! *= gain;
       imaginary[at]! *= gain;
@@ -48,18 +51,39 @@ export function withoutSpeech(
   return sound.samples;
 }
 
-/** What sounds on at one height for so many moments. */
-function notesIn(strengths: Float32Array, bins: number, length: number) {
+/** What sounds on at one height for so many moments, and never falls below this share of its usual strength. */
+function notesIn(strengths: Float32Array, bins: number, length: number, steadiness = 0) {
   const notes = strengths.slice();
   // Each step widens what every moment knows of those after it, and then of those before.
   const steps: number[] = [];
   for (let known = 1; known < length; known += steps.at(-1)!) steps.push(Math.min(known, length - known));
   for (const step of steps)
     for (let i = 0, next = step * bins; next < notes.length; i++, next++) notes[i] = Math.min(notes[i]!, notes[next]!);
+  // What the end cuts short could as well be speech.
+  notes.fill(0, Math.max(0, notes.length - (length - 1) * bins));
+  if (steadiness > 0) dropUnsteady(notes, strengths, { bins, length, steadiness });
   for (const step of steps)
     for (let i = notes.length - 1, last = i - step * bins; last >= 0; i--, last--)
       notes[i] = Math.max(notes[i]!, notes[last]!);
   return notes;
+}
+
+/** `notes`: how faint each pitch gets within so many moments from each one on. */
+function dropUnsteady(
+  notes: Float32Array,
+  strengths: Float32Array,
+  { bins, length, steadiness }: { bins: number; length: number; steadiness: number },
+) {
+  const logarithms = strengths.map((strength) => Math.log(strength + NOTHING));
+  const least = Math.log(steadiness);
+  const sums = new Float64Array(bins);
+  for (let last = 0, first = (1 - length) * bins; last < notes.length; last++, first++) {
+    const bin = last % bins;
+    sums[bin]! += logarithms[last]!;
+    if (first < 0) continue;
+    if (Math.log(notes[first]! + NOTHING) < sums[bin]! / length + least) notes[first] = 0;
+    sums[bin]! -= logarithms[first]!;
+  }
 }
 
 /** How loud notes are in the pauses, near each pitch. */
