@@ -21,11 +21,11 @@ export async function showDialog(
   owner: number | undefined,
   zenity: readonly string[],
   kdialog: readonly string[],
-): Promise<{ accepted: boolean; output: string }> {
+): Promise<{ program: 'zenity' | 'kdialog'; accepted: boolean; output: string }> {
   const programs = [['zenity', [...zenity, '--modal']] as const, ['kdialog', kdialog] as const];
   for (const [program, args] of programs) {
     const { started, code, output } = await run(program, args, owner ? { onSpawn: keepInFrontOf(owner) } : {});
-    if (started) return { accepted: code === 0, output: output.replace(/\n$/, '') };
+    if (started) return { program, accepted: code === 0, output: output.replace(/\n$/, '') };
   }
   throw new KnownFailure('No program for dialogs was found. Install one (on Debian: apt-get install zenity).', {
     kind: 'no_dialogs',

@@ -1,10 +1,14 @@
+import { existsSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
 import type { FileFilter, Question, ShellDialogs, ShellWindow } from '../port.ts';
 import { dialogOwner, showDialog } from './dialog-program.ts';
 import { askPortal, patternOf, type FileQuestion } from './portal.ts';
 
+/** Stands in no path, while a line break may: an unpacked archive can bring such names. */
+const BETWEEN_PATHS = '//';
 const ZENITY_KIND = {
   file: [],
-  files: ['--multiple', '--separator=\n'],
+  files: ['--multiple', `--separator=${BETWEEN_PATHS}`],
   directory: ['--directory'],
   save: ['--save', '--confirm-overwrite'],
 };
@@ -34,9 +38,21 @@ async function askProgram({ kind, title, start, filters = [], owner }: FileQuest
   for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
   const kdialog = ['--title', title, ...KDIALOG_KIND[kind], start ?? '.'];
   if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
-  const { accepted, output } = await showDialog(owner, zenity, kdialog);
+  const { program, accepted, output } = await showDialog(owner, zenity, kdialog);
   if (!accepted || !output) return [];
-  return kind === 'files' ? output.split('\n') : [output];
+  if (kind !== 'files') return [output];
+  return program === 'zenity' ? output.split(BETWEEN_PATHS) : pathsOfLines(output);
+}
+
+/**
+ * KDialog puts each path on a line of its own, whatever breaks the path has itself. Its rest could pass for another
+ * file, which nobody has chosen: then the whole answer is refused.
+ */
+function pathsOfLines(output: string): string[] {
+  const lines = output.split('\n');
+  const isWhole = (line: string) => isAbsolute(line) && existsSync(line) && !existsSync(`${line}\n`);
+  if (!lines.every(isWhole)) throw new Error('A name with a line break makes the chosen files unclear');
+  return lines;
 }
 
 /** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */

@@ -1,7 +1,7 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createDialogs } from '#shell/desktop/dialogs.ts';
 import { Reader, Writer, type Variant } from '#shell/desktop/dbus-values.ts';
@@ -113,11 +113,37 @@ test('several files can be opened at once, whichever way their ending is written
   expect(asked?.options.get('multiple')).toBe(true);
   expect(asked?.options.get('filters')).toEqual([['Audio', [[0, '*.[wW][aA][vV]']]]]);
   answer = undefined;
-  zenityAnswers('/home/me/one.wav\n/home/me/two.WAV\n', 0);
+  zenityAnswers('/home/me/one.wav///home/me/two.WAV\n', 0);
   expect(await dialogs.openFiles(null, several)).toEqual(['/home/me/one.wav', '/home/me/two.WAV']);
   expect(zenityArguments()).toContain('--file-filter=Audio | *.[wW][aA][vV]');
   zenityAnswers('', 1);
   expect(await dialogs.openFiles(null, several)).toEqual([]);
+});
+
+test('a name with a line break never makes another file the chosen one', async () => {
+  answer = undefined;
+  const secret = join(folder, 'secret.mp4');
+  // As an unpacked archive may have it.
+  const odd = join(folder, 'films', `folder\n${secret}`);
+  mkdirSync(dirname(odd), { recursive: true });
+  const beside = join(folder, 'films', 'folder');
+  for (const file of [secret, odd, beside]) writeFileSync(file, '');
+  zenityAnswers(`${odd}//${secret}\n`, 0);
+  expect(await dialogs.openFiles(null, { multiple: true })).toEqual([odd, secret]);
+
+  const programs = join(folder, 'kde');
+  mkdirSync(programs);
+  symlinkSync('/bin/cat', join(programs, 'cat'));
+  writeFileSync(join(programs, 'kdialog'), `#!/bin/sh\ncat ${folder}/output\n`, { mode: 0o755 });
+  const path = process.env['PATH'];
+  vi.stubEnv('PATH', programs);
+  onTestFinished(() => void vi.stubEnv('PATH', path));
+  zenityAnswers(`${secret}\n${folder}/output\n`, 0);
+  expect(await dialogs.openFiles(null, { multiple: true })).toEqual([secret, `${folder}/output`]);
+  for (const output of [`${odd}\n`, `${secret}\nfour.mp4\n`]) {
+    zenityAnswers(output, 0);
+    await expect(dialogs.openFiles(null, { multiple: true })).rejects.toThrow('line break');
+  }
 });
 
 test('without one, a dialog program asks', async () => {
