@@ -6,7 +6,10 @@ import { outsideAddresses } from './src/shared/config/outside-addresses.ts';
 
 const OWN = "'self'";
 const { repository } = outsideAddresses;
-/** What the page may load and reach: itself, the machine's own services, and on the net only the count of stars and found films. */
+/**
+ * What the page may load and reach: itself, the machine's own services, and on the net only the count of stars and found
+ * films.
+ */
 const CONTENT_POLICY = {
   'default-src': [OWN],
   'script-src': [OWN],

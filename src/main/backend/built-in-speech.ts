@@ -19,8 +19,8 @@ export function movedSpeechData(userData: string): string | undefined {
 
 /**
  * Speech comes from the small service of this build, unless the release or the environment names another backend, or the
- * checkout holds one. It keeps to a data folder and settings of its own, and never opens those of a full backend. None of this enters the host's
- * environment: a relaunched application would take it for the user's choice.
+ * checkout holds one. It keeps to a data folder and settings of its own, and never opens those of a full backend. None of
+ * this enters the host's environment: a relaunched application would take it for the user's choice.
  */
 export function builtInSpeech(
   build: Pick<Build, 'folders' | 'resources'>,

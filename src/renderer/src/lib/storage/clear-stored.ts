@@ -32,8 +32,8 @@ const deleteDatabase = (name: string) =>
   });
 
 /**
- * Removes from the disk all that the page keeps of a scope, also with the host, and ends when it is gone. What the page holds in memory
- * stays as it is: load the page anew afterwards.
+ * Removes from the disk all that the page keeps of a scope, also with the host, and ends when it is gone. What the page
+ * holds in memory stays as it is: load the page anew afterwards.
  */
 export async function clearStored(scope: ResetScope): Promise<void> {
   // What is written later than it changes would come back.
