@@ -11,7 +11,12 @@ import { workspaces } from '../workspaces.ts';
 import { workspaceTexts, workspaceWords } from './workspace-words.ts';
 
 /** The one page of the settings that work begins with: it stands among the workspaces. */
-const MODELS = 'settings-modelSettings.models';
+const MODELS = '/settings/models';
+
+interface SettingsCommand extends PaletteCommand {
+  /** Its address, where it is a page. A setting has none. */
+  page?: string;
+}
 
 function useStudioCommands(models: readonly PaletteCommand[]): PaletteCommand[] {
   const { t } = useTranslation();
@@ -69,17 +74,18 @@ function useStudioCommands(models: readonly PaletteCommand[]): PaletteCommand[] 
   ];
 }
 
-function useSettingsCommands(): PaletteCommand[] {
+function useSettingsCommands(): SettingsCommand[] {
   const { t } = useTranslation();
   const { navigate } = usePages();
   const fieldsOf = useSettingsFields();
   const group = t('nav.settings');
   const commands = useSettingsPages().flatMap((page) =>
-    [page, ...(page.below ?? [])].flatMap((one) => {
+    [page, ...(page.below ?? [])].flatMap((one): SettingsCommand[] => {
       const { to, label, icon } = one;
       const run = () => navigate(to);
       return [
         {
+          page: to,
           id: `settings-${label}`,
           label: t(label),
           keywords: [
@@ -108,8 +114,8 @@ function useSettingsCommands(): PaletteCommand[] {
 /** Everything the palette offers, each under its heading. Settings come last, and only once something is looked for. */
 export function usePaletteCommands(brought: readonly PaletteCommand[]) {
   const pages = useSettingsCommands();
-  const studio = useStudioCommands(pages.filter(({ id }) => id === MODELS));
-  const settings = pages.filter(({ id }) => id !== MODELS);
+  const studio = useStudioCommands(pages.filter(({ page }) => page === MODELS));
+  const settings = pages.filter(({ page }) => page !== MODELS);
   const commands = [...Map.groupBy([...studio, ...brought], ({ group }) => group).values()].flat();
   return { commands, settings };
 }
