@@ -68,9 +68,16 @@ test('films are handed over one by one, and one that was refused stays for anoth
 });
 
 test('who has no model that understands the films is told before a night is lost on them', async () => {
-  let rough = true;
-  await open({ 'GET /dictation/readiness?purpose=transcribe': () => ({ body: { ready: true, rough } }) });
+  let [status, rough] = [503, true];
+  const requests = await open({
+    'GET /dictation/readiness?purpose=transcribe': () => ({ status, body: { ready: true, rough } }),
+  });
   const notice = page.getByText(tr('transcriptions.missing_model'));
+  await expect.poll(() => requests).toContain('GET /dictation/readiness?purpose=transcribe');
+  await expect.poll(() => queryClient.getQueryState(queryKeys.accurateReadiness)?.status).toBe('error');
+  await expect.element(notice).not.toBeInTheDocument();
+  status = 200;
+  await queryClient.refetchQueries({ queryKey: queryKeys.accurateReadiness });
   await expect.element(notice).toBeVisible();
   rough = false;
   await queryClient.refetchQueries({ queryKey: queryKeys.accurateReadiness });

@@ -19,25 +19,28 @@ export interface Readiness {
   rough: boolean;
   /** The model that should do it, where its files are damaged. */
   damagedModel: string | undefined;
-  /** Whether an answer or a failure has come: before that nothing can be said to be missing. */
+  /** Whether an answer or a failure has come: before that nobody is offered a model. */
   settled: boolean;
+  /** Whether an answer has come: only then can a model be said to be missing. */
+  answered: boolean;
   refetch: () => void;
 }
 
-/** Whether there is a model that writes down speech. Read again and again until there is. */
+/** Whether there is a model that writes down speech. Read again and again until there is, also after a failure. */
 export function useTranscriptionReadiness(mode: TranscriptionMode, enabled = true): Readiness {
   const reachable = useBackendReachable();
   const { data, isFetched, refetch } = useQuery({
     queryKey: mode === 'accurate' ? queryKeys.accurateReadiness : queryKeys.transcriptionReadiness,
     queryFn: ({ signal }) => askReadiness(mode, signal),
     enabled: reachable && enabled,
-    refetchInterval: ({ state }) => (state.data?.ready === false ? relaxWhenBackendBusy(POLL_WHILE_UNREADY_MS) : false),
+    refetchInterval: ({ state }) => (state.data?.ready ? false : relaxWhenBackendBusy(POLL_WHILE_UNREADY_MS)),
   });
   return {
     ready: data?.ready === true,
     rough: data?.rough === true,
     damagedModel: data?.damaged_model,
     settled: isFetched,
+    answered: data !== undefined,
     refetch: () => void refetch(),
   };
 }

@@ -19,5 +19,6 @@ export function ModelPrompt({ mode, readiness }: { mode: TranscriptionMode; read
   if (readiness.rough) return error?.wordless ? null : <RoughDraft family={modelFamily(mode)} />;
   if (readiness.ready || !readiness.settled) return null;
   if (mode === 'fast') return <DictationSetup onReady={readiness.refetch} />;
+  if (!readiness.answered) return null;
   return <NotReadyNotice compact title={t('transcriptions.missing_model')} action={<SetUpLink family="asr" />} />;
 }
