@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { GUIDES, WRITTEN } from '#page/lib/failure/docs-links.ts';
 
 const FOLDERS = ['src', 'speech-service', 'tests', 'scripts'];
 const FILES = [
@@ -35,4 +36,10 @@ test.each(PAGES)('%s names nothing that is gone', (page) => {
   const text = readFileSync(page, 'utf8').replaceAll(/```.*?```/gs, '');
   const codes = [...text.matchAll(/`([^`]+)`/g)].map(([, code]) => code!);
   expect(codes.filter((code) => isOutdated(page, code))).toEqual([]);
+});
+
+test('links lead to the guides that are written, and to all of them', () => {
+  expect(Object.entries(GUIDES).flatMap(([guide, path]) => (existsSync(`.${path}`) ? guide : []))).toEqual([
+    ...WRITTEN,
+  ]);
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { backendCauseAction } from '#page/lib/failure/backend-cause-action.ts';
-import { urlFor } from '#page/lib/failure/docs-links.ts';
+import { guideUrl, urlFor } from '#page/lib/failure/docs-links.ts';
 import { classifyError } from '#page/lib/failure/error-class.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 
@@ -26,16 +26,17 @@ test('an error text gives its class away', () => {
   expect(classes.map(([error]) => [error, classifyError(error)])).toEqual(classes);
 });
 
-test('a class leads to its section, any other to the guide, and nothing to nowhere', () => {
+test('a class leads to its section, any other to the guide, and nothing to where nothing is', () => {
   expect(urlFor('BROKEN_VENV')).toBeNull();
   outsideAddresses.documentation = 'https://docs.test';
   const guide = 'https://docs.test/docs/install/troubleshooting.md';
   expect(['BROKEN_VENV', 'HF_AUTH_FAILED', 'constructor', null].map(urlFor)).toEqual([
     `${guide}#broken_venv`,
-    'https://docs.test/docs/setup/huggingface-token.md',
+    guide,
     guide,
     guide,
   ]);
+  expect(guideUrl('linux')).toBeNull();
   outsideAddresses.documentation = null;
 });
 

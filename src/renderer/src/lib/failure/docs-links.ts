@@ -1,6 +1,6 @@
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 
-const GUIDES = {
+export const GUIDES = {
   troubleshooting: '/docs/install/troubleshooting.md',
   macos: '/docs/install/macos.md',
   windows: '/docs/install/windows.md',
@@ -19,6 +19,10 @@ const GUIDES = {
   twilio: '/docs/integrations/twilio.md',
   calls: '/docs/features/calls.md',
 } as const;
+type Guide = keyof typeof GUIDES;
+
+/** Those that can be read by now. Nothing leads to the others. */
+export const WRITTEN: ReadonlySet<Guide> = new Set<Guide>(['troubleshooting']);
 
 /** Classes that the troubleshooting guide explains under their own names. */
 const OWN_SECTIONS = [
@@ -46,7 +50,7 @@ const OWN_SECTIONS = [
 ];
 
 /** The guide and its section for each error class that has one. The backend knows the same classes. */
-const ERROR_DOCS = new Map<string, [guide: keyof typeof GUIDES, section?: string]>([
+const ERROR_DOCS = new Map<string, [guide: Guide, section?: string]>([
   ['GPU_ARCH_UNSUPPORTED', ['troubleshooting', 'generation-failure-diagnosis']],
   ['HOST_MEMORY_EXHAUSTED', ['troubleshooting', 'generation-failure-diagnosis']],
   ['DISK_FULL', ['troubleshooting', 'generation-failure-diagnosis']],
@@ -64,12 +68,15 @@ const ERROR_DOCS = new Map<string, [guide: keyof typeof GUIDES, section?: string
   ...OWN_SECTIONS.map((name): [string, ['troubleshooting', string]] => [name, ['troubleshooting', name.toLowerCase()]]),
 ]);
 
-/** A guide's address, or null as long as the guides are published nowhere. */
-export function guideUrl(guide: keyof typeof GUIDES, section?: string): string | null {
+/** A guide's address, or null as long as it isn't written, or the guides are published nowhere. */
+export function guideUrl(guide: Guide, section?: string): string | null {
   const { documentation } = outsideAddresses;
-  return documentation && `${documentation}${GUIDES[guide]}${section ? `#${section}` : ''}`;
+  if (!documentation || !WRITTEN.has(guide)) return null;
+  return `${documentation}${GUIDES[guide]}${section ? `#${section}` : ''}`;
 }
 
-/** The page that explains an error class; for any other the troubleshooting guide. */
-export const urlFor = (errorClass?: string | null): string | null =>
-  guideUrl(...(ERROR_DOCS.get(errorClass ?? '') ?? (['troubleshooting'] as const)));
+/** The page that explains an error class; where there is none, the troubleshooting guide. */
+export function urlFor(errorClass?: string | null): string | null {
+  const place = ERROR_DOCS.get(errorClass ?? '');
+  return (place && guideUrl(...place)) ?? guideUrl('troubleshooting');
+}
