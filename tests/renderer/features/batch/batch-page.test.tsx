@@ -84,6 +84,15 @@ test('who has no model that understands the films is told before a night is lost
   await expect.element(notice).not.toBeInTheDocument();
 });
 
+test('on a phone nothing of the order is cut off, whatever notice stands below it', async () => {
+  await open({ 'GET /dictation/readiness?purpose=transcribe': { body: { ready: false } } }, 360);
+  await expect.element(page.getByText(tr('transcriptions.missing_model'))).toBeVisible();
+  const parts = [...document.querySelectorAll('main aside, main aside *')];
+  const isCut = (part: Element) =>
+    getComputedStyle(part).overflowY !== 'visible' && part.scrollHeight > part.clientHeight + 1 && part.clientWidth > 1;
+  expect(parts.filter(isCut)).toEqual([]);
+});
+
 test('another try first installs what was missing, and is not made when that fails', async () => {
   const setup_required = { kind: 'argos_packs', source_lang: 'en', target_langs: ['fi'] } as const;
   let installs = 0;

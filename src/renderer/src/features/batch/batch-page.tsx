@@ -70,7 +70,7 @@ export function BatchPage() {
     </div>
   );
   return (
-    <div className="flex page-part flex-1 @max-[40rem]/workspace:flex-col">
+    <div className="flex page-flow page-part flex-1 @max-[40rem]/workspace:flex-col">
       <SecondarySidebar
         title={t('nav.batch_dub')}
         icon={<Layers aria-hidden />}

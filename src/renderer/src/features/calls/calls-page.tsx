@@ -49,7 +49,8 @@ export function CallsPage() {
       {unavailable ? (
         <CallsUnavailable onRetry={recheck} />
       ) : (
-        <>
+        // What is being said stays in sight above the way to hang up, however much else there is.
+        <div className="flex not-has-[[data-slot=live-controls]]:page-flow page-part flex-1 flex-col">
           {readiness.data && (
             <ReadinessBanner items={readiness.data} onRecheck={recheck} checking={readiness.isFetching} />
           )}
@@ -57,7 +58,7 @@ export function CallsPage() {
             <Callout tone="error" asRow title={failure} actions={<RetryButton size="sm" onClick={recheck} />} />
           )}
           <CallsDesk calls={calls} />
-        </>
+        </div>
       )}
       <InboundSettings
         open={inboundOpen}
