@@ -27,7 +27,11 @@ export interface Prompt {
 
 const NUMBERS = ['one|once|single', 'two|twice|double', 'three|thrice', 'four', 'five', 'six', 'seven', 'eight'];
 const THEN = /\b(?:and )?then\b|\bfollowed by\b|\bafterwards\b|\bafter that\b/i;
-const CLAUSE = /[,.;:!?،؛؟，。；、।]|\band\b|\bwith\b|\bwhile\b/i;
+/** What is said to be repeated stays together with that: "a slam, again and again". */
+const CLAUSE =
+  /[,.;:!?،؛؟，。；、।](?! (?:again and|over and|repeatedly)\b)|\band\b(?! (?:again|over)\b)|\bwith\b|\bwhile\b/i;
+const REPEATED =
+  /\b(again and again|over and over|repeated\w*|constant\w*|continu\w+|non-?stop|keeps?|(many|several) times)\b/;
 const FAR = /\b(distant|distance|far|faint\w*|muffled|next door|next room)\b/;
 const HALL = /\b(cave|church|cathedral|hall|tunnel|warehouse|echo\w*|empty|cellar|basement|stairwell)\b/;
 /** What something else is done to or stands behind makes no sound of its own. */
@@ -81,11 +85,13 @@ export function readPrompt(text: string): Prompt {
         sound,
         turn,
         isFar: FAR.test(clause),
-        times: timesIn(clause) ?? (sound.several?.test(clause) === false ? 1 : undefined),
+        times:
+          timesIn(clause) ?? (sound.several && !sound.several.test(clause) && !REPEATED.test(clause) ? 1 : undefined),
         ground: (Object.keys(GROUNDS) as Ground[]).find((ground) => GROUNDS[ground].test(clause)),
         pace: pick(clause, [
           [/\b(fast\w*|quick\w*|rapid\w*|hurr\w+|running|runs|gallop\w*)\b/, 1.5],
           [/\b(slow\w*|lazy|lazily)\b/, 0.65],
+          [/\bmachine[ -]guns?\b/, 8],
         ]),
         weight: pick(clause, [
           [/\b(heavy|heavily|loud\w*|strong\w*|big|huge|massive|violent\w*|pouring)\b/, 1.5],

@@ -27,7 +27,7 @@ export interface Scene {
 export interface Sound {
   name: string;
   words: RegExp;
-  /** Given for what happens once, unless the description has a number or one of these words. */
+  /** Given for what happens once, unless the description has a number or one of these words, or repeats it. */
   several?: RegExp;
   make: (output: Float32Array, scene: Scene) => void;
 }

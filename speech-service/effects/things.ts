@@ -219,8 +219,8 @@ export const things: readonly Sound[] = [
   },
   {
     name: 'a shot',
-    words: /\b(gun ?shots?|shots?|guns?|rifle|pistol)\b/,
-    several: /\b((gun ?)?shots|guns)\b/,
+    words: /\b(gun ?shots?|shots?|(machine[ -])?guns?( ?fire)?|rifle|pistol)\b/,
+    several: /\b((gun ?)?shots|guns|machine[ -]gun|gun ?fire)\b/,
     make: each(1.1, 0.3, shot),
   },
   { name: 'drums', words: /\b(drum\w*)\b/, make: each(0.42, 0, drum) },

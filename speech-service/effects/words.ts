@@ -74,6 +74,8 @@ const MANNERS = [
   phrase('glass, window, windows'),
   phrase('fast, quick, rapid, hurried'),
   phrase('slow, slowly, lazy'),
+  phrase('repeatedly, again and again, over and over'),
+  phrase('machine gun, submachine gun'),
   phrase('heavy, loud, strong, big, violent'),
   phrase('light, soft, gentle, quiet, small'),
   phrase('once, one, single'),

@@ -35,6 +35,8 @@ test('a description is heard as it is meant', () => {
   ]);
   for (const once of ['A gunshot', 'Glass breaks', 'A door slams', 'An explosion'])
     expect(readPrompt(once).layers, once).toMatchObject([{ times: 1 }]);
+  for (const often of ['A machine gun', 'A door slamming again and again', 'Glass breaks, repeatedly', 'Gunfire'])
+    expect(readPrompt(often), often).toMatchObject({ layers: [{ times: undefined }], unknown: [] });
   expect(readPrompt('A Dragon roars while rain falls, in a cave.').unknown).toEqual(['A Dragon roars']);
 });
 
