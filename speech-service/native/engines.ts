@@ -53,7 +53,10 @@ export class Engines {
   /** The files that each model was loaded from, as they were then. */
   readonly #stamps = new Map<string, string>();
   #sentences = 0;
-  /** Those that have understood whoever they followed last. Most people are alone at their computer, so a quit changes nothing. */
+  /**
+   * Those that have understood whoever they followed last. Most people are alone at their computer, so a quit changes
+   * nothing.
+   */
   readonly #understand: JsonFile<string[]>;
   /** How high the voices of each speak. */
   readonly #pitches = new WeakMap<KeptModel, readonly number[]>();

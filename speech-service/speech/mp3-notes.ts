@@ -1,6 +1,9 @@
 import { TEXT_NOTE } from './voice.ts';
 
-/** The text fields in front of an MP3 file, by which its voice is known again. Players show them to everybody who gets the file. */
+/**
+ * The text fields in front of an MP3 file, by which its voice is known again. Players show them to everybody who gets
+ * the file.
+ */
 
 const UTF8 = 3;
 const LONGEST_TITLE = 80;

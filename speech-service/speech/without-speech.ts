@@ -3,7 +3,9 @@ import { clamp } from './voice.ts';
 
 /** In samples. So long a moment tells a note from a voice, whose pitch never stands still. */
 const MOMENT = 4096;
-/** How long a note sounds on at one height. Without a pause to compare with, only a longer one is no vowel for certain. */
+/**
+ * How long a note sounds on at one height. Without a pause to compare with, only a longer one is no vowel for certain.
+ */
 const NOTE_S = { compared: 0.35, alone: 0.5, steady: 0.6 };
 /** What falls no further below its usual strength is an instrument, also where no pause has any music. */
 const STEADY = 0.6;
@@ -19,7 +21,10 @@ const QUIETEST = 0.1;
 const LEFT = 0.03;
 const NOTHING = 1e-9;
 
-/** A sound in which noise and music go on and speech is hardly heard. `isPause` tells of a stretch whether nobody speaks there. */
+/**
+ * A sound in which noise and music go on and speech is hardly heard. `isPause` tells of a stretch whether nobody speaks
+ * there.
+ */
 export function withoutSpeech(
   samples: Float32Array,
   sampleRate: number,

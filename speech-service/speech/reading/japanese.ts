@@ -44,7 +44,10 @@ const UNITS = {
   GB: 'ギガバイト',
 };
 
-/** What the reader of a text isn't told by its letters. Kanji, numbers and what they count have their home in `../japanese.ts`. */
+/**
+ * What the reader of a text isn't told by its letters. Kanji, numbers and what they count have their home in
+ * `../japanese.ts`.
+ */
 export const japanese: Table = {
   times: 'カケル',
   first: [

@@ -27,7 +27,10 @@ interface ErrorRecoveryProps {
   reload?: () => unknown;
 }
 
-/** What stands in the page's column instead of its content. A missing part of the page is loaded anew once by itself; all else is up to the user. */
+/**
+ * What stands in the page's column instead of its content. A missing part of the page is loaded anew once by itself;
+ * all else is up to the user.
+ */
 export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: ErrorRecoveryProps) {
   const { t } = useTranslation();
   const error = thrown instanceof Error ? thrown : new Error(String(thrown), { cause: thrown });

@@ -18,9 +18,9 @@ const icons: Record<ToastKind, ReactNode> = {
 };
 
 /**
- * The host of all notices, mounted once. It stands clear of the dock and of the page's foot, whose height a page puts in
- * `--foot-space`, and of a pane beside it, whose width is in `--pane-space`; while a dialog asks, in the corner where none has its
- * title or its buttons.
+ * The host of all notices, mounted once. It stands clear of the dock and of the page's foot, whose height a page puts
+ * in `--foot-space`, and of a pane beside it, whose width is in `--pane-space`; while a dialog asks, in the corner
+ * where none has its title or its buttons.
  */
 export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
   return (

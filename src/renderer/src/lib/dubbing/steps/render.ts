@@ -73,7 +73,10 @@ function withLine(event: TaskEvent, ids: readonly string[]): TaskEvent {
   return event.type === 'error' && code === 'dub_speech_missing' && !known && id ? { ...event, segment_id: id } : event;
 }
 
-/** Follows a render to its end. One that was taken up again tells its language itself. The scores tell how long each line came out, as a share of its time. */
+/**
+ * Follows a render to its end. One that was taken up again tells its language itself. The scores tell how long each
+ * line came out, as a share of its time.
+ */
 export async function watchGeneration(
   taskId: string,
   signal: AbortSignal,
