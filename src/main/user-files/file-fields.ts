@@ -2,13 +2,14 @@ import { dirname, join, sep } from 'node:path';
 import { absolutePath, hostFile } from '#main/files/host-file.ts';
 import { exists } from '#main/files/paths.ts';
 import { fallbackCopy } from '#main/life/fallback-copy.ts';
+import { FILM_ENDINGS, SOUND_ENDINGS } from '#shared/utils/media-endings.ts';
 import { growing } from '#shared/utils/stored.ts';
 import type { FileAnswer, FileFilter, Shell } from '#shell/port.ts';
 
 /** Dialogs know files by their endings alone. Other media types are called as their ending is. */
 const ENDINGS: Record<string, readonly string[]> = {
-  'audio/*': 'aac aif aiff amr flac m4a m4b mka mp3 oga ogg opus wav weba wma'.split(' '),
-  'video/*': '3gp avi flv m2ts m4v mkv mov mp4 mpeg mpg mts ogv ts webm wmv'.split(' '),
+  'audio/*': SOUND_ENDINGS,
+  'video/*': FILM_ENDINGS,
   'application/x-subrip': ['srt'],
   'image/jpeg': ['jpeg', 'jpg'],
   'text/plain': ['txt'],

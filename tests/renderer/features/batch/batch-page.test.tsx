@@ -55,13 +55,14 @@ test('films are handed over one by one, and one that was refused stays for anoth
   });
   await expect.element(button('Add to queue')).toHaveAccessibleDescription('Add a video first.');
   const chooser = document.querySelector<HTMLInputElement>('main input[type=file]')!;
-  await userEvent.upload(chooser, ['one.mp4', 'two.MKV', 'notes.txt', 'three.webm'].map(film));
+  await userEvent.upload(chooser, ['one.mp4', 'two.MKV', 'notes.txt', 'three.ts'].map(film));
+  await expect.element(page.getByText(/only videos.*notes\.txt/).first()).toBeVisible();
   await expect.element(page.getByText('Videos: 3 · languages: 1 · dubs to make: 3')).toBeVisible();
   const { result: news } = await renderHook(useNews);
   await button('Add to queue').click();
   await expect.element(page.getByText('“two.MKV” could not be added: No room left')).toBeVisible();
   expect(sent).toEqual(
-    ['one.mp4', 'two.MKV', 'three.webm'].map((video) => ({ langs: 'es', preserve_bg: 'true', video })),
+    ['one.mp4', 'two.MKV', 'three.ts'].map((video) => ({ langs: 'es', preserve_bg: 'true', video })),
   );
   expect(batchOrder.getState().files.map(({ name }) => name)).toEqual(['two.MKV']);
   await expect.poll(() => news.current.text).toBe('Videos added to the queue: 2');

@@ -1,16 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
+import { acceptEndings, endsAs, FILM_ENDINGS, SOUND_ENDINGS } from '#shared/utils/media-endings.ts';
 import { tr } from '#page/i18n/index.ts';
 import { forgetUnfinished, type RecordingPlace } from '#page/lib/recording/kept-sound.ts';
 import type { Reception } from '#page/lib/recording/recording.ts';
 import { checkClip, REF_HARD_MAX_SECONDS, referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
 
-const SOUNDS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
-const FILMS = ['.mp4', '.mov', '.mkv', '.m4v'];
-export const CLIP_ACCEPT = ['audio/*', 'video/*', ...SOUNDS, ...FILMS].join(',');
+/** Recorders in browsers make it, mostly without a picture. */
+const SOUNDS = [...SOUND_ENDINGS, 'webm'];
+export const CLIP_ACCEPT = `audio/*,video/*,${acceptEndings([...SOUNDS, ...FILM_ENDINGS])}`;
 
 /** Systems that don't know a format give its files no type. */
 const isOf = (type: string, endings: readonly string[], file: File): boolean =>
-  file.type.startsWith(type) || endings.some((ending) => file.name.toLowerCase().endsWith(ending));
+  file.type.startsWith(type) || endsAs(file.name, endings);
 
 /** Told of a clip that would do, when it is not to speak at once. */
 export type OnAccept = (file: File, durationSeconds: number | null) => void;
@@ -45,7 +46,7 @@ export function useClipPick(onAccept?: OnAccept, refusal?: string) {
     setProblem(undefined);
     if (file.size === 0) return refuse(tr('tts_errors.no_audio_track'));
     if (!isOf('audio/', SOUNDS, file)) {
-      if (!isOf('video/', FILMS, file)) return refuse(tr('clone.unsupported_audio'));
+      if (!isOf('video/', FILM_ENDINGS, file)) return refuse(tr('clone.unsupported_audio'));
       setLong({ file });
       return 'undecided';
     }

@@ -1,5 +1,6 @@
 import { Film, Upload, X } from 'lucide-react';
 import type { RefObject } from 'react';
+import { acceptEndings, FILM_ENDINGS } from '#shared/utils/media-endings.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -10,6 +11,7 @@ import { addVideos, changeOrder, useBatchOrder } from './order.ts';
 import { figure } from '#page/lib/format/figure.ts';
 
 const MIB = 2 ** 20;
+const ACCEPTED = `video/*,${acceptEndings(FILM_ENDINGS)}`;
 
 /** The films that go to the queue next. */
 export function OrderedFilms({ chooser }: { chooser: RefObject<HTMLInputElement | null> }) {
@@ -20,7 +22,7 @@ export function OrderedFilms({ chooser }: { chooser: RefObject<HTMLInputElement 
     <section className="grid grid-cols-[minmax(0,1fr)] gap-2" {...dropProps}>
       <FileChooser
         ref={chooser}
-        accept="video/*,.mkv,.mov,.webm"
+        accept={ACCEPTED}
         label={t('batch.file_input_label')}
         multiple
         onFile={(_, all) => addVideos(all)}

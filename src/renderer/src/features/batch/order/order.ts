@@ -1,12 +1,15 @@
 import { createStore } from 'zustand/vanilla';
 import { useStore } from 'zustand';
+import { endsAs, FILM_ENDINGS } from '#shared/utils/media-endings.ts';
 import { tr } from '#page/i18n/index.ts';
+import { joinList } from '#page/i18n/joined.ts';
 import { announce } from '#page/lib/announce.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { refreshBatchJobs, type BatchView } from '#page/lib/backend/batch-jobs.ts';
+import { toast } from '#page/lib/toast.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
 import * as batchRoutes from '#shared/wire/routes/batch.ts';
@@ -38,11 +41,14 @@ export const batchOrder = createStore<BatchOrder>(() => emptyOrder);
 export const useBatchOrder = () => useStore(batchOrder);
 export const changeOrder = (fields: Partial<BatchOrder>): void => batchOrder.setState(fields);
 
-const isVideo = ({ name, type }: File) => type.startsWith('video/') || /\.(?:mkv|mov|mp4|webm)$/i.test(name);
+const isVideo = ({ name, type }: File) => type.startsWith('video/') || endsAs(name, FILM_ENDINGS);
 
 export function addVideos(files: readonly File[]): void {
-  if (!batchOrder.getState().sending)
-    batchOrder.setState((order) => ({ files: [...order.files, ...files.filter(isVideo)] }));
+  const { files: before, sending } = batchOrder.getState();
+  if (sending) return;
+  const others = files.filter((file) => !isVideo(file)).map(({ name }) => name);
+  changeOrder({ files: [...before, ...files.filter(isVideo)] });
+  if (others.length > 0) toast.error(tr('batch.not_videos', { files: joinList(others) }));
 }
 
 export const languageCodes = (languages: readonly string[]): string[] =>

@@ -24,6 +24,7 @@ export default {
   no_completed: 'Nothing completed yet',
   no_failed: 'Nothing has failed',
   not_installed: 'The translation into {{languages}} is not installed.',
+  not_videos: 'Left out, because only videos can be dubbed here: {{files}}',
   one_voice: 'One voice for all speakers',
   own_voices: 'Each speaker keeps their own voice',
   preserve_bg: 'Keep background sound',
