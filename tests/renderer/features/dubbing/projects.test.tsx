@@ -56,14 +56,20 @@ test('a dub is saved to a new project first, then to the same one, and as a copy
   await expect.element(button(tr('common.save'))).toBeDisabled();
 });
 
-test('while a book is being made, saved dubs say what they wait for', async () => {
-  answerRequests({ 'GET /projects': { body: [project('1')] } });
-  await show(<DubProjects />);
-  await expect.element(button(/Film 1/)).toBeEnabled();
+test('while a book is being made, saved dubs say what they wait for, and nothing does where there are none', async () => {
+  let projects: unknown[] = [];
+  patch({ jobId: null });
+  answerRequests({ 'GET /projects': () => ({ body: projects }) });
   longformSession.setState({ active: 'audiobook' });
+  await show(<DubProjects />);
+  await expect.element(page.getByText(tr('projects.empty'))).toBeVisible();
+  await expect.element(page.getByText(tr('dubWorkspace.storyBusy'))).not.toBeInTheDocument();
+  projects = [project('1')];
+  await queryClient.refetchQueries({ queryKey: queryKeys.projects });
   await expect.element(page.getByText(tr('dubWorkspace.storyBusy'))).toBeVisible();
   await expect.element(button(/Film 1/)).toBeDisabled();
   longformSession.setState({ active: null });
+  await expect.element(button(/Film 1/)).toBeEnabled();
   await expect.element(page.getByText(tr('dubWorkspace.storyBusy'))).not.toBeInTheDocument();
 });
 

@@ -9,7 +9,6 @@ import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
 import { OpenProjectQuestion } from '../open-project-question.tsx';
 import { listRow } from '../ui/list-row.ts';
 import { Spinner } from '../ui/spinner.tsx';
-import { StoryBusy } from './story-busy.tsx';
 
 interface SavedDubListProps {
   dubs: readonly { id: string; name: string; detail: string }[];
@@ -24,7 +23,6 @@ export function SavedDubList({ dubs }: SavedDubListProps) {
   const open = (id: string) => mutate({ id, kind: 'dub' }, { onSuccess: () => setAsked(null) });
   return (
     <>
-      <StoryBusy className="px-2 pb-2 text-xs" />
       {dubs.map(({ id, name, detail }) => {
         const opening = isPending && variables.id === id;
         return (

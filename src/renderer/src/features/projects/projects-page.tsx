@@ -141,7 +141,7 @@ export function ProjectsPage() {
               </ToggleGroupItem>
             </ToggleGroup>
           </div>
-          <StoryBusy className="pt-3" />
+          {found.length > 0 && <StoryBusy className="pt-3" />}
           <SelectionTools
             found={found}
             selected={selected}

@@ -1,5 +1,6 @@
 import { joinFacts } from '#page/i18n/joined.ts';
 import { SavedDubList } from '#page/components/dubbing/saved-dub-list.tsx';
+import { StoryBusy } from '#page/components/dubbing/story-busy.tsx';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -51,6 +52,7 @@ export function ProfileUsagePanel({ id }: { id: string }) {
         );
       })}
       <div className="-mx-2">
+        {projects.length > 0 && <StoryBusy className="px-2 pb-2 text-xs" />}
         <SavedDubList
           dubs={projects.map(({ project_id, project_name, segment_count: count }) => ({
             id: project_id,

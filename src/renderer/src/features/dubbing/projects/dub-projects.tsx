@@ -1,10 +1,12 @@
 import { Folder } from 'lucide-react';
 import { useState } from 'react';
 import { SavedDubList } from '#page/components/dubbing/saved-dub-list.tsx';
+import { StoryBusy } from '#page/components/dubbing/story-busy.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { PanelBody } from '#page/components/workspace/panel-body.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
 import { formatRelative, stampToMs } from '#page/lib/format/relative-time.ts';
@@ -25,6 +27,7 @@ export function DubProjects({ active = true }: { active?: boolean }) {
   const { t, i18n } = useTranslation();
   const { hasPage } = usePages();
   const { data, isError } = useDubProjects();
+  const hasJob = useDub(({ jobId }) => jobId !== null);
   const [search, setSearch] = useState('');
   const projects = data?.toSorted(newestFirst) ?? [];
   const query = search.trim();
@@ -43,6 +46,7 @@ export function DubProjects({ active = true }: { active?: boolean }) {
         )
       }
     >
+      {(hasJob || found.length > 0) && <StoryBusy className="px-2 pb-2 text-xs" />}
       <DubSaveProject />
       {projects.length > SEARCH_ABOVE && (
         <div className="px-2 pb-2">
