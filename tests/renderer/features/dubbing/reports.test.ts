@@ -3,6 +3,7 @@ import { cleanUpLines, mirrorDelivery } from '#page/features/dubbing/page/in-pla
 import { generateTargets, resumeWork, translateTargets } from '#page/features/dubbing/page/work/commands.ts';
 import type { Translator } from '#page/features/dubbing/page/work/translator.ts';
 import { tr } from '#page/i18n/index.ts';
+import { joinList } from '#page/i18n/joined.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { DUB_REPLACED } from '#page/lib/dubbing/steps/run.ts';
@@ -99,4 +100,20 @@ test('that all translations were written by somebody, and stay, is said to whoev
   await translateTargets(translator as unknown as Translator);
   expect(notices).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: tr('dub.translations_kept') }));
   expect(made).toEqual([]);
+});
+
+test('a language that the translator lacks waits for a pasted translation, and the others are dubbed', async () => {
+  openDub(linesOf('One').map((line) => ({ ...line, translations: { es: 'Uno' } })));
+  const notices = vi.spyOn(toastManager, 'add');
+  const made = answerRequests({
+    'POST /dub/generate/job': { body: { task_id: 'task' } },
+    'GET /tasks/stream/task': report({ type: 'done', tracks: ['es'], sync_scores: [1] }),
+  });
+  const engine = { id: 'nllb', display_name: 'NLLB' };
+  const translator = { code: 'es', target: 'Spanish', targets: languages, engine, ready: true, reach: ['en', 'es'] };
+  await generateTargets(translator as unknown as Translator);
+  expect(made).toEqual(['POST /dub/generate/job', 'GET /tasks/stream/task']);
+  expect(dubSession.getState()).toMatchObject({ phase: 'done', error: null });
+  const title = tr('dub.translator_lacks', { engine: 'NLLB', languages: joinList(['French']) });
+  expect(notices).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title }));
 });

@@ -9,7 +9,7 @@ import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from '#
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
-import { hasCompleteTranslation, linesLeftInSource } from '#page/lib/dubbing/progress.ts';
+import { linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { inPercent } from '#page/lib/format/in-percent.ts';
 import { useCrowded } from '#page/lib/layout/use-crowded.ts';
@@ -21,6 +21,7 @@ import { useLineFacts } from '../view/line-facts.ts';
 import { isBusy, progressPercent, stageKey } from '../view/stage.ts';
 import { chooseTranslationAgent } from './work/agents.ts';
 import { generateTargets, allTranslated, translateTargets } from './work/commands.ts';
+import { waitsForTranslation } from './work/targets.ts';
 import type { Translator } from './work/translator.ts';
 
 /** The next step, or how far the one at work has come. */
@@ -104,10 +105,7 @@ function NextSteps({ translator }: { translator: Translator }) {
   const quality = useDub((session) => session.quality);
   const facts = useLineFacts(code);
   const speechMissing = useTtsReadiness() !== null;
-  const speakable = useDub(
-    ({ segments }) =>
-      targets.filter((one) => !reach || reach.includes(one.code) || hasCompleteTranslation(segments, one.code)).length,
-  );
+  const speakable = useDub((session) => targets.filter((one) => !waitsForTranslation(session, one, reach)).length);
   const plan = useIncrementalPlan(code);
   const changed = plan ? plan.stale.length + plan.removed : 0;
   const spoken = useDub(({ tracks }) => targets.length > 0 && targets.every((one) => tracks.includes(one.code)));

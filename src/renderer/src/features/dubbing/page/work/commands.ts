@@ -2,7 +2,7 @@ import { languageLabel } from '#page/lib/languages/name-languages.ts';
 import { joinList } from '#page/i18n/joined.ts';
 import { i18n, tr } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { isSettled } from '#page/lib/dubbing/session-fields.ts';
+import { type DubTarget, isSettled } from '#page/lib/dubbing/session-fields.ts';
 import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
 import { setDubQuality } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch } from '#page/lib/dubbing/steps/generate.ts';
@@ -16,6 +16,7 @@ import {
 } from '#page/lib/dubbing/steps/translate.ts';
 import { announce } from '#page/lib/announce.ts';
 import { toast } from '#page/lib/toast.ts';
+import { waitsForTranslation } from './targets.ts';
 import type { Translator } from './translator.ts';
 
 /** A run of several languages goes on without those that failed; one that was cancelled has none to tell. */
@@ -34,6 +35,27 @@ function tellLeftOut(languages: readonly string[] | null): void {
     unsubscribe();
     toast.dismiss(notice);
   });
+}
+
+/**
+ * Runs the languages for which the engine isn't asked in vain, and then tells which wait for somebody to paste their
+ * translation.
+ */
+async function runPossible(
+  { engine, reach }: Translator,
+  targets: readonly DubTarget[],
+  runAll: (possible: readonly DubTarget[]) => Promise<string[] | null>,
+): Promise<string[] | null> {
+  const session = dubSession.getState();
+  const waiting = targets.filter((target) => waitsForTranslation(session, target, reach));
+  const possible = targets.filter((target) => !waiting.includes(target));
+  const leftOut = possible.length > 0 ? await runAll(possible) : null;
+  tellLeftOut(leftOut);
+  if (engine && waiting.length > 0 && (leftOut || possible.length === 0)) {
+    const languages = joinList(waiting.map(({ lang }) => languageLabel(lang, i18n.language)));
+    toast.warning(tr('dub.translator_lacks', { engine: engine.display_name, languages }));
+  }
+  return leftOut;
 }
 
 /** The page says it in the same words as the time before, which is nothing new to a screen reader. */
@@ -62,8 +84,7 @@ export async function translateTargets(translator: Translator, byAgent = false):
   if (!engine || !ready || !code || (agentMode && !skilled)) return;
   if (byAgent) setDubQuality('agent');
   if (targets.length > 1) {
-    const leftOut = await translateDubBatch(targets, engine.id);
-    tellLeftOut(leftOut);
+    const leftOut = await runPossible(translator, targets, (possible) => translateDubBatch(possible, engine.id));
     tellReady('translate', leftOut?.length === 0);
   } else tellReady('translate', (await translateDub(code, engine.id)) === 'complete');
 }
@@ -82,15 +103,15 @@ export async function generateTargets(translator: Translator, lines?: readonly s
     const options = lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {};
     tellReady('done', (await generateDub(target, code, options)) === 'complete');
   } else if ((engine && ready) || allTranslated(translator)) {
-    const leftOut = await generateDubBatch(targets, engine?.id);
-    tellLeftOut(leftOut);
+    const leftOut = await runPossible(translator, targets, (possible) => generateDubBatch(possible, engine?.id));
     tellReady('done', leftOut?.length === 0);
   }
 }
 
 /** Goes on with what was cut off, and then with the languages that were to follow. */
-export async function resumeWork({ engine }: Translator): Promise<void> {
+export async function resumeWork(translator: Translator): Promise<void> {
   const { languagesLeft = [] } = dubSession.getState();
   const end = await resumeDub();
-  if (end === 'complete' && languagesLeft.length > 0) tellLeftOut(await generateDubBatch(languagesLeft, engine?.id));
+  if (end === 'complete' && languagesLeft.length > 0)
+    await runPossible(translator, languagesLeft, (possible) => generateDubBatch(possible, translator.engine?.id));
 }

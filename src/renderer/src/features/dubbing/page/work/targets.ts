@@ -1,7 +1,9 @@
 import { useMemo } from 'react';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import type { DubTarget } from '#page/lib/dubbing/session-fields.ts';
+import type { DubSession, DubTarget } from '#page/lib/dubbing/session-fields.ts';
 import { multiLangTargets } from '#page/lib/dubbing/languages.ts';
+import { untranslatedLines } from '#page/lib/dubbing/progress.ts';
+import { languageSupported } from '#page/lib/languages/language-support.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 
 /** Of the language that the lines are shown in. */
@@ -13,3 +15,17 @@ export function useTargets(): readonly DubTarget[] {
   const others = useDub((session) => session.multiTargets);
   return useMemo(() => multiLangTargets(target, translationTargetCode(target), others), [target, others]);
 }
+
+/**
+ * Whether somebody has to paste or write the rest of a translation, as the engine lacks the language. A language model, which
+ * the finer qualities ask, knows them all. What is dubbed already is not translated again.
+ */
+export const waitsForTranslation = (
+  { segments, tracks, quality }: DubSession,
+  { lang, code }: DubTarget,
+  reach: readonly string[] | undefined,
+): boolean =>
+  quality === 'fast' &&
+  !languageSupported(lang, reach) &&
+  !tracks.includes(code) &&
+  untranslatedLines(segments, code).length > 0;
