@@ -5,7 +5,7 @@ import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { transcribeChosen } from './transcribe.ts';
 
-const ACCEPTED = 'audio/*,.wav,.mp3,.m4a,.flac,.ogg,.webm';
+const ACCEPTED = 'audio/*,video/*,.wav,.mp3,.m4a,.flac,.ogg,.webm';
 
 /** Asks for a recording and writes it down. */
 export function FileButton(props: Omit<ButtonProps, 'onClick' | 'children'>) {
