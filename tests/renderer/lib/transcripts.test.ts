@@ -129,6 +129,17 @@ test('a job that is cancelled, fails or lacks its model saves nothing and says s
     expect.objectContaining({ type: 'error', description: expect.stringContaining('damaged') }),
   );
 
+  const gone = new File(['sound'], 'gone.mp3');
+  gone.slice = () => ({ arrayBuffer: () => Promise.reject(new Error('No such file')) }) as unknown as Blob;
+  answerRequests({
+    'GET /dictation/readiness': ready,
+    'POST /transcribe': () => Promise.reject(new TypeError('Failed to fetch')),
+  });
+  expect(await startTranscription(gone, 'fast')).toBe('failed');
+  expect(told).toHaveBeenLastCalledWith(
+    expect.objectContaining({ title: expect.stringContaining('no longer be read') }),
+  );
+
   const unknown = { text: '', segments: [{ start: 0, end: 2, text: '' }], model_silent: true };
   answerRequests({ 'GET /dictation/readiness': ready, 'POST /transcribe': { body: unknown } });
   expect(await startTranscription(file, 'fast')).toBe('failed');

@@ -82,6 +82,24 @@ test('no connection is explained, a cancel stays a cancel', async () => {
   await expect(fetchAddress('/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' });
 });
 
+test('a file that has gone since it was chosen is not taken for a silent backend', async () => {
+  answerRequests({ 'POST /x': () => Promise.reject(new TypeError('Failed to fetch')) });
+  const there = new File(['sound'], 'there.wav');
+  const gone = new File(['sound'], 'gone.wav');
+  const unreadable = { arrayBuffer: () => Promise.reject(new DOMException('', 'NotFoundError')) };
+  gone.slice = () => unreadable as unknown as Blob;
+  const form = (...files: File[]) => {
+    const data = new FormData();
+    for (const file of [...files, 'text']) data.append('part', file);
+    return data;
+  };
+  const send = (body: BodyInit) => fetchAddress('/x', { method: 'POST', body });
+  for (const body of [there, form(there)])
+    await expect(send(body)).rejects.toMatchObject({ detail: tr('tts_errors.backend_unreachable') });
+  for (const body of [gone, form(there, gone)])
+    await expect(send(body)).rejects.toMatchObject({ detail: tr('tts_errors.file_lost') });
+});
+
 test('addresses of sounds', () => {
   expect(audioMp3Url('0123abcd.wav')).toBe('/api/audio/0123abcd.mp3');
   expect(audioMp3Url('0123ABCD.wav')).toBeUndefined();

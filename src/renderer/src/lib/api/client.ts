@@ -11,6 +11,7 @@ import { getBridge } from '../bridge.ts';
 import { ApiError, isAbortError } from './api-error.ts';
 import { errorFromResponse } from './error-from-response.ts';
 import { AUTH_REQUIRED_EVENT } from './link-credentials.ts';
+import { holdsLostFile, LostFileError } from './lost-file.ts';
 import { apiPath } from './urls.ts';
 
 /** No answer came, or only a part of it. */
@@ -49,7 +50,8 @@ export async function fetchAddress(address: string, init?: RequestInit): Promise
   try {
     response = await fetch(apiPath(address), { ...init, headers });
   } catch (error) {
-    throw isAbortError(error) ? error : backendUnreachable();
+    if (isAbortError(error)) throw error;
+    throw (await holdsLostFile(init?.body)) ? new LostFileError() : backendUnreachable();
   }
   if (response.headers.has(UNREACHABLE_HEADER)) throw backendUnreachable();
   recordBackendContact();

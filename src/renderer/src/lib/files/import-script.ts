@@ -3,6 +3,7 @@ import { i18n, tr } from '#page/i18n/index.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
+import { readChosen } from '../api/lost-file.ts';
 import { getBridge } from '../bridge.ts';
 
 export const SCRIPT_ACCEPT = '.txt,.md,.markdown,.doc,.docx,.pdf,.epub';
@@ -25,7 +26,7 @@ async function readDocument(file: File): Promise<string> {
     case 'docx': {
       const extract = getBridge()?.files.extractScript;
       if (!extract) throw fault('desktop_required');
-      return extract({ name: file.name, data: await file.arrayBuffer() });
+      return extract({ name: file.name, data: await readChosen(file) });
     }
     case 'pdf':
     case 'epub': {
@@ -36,7 +37,7 @@ async function readDocument(file: File): Promise<string> {
     case 'txt':
     case 'md':
     case 'markdown':
-      return readText(new Uint8Array(await file.arrayBuffer()));
+      return readText(new Uint8Array(await readChosen(file)));
     default:
       throw fault('unsupported_file');
   }

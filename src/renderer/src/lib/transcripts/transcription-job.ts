@@ -7,6 +7,7 @@ import type { TranscriptionAnswer, TranscriptionResult } from '#shared/wire/tran
 import { announce } from '../announce.ts';
 import { ApiError, describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
+import { LostFileError } from '../api/lost-file.ts';
 import { beginAppActivity } from '../backend/activities.ts';
 import { recordActionBreadcrumb } from '../diagnostics/breadcrumbs.ts';
 import { runRendererTask } from '../diagnostics/error-recovery.ts';
@@ -29,6 +30,8 @@ export interface TranscriptionFailure {
   topic?: FailureTopic | undefined;
   /** Somebody speaks, and the model made no words of it. */
   wordless?: boolean;
+  /** The recording has gone or changed since it was chosen. */
+  lost?: boolean;
   /** The backend went away meanwhile, as it does in a quit. */
   interrupted?: boolean;
 }
@@ -82,11 +85,10 @@ export const openTranscriptions = (): void =>
 /** For a notice on another page. */
 export const leadingToTranscriptions = () => ({ action: { label: tr('common.open'), onClick: openTranscriptions } });
 
-export const transcriptionFailureFrom = (error: unknown): TranscriptionFailure => ({
-  detail: describeError(error),
-  guidance: apiFailureGuidance(error),
-  topic: failureTopicOf(error),
-});
+export const transcriptionFailureFrom = (error: unknown): TranscriptionFailure =>
+  error instanceof LostFileError
+    ? { lost: true }
+    : { detail: describeError(error), guidance: apiFailureGuidance(error), topic: failureTopicOf(error) };
 
 interface TranscriptionOptions {
   /** Also tells who speaks; only the accurate mode can. */
@@ -165,8 +167,10 @@ function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcom
   return 'saved';
 }
 
-export const transcriptionFailureTitle = ({ wordless }: TranscriptionFailure): string =>
-  tr(wordless ? 'transcriptions.words_unknown' : 'transcriptions.failed');
+export function transcriptionFailureTitle({ wordless, lost }: TranscriptionFailure): string {
+  if (lost) return tr('tts_errors.file_lost');
+  return tr(wordless ? 'transcriptions.words_unknown' : 'transcriptions.failed');
+}
 
 function fail(error: TranscriptionFailure): void {
   transcriptionJob.setState({ error });

@@ -23,7 +23,8 @@ export const transcribeChosen = (audio: File): void =>
     if (audio.size <= MOST_COPIED_BYTES) waitingSpeech.keep(audio);
     await write(audio);
     const { error, unsaved } = transcriptionJob.getState();
-    const isAwaited = error?.interrupted || unsaved.some(({ recording }) => recording === audio);
+    // Of a lost one the copy may be all that is left.
+    const isAwaited = error?.interrupted || error?.lost || unsaved.some(({ recording }) => recording === audio);
     if (!isAwaited) waitingSpeech.letGo(audio);
   });
 

@@ -8,6 +8,7 @@ export default {
     'A package that this engine needs is missing. Install or repair the engine under Settings → Models, then restart Ondrelle.',
   enter_text: 'Enter text first.',
   error_prefix: 'Something went wrong: {{message}}',
+  file_lost: 'The file can no longer be read. It was moved, deleted or changed. Choose it again.',
   generation_in_progress: 'Something is already being generated. Wait for it to finish, then try again.',
   gpu_arch_unsupported:
     'The installed PyTorch does not support your graphics card. Choose the processor under Settings → Performance, or install a matching version.',
