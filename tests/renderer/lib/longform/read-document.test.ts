@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { tr } from '#page/i18n/index.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { readDocument } from '#page/lib/longform/read-document.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
@@ -23,6 +24,15 @@ test('captions are read here, in whatever letters, and so are a story’s texts;
   const answer = { body: { text: '# One\r\nIt rained.' } };
   expect(await read('book.epub', 'PK', answer)).toBe('# One\nIt rained.');
   expect(await read('book.md', 'PK', answer, 'audiobook')).toBe('# One\nIt rained.');
+});
+
+test('a text that is far too large is refused before it is read', async () => {
+  const file = new File(['It rained.'], 'story.txt');
+  Object.defineProperty(file, 'size', { value: 5e9 });
+  const reading = vi.spyOn(file, 'arrayBuffer');
+  const { signal } = new AbortController();
+  await expect(readDocument('stories', file, signal)).rejects.toThrow(tr('scriptEdit.invalid_size'));
+  expect(reading).not.toHaveBeenCalled();
 });
 
 test('a book whose lines end at a fixed width is read in paragraphs', async () => {

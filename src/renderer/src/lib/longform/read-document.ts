@@ -5,6 +5,7 @@ import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { i18n, tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
+import { readChosen } from '../api/lost-file.ts';
 import { parseSrt } from './captions.ts';
 import type { ProjectMode } from './draft.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
@@ -20,8 +21,12 @@ export interface ReadDocument {
 
 const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
+/** The longest novels take a third of it. The page stands still while it reads. */
+const MOST_BYTES = 16 * 1024 * 1024;
+
 async function readHere(file: File, read: (content: Uint8Array) => string | undefined): Promise<string> {
-  const text = read(new Uint8Array(await file.arrayBuffer()));
+  if (file.size > MOST_BYTES) throw new Error(tr('scriptEdit.invalid_size'));
+  const text = read(new Uint8Array(await readChosen(file)));
   if (text === undefined) throw new Error(tr('scriptEdit.unknown_encoding'));
   return text;
 }
