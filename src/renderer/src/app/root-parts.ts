@@ -27,5 +27,6 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/features/settings/storage/move-dialog.tsx')).MoveGoesOn),
   latePart(async () => (await import('#page/features/settings/storage/returned-library.ts')).ReturnedLibrary),
   latePart(async () => (await import('./effects/cut-texts.ts')).CutTexts),
+  latePart(async () => (await import('./notices/press-open.ts')).PressOpen),
   latePart(async () => (await import('./effects/spare-texts.ts')).SpareTexts),
 ];

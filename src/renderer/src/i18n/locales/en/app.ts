@@ -11,6 +11,7 @@ export default {
   not_found_title: 'Page not found',
   not_saving: 'Your work is not being saved.',
   not_saving_body: 'The disk is full or can’t be written to. Free some space: Ondrelle keeps trying.',
+  press_open: 'Select the file, then press “Open”. Enter and a double click only close the dialog.',
   quit_agent: 'An agent at work',
   quit_anyway: 'Quit anyway',
   quit_batch: 'A workflow, or videos on their way to the queue',
