@@ -21,7 +21,7 @@ export interface ReadDocument {
 
 const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-/** The longest novels take a third of it. The page stands still while it reads. */
+/** More than the longest novels take. The page stands still while it reads. */
 const MOST_BYTES = 16 * 1024 * 1024;
 
 async function readHere(file: File, read: (content: Uint8Array) => string | undefined): Promise<string> {
