@@ -63,8 +63,12 @@ test('translations show how far they are; only the newest failure of its kind is
   });
   await expect.element(page.getByRole('status')).toHaveTextContent('French · nllb');
   await expect.element(page.getByText('Ja')).toBeVisible();
-  await userEvent.click(button('Close'));
-  await expect.element(button('Ondrelle agent')).toBeVisible();
+  await page.viewport(680, 425);
+  await expect.element(page.getByText('Ja')).not.toBeVisible();
+  await expect.element(page.getByRole('status')).toBeVisible();
+  (await button('Close').findElement()).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Ondrelle agent')).toHaveFocus();
 });
 
 test('while the studio waits out of sight, so does its way to the agent', async () => {

@@ -4,8 +4,10 @@ import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { isByPointer } from '#page/lib/by-pointer.ts';
 import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { useAgentRuns } from './conversation.ts';
@@ -28,9 +30,21 @@ function Dock() {
     if (open) rescanAgents();
   }, [open]);
 
-  if (open) return <AgentWorkspace />;
-  if (translated && !runs) return <TranslationDock />;
-  return createPortal(<Launcher runs={runs} />, document.body);
+  const docked = open || (translated && !runs);
+  const { ref: launcher, ...dock } = useFocusOnSuccessor(docked);
+  if (docked)
+    return (
+      <div className="contents" {...dock}>
+        {open ? <AgentWorkspace /> : <TranslationDock />}
+      </div>
+    );
+  return createPortal(
+    // After a click it doesn't wait for a key: the next space bar would open the dock again.
+    <div ref={isByPointer() ? undefined : launcher} className="contents">
+      <Launcher runs={runs} />
+    </div>,
+    document.body,
+  );
 }
 
 function useRequests(runs: boolean): void {

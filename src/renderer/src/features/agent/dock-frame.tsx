@@ -6,7 +6,7 @@ import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 
 interface DockFrameProps {
   label: string;
-  /** Its height is the person's; else it is a part of the window's. */
+  /** Its height is the person's; else it is a part of the window's, and in a low one that of what it holds. */
   resizable?: boolean;
   className?: string;
   children: ReactNode;
@@ -33,7 +33,8 @@ export function DockFrame({ label, resizable = false, className, children }: Doc
       data-slot="agent-dock"
       className={cn(
         'relative z-10 flex shrink-0 flex-col border-t bg-background shadow-[0_-8px_24px_-12px_var(--shade)]',
-        !resizable && 'h-[clamp(12rem,24vh,17rem)]',
+        // The page keeps as much as above.
+        !resizable && 'not-low:h-[clamp(12rem,24vh,17rem)] not-low:max-h-[calc(100%-22rem)]',
         className,
       )}
       style={resizable ? { height: size } : undefined}

@@ -21,7 +21,10 @@ import { RunView } from './run-view.tsx';
 const NEAR_END = 40;
 const TABS = ['output', 'logs'] as const;
 
-/** How the translations of the open dub do: their lines, and what the agent program says. */
+/**
+ * How the translations of the open dub do: their lines, and what the agent program says. A low window has room for how
+ * far they are, and no more.
+ */
 export function TranslationDock() {
   const { t } = useTranslation();
   const { runs, tab } = useTranslationActivity();
@@ -41,7 +44,7 @@ export function TranslationDock() {
           <Bot aria-hidden className="text-muted-foreground" />
           <RunStatus run={latest} working={working} />
           {hasLogs && (
-            <TabsList aria-label={t('common.details')} activateOnFocus>
+            <TabsList aria-label={t('common.details')} activateOnFocus className="low:hidden">
               {TABS.map((name) => (
                 <TabsTrigger key={name} value={name} id={`translation-${name}-tab`}>
                   {labels[name]}
@@ -64,7 +67,7 @@ export function TranslationDock() {
           )}
         </header>
         {TABS.map((name) => (
-          <TabsContent key={name} value={name} id={`translation-${name}-panel`} className="min-h-0">
+          <TabsContent key={name} value={name} id={`translation-${name}-panel`} className="min-h-0 low:hidden">
             <Runs runs={runs} tab={name} working={working} />
           </TabsContent>
         ))}
