@@ -29,6 +29,9 @@ test('a group unfolds on its own pages and folds when they are left', async () =
   await design.click();
   await expect.element(page.getByText('Page of designs')).toBeVisible();
   await expect.element(design).toHaveAttribute('aria-current', 'page');
+  await expect.element(group).not.toHaveAttribute('aria-current');
+  await group.click();
+  await expect.element(group).toHaveAttribute('aria-current', 'true');
   await router.navigate({ to: '/tools' });
   await expect.element(design).not.toBeInTheDocument();
 });
@@ -46,6 +49,7 @@ test('a fly-out opens by keys, leads to a page and gives the focus back', async 
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByText('Page of designs')).toBeVisible();
   await expect.element(design).not.toBeInTheDocument();
+  await expect.element(group).toHaveAttribute('aria-current', 'true');
 });
 
 test('a resting pointer opens the fly-out, and the click that follows leaves it open', async () => {

@@ -34,7 +34,8 @@ function Disclosure({ active, group, destinations }: FormProps) {
   const [open, setOpen] = useStatePer(useShownPath(), active);
   return (
     <Collapsible open={open} onOpenChange={setOpen}>
-      <CollapsibleTrigger className={navigationRow({ form: 'wide' })}>
+      {/* Unfolded, it leaves it to its page to say so. */}
+      <CollapsibleTrigger aria-current={(active && !open) || undefined} className={navigationRow({ form: 'wide' })}>
         <NavigationIcon {...group} />
         <span className="truncate">{t(group.label)}</span>
         <ChevronRight
@@ -88,8 +89,8 @@ function FlyOut({ active, group, destinations }: FormProps) {
         delay={90}
         closeDelay={240}
         aria-label={t(group.label)}
-        data-active={active || undefined}
-        className={cn(navigationRow({ form: 'slim' }), 'data-active:bg-sidebar-row-selected')}
+        aria-current={active || undefined}
+        className={navigationRow({ form: 'slim' })}
         onClick={onClick}
         onKeyDown={onButtonKey}
       >
