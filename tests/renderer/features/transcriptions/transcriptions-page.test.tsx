@@ -111,8 +111,10 @@ test('a file that failed or was cancelled is tried again, also in the other mode
   await failure.getByRole('button', { name: 'Retry' }).click();
   await expect.poll(() => modes).toHaveLength(2);
   await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.viewport(680, 425);
   await page.getByRole('button', { name: 'Transcribe again' }).click();
   await expect.element(shown).toHaveTextContent('Good night.');
+  await expect.element(shown.getByRole('button', { name: 'Use as script' })).toBeInViewport({ ratio: 1 });
   // The recording stands by its own words alone.
   const recording = page.getByRole('region', { name: 'interview.mp3' });
   await expect.element(recording).toBeVisible();

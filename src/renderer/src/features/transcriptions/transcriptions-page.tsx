@@ -56,7 +56,12 @@ export function TranscriptionsPage() {
           <div className="contents" {...transcript}>
             {/* What is being said shows above. */}
             {selected && selected.id !== dictation.growingId && (
-              <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />
+              <TranscriptView
+                key={selected.id}
+                entry={selected}
+                isNew={selected.id === selection.arrived}
+                scrollBox={scrollBox}
+              />
             )}
           </div>
           {!selected && entries.length > 0 && <NothingFound />}

@@ -12,6 +12,8 @@ export interface TranscriptSelection {
   setSearch: (search: string) => void;
   found: readonly TranscriptionEntry[];
   selected: TranscriptionEntry | undefined;
+  /** Has just come while the page shows: somebody has waited for it. */
+  arrived: number | undefined;
   select: (id: number) => void;
   /** Brings a new transcript before the eyes, also when a search would hide it. */
   show: (id: number) => void;
@@ -23,12 +25,14 @@ export function useSelectedTranscript(entries: readonly TranscriptionEntry[]): T
   const [shownResult, setShownResult] = useState(savedId);
   const [search, setSearch] = useState('');
   const [chosen, select] = useState<number>();
+  const [arrived, setArrived] = useState<number>();
   const rested = useDebounced(search, SEARCH_PAUSE_MS);
   const found = findTranscripts(entries, search && rested);
   const selected = found.find(({ id }) => id === chosen) ?? found[0];
 
   const show = (id: number) => {
     select(id);
+    setArrived(id);
     setSearch('');
   };
   if (savedId !== null && savedId !== shownResult && entries.some(({ id }) => id === savedId)) {
@@ -36,5 +40,9 @@ export function useSelectedTranscript(entries: readonly TranscriptionEntry[]): T
     show(savedId);
   } else if (selected?.id !== chosen) select(selected?.id);
 
-  return { search, setSearch, found, selected, select, show };
+  const choose = (id: number) => {
+    select(id);
+    setArrived(undefined);
+  };
+  return { search, setSearch, found, selected, arrived, select: choose, show };
 }

@@ -1,6 +1,6 @@
 import { joinFacts } from '#page/i18n/joined.ts';
 import { Download, RotateCcw, Text, Trash2 } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
@@ -24,17 +24,27 @@ import { SpokenLines } from './spoken-lines.tsx';
 
 interface TranscriptViewProps {
   entry: TranscriptionEntry;
+  /** Somebody has waited for it: it comes into view. */
+  isNew: boolean;
   /** Of the page. */
   scrollBox: HTMLElement | null;
 }
 
 /** One transcript, and what can be done with it. */
-export const TranscriptView = memo(function TranscriptView({ entry, scrollBox }: TranscriptViewProps) {
+export const TranscriptView = memo(function TranscriptView({ entry, isNew, scrollBox }: TranscriptViewProps) {
   const { t } = useTranslation();
   const { text, refined_text: refined = '', segments } = entry;
   const words = preferredTranscript(entry);
+  const article = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (isNew) article.current?.scrollIntoView({ block: 'nearest' });
+  }, [isNew]);
   return (
-    <article aria-label={t('projects.transcription')} className="grid grid-cols-[minmax(0,1fr)] gap-2 pb-8">
+    <article
+      ref={article}
+      aria-label={t('projects.transcription')}
+      className="grid grid-cols-[minmax(0,1fr)] gap-2 pb-8"
+    >
       <TranscriptTools entry={entry} words={words} />
       {words ? <LongText text={words} /> : <p className="text-muted-foreground">{t('capture.no_speech')}</p>}
       {refined.trim() && refined.trim() !== text.trim() && (
