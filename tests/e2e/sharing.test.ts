@@ -59,6 +59,15 @@ test('a scanned link opens the studio on another device, where a take is made, u
   await phone.getByRole('link', { name: 'Appearance' }).waitFor();
   expect(await phone.getByRole('link', { name: 'Sharing' }).count()).toBe(0);
 
+  // What only the owner may do isn't offered.
+  await phone.evaluate(() => (location.hash = '#/dub'));
+  await phone.getByRole('button', { name: 'Choose file' }).first().waitFor();
+  expect(await phone.getByRole('textbox', { name: 'Paste a video link' }).count()).toBe(0);
+  expect(await phone.getByRole('button', { name: 'Speed and quality' }).count()).toBe(0);
+  await phone.evaluate(() => (location.hash = '#/transcriptions'));
+  await phone.getByRole('button', { name: 'Dictation' }).click();
+  await phone.getByText('Browsers give the microphone only to pages that come over https').waitFor();
+
   const openCanvas = async () => {
     await phone.goto(`${studio}#/workflows`);
     await phone.reload();

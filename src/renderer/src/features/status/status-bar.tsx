@@ -4,6 +4,7 @@ import { PerformanceProfile } from '#page/components/performance/performance-pro
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import type { PerformanceProfileState } from '#shared/wire/performance.ts';
 import { DetailLevelChoice } from './detail-level-choice.tsx';
 import { useEngineDetailLevel, type EngineDetailLevel } from './detail-level.ts';
@@ -32,7 +33,10 @@ interface FormProps extends Pick<StatusBarProps, 'inline' | 'footerLeading'> {
   onApplied: (state: PerformanceProfileState) => void;
 }
 
-/** The navigation's foot: where speech is made, how its engines do, and the choice between speed and quality. */
+/**
+ * The navigation's foot: where speech is made, how its engines do, and the choice between speed and quality. Guests can
+ * change nothing about the last two, and see only the first.
+ */
 export function StatusBar({ compact, ...place }: StatusBarProps) {
   const { t } = useTranslation();
   const status = useBackendStatus();
@@ -55,18 +59,20 @@ function Rail({ device, rows, online, onApplied, inline = false }: FormProps) {
   const anchor = inline ? undefined : root;
   const buttons = (
     <>
-      <Popover>
-        <PopoverTrigger render={<HintedButton slim label={title} />}>
-          <Gauge aria-hidden />
-        </PopoverTrigger>
-        <PopoverContent anchor={anchor} side="inline-end" align="end" className="w-80">
-          <PopoverTitle className="sr-only">{title}</PopoverTitle>
-          {online && <PerformanceProfile showHardware={false} onApplied={onApplied} />}
-          <div className="-mx-2">
-            <EngineRows rows={rows} level="models" online={online} />
-          </div>
-        </PopoverContent>
-      </Popover>
+      {!isGuest() && (
+        <Popover>
+          <PopoverTrigger render={<HintedButton slim label={title} />}>
+            <Gauge aria-hidden />
+          </PopoverTrigger>
+          <PopoverContent anchor={anchor} side="inline-end" align="end" className="w-80">
+            <PopoverTitle className="sr-only">{title}</PopoverTitle>
+            {online && <PerformanceProfile showHardware={false} onApplied={onApplied} />}
+            <div className="-mx-2">
+              <EngineRows rows={rows} level="models" online={online} />
+            </div>
+          </PopoverContent>
+        </Popover>
+      )}
       <DeviceButton compact device={device} anchor={anchor} />
     </>
   );
@@ -80,7 +86,8 @@ function Rail({ device, rows, online, onApplied, inline = false }: FormProps) {
 
 function Foot({ device, rows, online, onApplied, footerLeading }: FormProps) {
   const { t } = useTranslation();
-  const { level, chooseLevel } = useEngineDetailLevel();
+  const { level: chosen, chooseLevel } = useEngineDetailLevel();
+  const level = isGuest() ? 'simple' : chosen;
   const root = useRef<HTMLDivElement>(null);
   const choice = <DetailLevelChoice level={level} onChoose={chooseLevel} />;
   const list = (shown: Exclude<EngineDetailLevel, 'simple'>) => (
@@ -98,7 +105,7 @@ function Foot({ device, rows, online, onApplied, footerLeading }: FormProps) {
           {level !== 'simple' && choice}
         </div>
       )}
-      {online && (
+      {online && !isGuest() && (
         <div className="px-2 pt-1 pb-2">
           {level === 'simple' ? (
             <PerformanceProfile

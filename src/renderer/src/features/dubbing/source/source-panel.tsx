@@ -7,6 +7,7 @@ import { cn } from '#page/lib/cn.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubStepPossible } from '#page/lib/dubbing/steps/run.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { DubStepHeading } from '../sidebar/step-heading.tsx';
 import { DubUrlForm } from './link-form.tsx';
@@ -106,7 +107,7 @@ export function DubSourcePanel({
           linkMode={linkMode}
           confirmRemove={confirmRemove}
           onChangeFile={chooseFile}
-          onToggleLink={() => setLinkFor(linkMode ? null : jobId)}
+          onToggleLink={isGuest() ? undefined : () => setLinkFor(linkMode ? null : jobId)}
           onRemove={onRemove}
         />
       ) : (
@@ -122,7 +123,8 @@ export function DubSourcePanel({
           <span className="text-xs text-muted-foreground">{t('dub.drop_here')}</span>
         </div>
       )}
-      {(!jobId || linkMode) && (
+      {/* What the owner's computer fetches from the web is the owner's choice. */}
+      {(!jobId || linkMode) && !isGuest() && (
         <DubUrlForm
           key={jobId}
           hasFocus={linkMode}

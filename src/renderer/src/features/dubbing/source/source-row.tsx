@@ -21,7 +21,8 @@ interface DubSourceRowProps {
   /** Lines or an interrupted job would be lost. */
   confirmRemove: boolean;
   onChangeFile: () => void;
-  onToggleLink: () => void;
+  /** None where no link is taken. */
+  onToggleLink: (() => void) | undefined;
   onRemove: () => unknown;
 }
 
@@ -64,9 +65,11 @@ export function DubSourceRow(props: DubSourceRowProps) {
             <MenuItem disabled={disabled} onClick={onChangeFile}>
               {t('dub.change_file')}
             </MenuItem>
-            <MenuItem disabled={disabled} onClick={onToggleLink}>
-              {t(linkMode ? 'common.cancel' : 'dub.use_link')}
-            </MenuItem>
+            {onToggleLink && (
+              <MenuItem disabled={disabled} onClick={onToggleLink}>
+                {t(linkMode ? 'common.cancel' : 'dub.use_link')}
+              </MenuItem>
+            )}
             <MenuItem
               variant="destructive"
               disabled={!removable}

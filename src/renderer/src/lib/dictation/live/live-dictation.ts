@@ -132,6 +132,8 @@ export class LiveDictation {
       // People speak as soon as they have pressed the key: what they say waits until the backend was asked.
       const listening = this.#listen(run, deviceId).catch(failWith('microphone'));
       listening.catch(() => {});
+      // A page over plain http never gets the microphone, whatever else is in order or could be set right.
+      if (!isSecureContext) await listening;
       const model = await chooseModel(signal);
       // The backend loads its model meanwhile.
       await Promise.all([listening, run.line.open({ model, aec: run.aec })]);
