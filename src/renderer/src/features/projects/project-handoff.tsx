@@ -2,6 +2,7 @@ import { joinList } from '#page/i18n/joined.ts';
 import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, Download, MonitorSmartphone, RefreshCw, Upload } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
+import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
@@ -12,6 +13,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useNarrating } from '#page/lib/longform/longform-session.ts';
 import { importBundle, listBundles, refreshProjects, takeReceived, type ImportedProject } from './bundle-requests.ts';
 import { deleteProject } from './change-rows.ts';
 
@@ -26,21 +28,27 @@ interface ProjectHandoffProps {
 /** Hands a project to another device as one file, and takes in those that come from there. */
 export function ProjectHandoff({ selected, locked, onPack }: ProjectHandoffProps) {
   const { t } = useTranslation();
+  const narrating = useNarrating();
   const [open, setOpen] = useState(false);
   const [busy, setBusy] = useState(false);
   const title = t('mobile.handoff.title');
   return (
     <>
-      <Button
-        variant="ghost"
-        size="sm"
-        className="text-muted-foreground"
-        disabled={locked}
-        onClick={() => setOpen(true)}
-      >
-        <MonitorSmartphone aria-hidden />
-        <span className="@max-[30rem]/workspace:sr-only">{title}</span>
-      </Button>
+      <DisabledReason reason={narrating ? t('dubWorkspace.storyBusy') : null}>
+        {(descriptionId) => (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="text-muted-foreground"
+            disabled={locked}
+            aria-describedby={descriptionId}
+            onClick={() => setOpen(true)}
+          >
+            <MonitorSmartphone aria-hidden />
+            <span className="@max-[30rem]/workspace:sr-only">{title}</span>
+          </Button>
+        )}
+      </DisabledReason>
       <Dialog open={open} onOpenChange={(next) => !busy && setOpen(next)}>
         <DialogContent>
           <DialogHeader>
