@@ -7,6 +7,7 @@ import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import { useScrollBox } from '#page/lib/layout/use-scroll-box.ts';
 import type { ImportedVoice } from '#shared/wire/gallery.ts';
 import { GalleryList } from '../gallery-list.tsx';
@@ -43,7 +44,9 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
     );
   return (
     <div ref={setBox} className="relative page-scroll flex-1 px-3 pb-6">
-      <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.import_explainer')}</p>
+      <p className="px-4 pt-5 pb-3 text-muted-foreground">
+        {t(isGuest() ? 'gallery.import_file_explainer' : 'gallery.import_explainer')}
+      </p>
       <AddForm imports={imports} />
       {message && <output className="block px-4 pb-3">{message}</output>}
       {imports.films.length > 0 && <FoundFilms imports={imports} />}
@@ -95,12 +98,17 @@ function AddForm({ imports: { busy, look, upload, importPersona } }: { imports: 
   }
   return (
     <form className="flex flex-wrap items-center gap-2 px-4 pb-4" onSubmit={(event) => void submit(event)}>
-      <div className="min-w-64 flex-1 sm:max-w-112">
-        <SearchField label={t('gallery.import_placeholder')} value={text} disabled={busy} onValueChange={setText} />
-      </div>
-      <Button type="submit" variant="outline" disabled={busy || !words} aria-label={t('common.search')}>
-        <Search aria-hidden />
-      </Button>
+      {/* What the owner's computer fetches from the web is the owner's choice. */}
+      {!isGuest() && (
+        <>
+          <div className="min-w-64 flex-1 sm:max-w-112">
+            <SearchField label={t('gallery.import_placeholder')} value={text} disabled={busy} onValueChange={setText} />
+          </div>
+          <Button type="submit" variant="outline" disabled={busy || !words} aria-label={t('common.search')}>
+            <Search aria-hidden />
+          </Button>
+        </>
+      )}
       <FileButton
         accept="audio/*,video/*"
         disabled={busy}

@@ -17,6 +17,8 @@ export default {
   import: 'Import',
   import_explainer:
     'Paste a link or upload a file, trim the part you need and save it as a voice. Import only what you have the rights to.',
+  import_file_explainer:
+    'Upload a file, trim the part you need and save it as a voice. Import only what you have the rights to.',
   import_persona: 'Import voice bundle (.kssvoice)',
   import_placeholder: 'Paste a video or audio link, or type to search…',
   imported_clip: 'Imported clip',
