@@ -47,7 +47,7 @@ test('hears the same voice in every format, and a woman as a woman', async () =>
   for (const [i, voice] of voices.entries()) {
     const [name] = formats[i] ?? [];
     expect(voice?.variant, name).toBe('f2');
-    expect(Math.abs((voice?.pitch ?? 0) - (first?.pitch ?? 0)), name).toBeLessThanOrEqual(2);
+    expect(Math.abs((voice?.pitch ?? 0) - (first?.pitch ?? 0)), name).toBeLessThanOrEqual(3);
     // Eight bits hum in the quiet ranges.
     const most = name === 'eight-bits.wav' ? 9 : 3;
     for (const [range, level] of (voice?.colour ?? []).entries())

@@ -71,6 +71,7 @@ function isTransient(error: unknown): boolean {
 function described(error: unknown): unknown {
   const { code, message } = error as NodeJS.ErrnoException;
   if (code === undefined) return error;
-  const reason = code === 'ABORT_ERR' ? 'operation timed out' : message;
+  // Where a name has several addresses, what went wrong at all of them has no words.
+  const reason = code === 'ABORT_ERR' ? 'operation timed out' : message || code;
   return Object.assign(new Error(`Failed to download uv's installer: ${reason}`, { cause: error }), { code });
 }

@@ -66,7 +66,8 @@ exec(${JSON.stringify(IMPORTS)})
 /** What the probe's output tells, however far it came. */
 export function readProbe(output: string) {
   const marked = (name: string) => output.includes(`ONDRELLE_${name}=1`);
-  const missing = [...output.matchAll(/No module named (['"])(.+?)\1/g)].map(([, , name]) => name!);
+  // Newer interpreters print the line of code that said so, too, in which a sign stands for the name.
+  const missing = [...output.matchAll(/No module named (['"])([\w.-]+)\1/g)].map(([, , name]) => name!);
   const afterBackend = AFTER_BACKEND.exec(output)?.[1];
   return {
     version: /^ONDRELLE_PYTHON=(\d+\.\d+(?:\.\d+)?)/m.exec(output)?.[1],
