@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -46,9 +46,15 @@ export type SetupActions = ReturnType<typeof useSetupActions>;
 
 /** A button loses the focus while everything is locked, and gets it back. */
 function useKeptFocus(locked: boolean) {
-  const held = useRef<Element | null>(null);
+  const held = useRef<EventTarget | null>(null);
+  // Once it is locked it may be too late to ask who has the focus.
+  useEffect(() => {
+    const note = ({ target }: FocusEvent) => void (held.current = target);
+    document.addEventListener('focusin', note);
+    return () => document.removeEventListener('focusin', note);
+  }, []);
   useLayoutEffect(() => {
-    if (locked) return void (held.current = document.activeElement);
-    if (document.activeElement === document.body && held.current instanceof HTMLElement) held.current.focus();
+    if (!locked && document.activeElement === document.body && held.current instanceof HTMLElement)
+      held.current.focus();
   }, [locked]);
 }
