@@ -18,12 +18,17 @@ export function makeCertificate(folder: string): Certificate {
   return { file, cert, key };
 }
 
-/** Lets this process trust it too, which otherwise had to be told before its start. */
+let trusted: string | undefined;
+
+/** Lets this process trust it too, which otherwise had to be told before its start. Of two with one name the older would count. */
 export function trust({ cert }: Pick<Certificate, 'cert'>): void {
+  const isFirst = trusted === undefined;
+  trusted = cert;
+  if (!isFirst) return;
   const { createSecureContext } = tls;
   tls.createSecureContext = (options) => {
     const secure = createSecureContext(options);
-    if (!options?.ca) (secure.context as { addCACert(cert: string): void }).addCACert(cert);
+    if (!options?.ca) (secure.context as { addCACert(cert: string): void }).addCACert(trusted!);
     return secure;
   };
 }
