@@ -1,5 +1,6 @@
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
+import { sameEnds } from '../same-ends.ts';
 import { speakersOnly } from './attribution.ts';
 import { matchingCue } from './cue-sources.ts';
 import { NO_FINDINGS } from './findings.ts';
@@ -106,11 +107,14 @@ export function sentLines({ segments: lines, target }: Pick<DubSession, 'segment
   const code = translationTargetCode(target) ?? '';
   if (last.code === code && last.lines === lines) return last.sent;
   const known = last.code === code ? last : { lines: [], sent: [] };
+  const { head, tail } = sameEnds(known.lines, lines);
   const shift = lines.length - known.lines.length;
-  const sent = lines.map((line, at) => {
+  const changed = lines.slice(head, lines.length - tail).map((line, index) => {
+    const at = head + index;
     const place = known.lines[at] === line ? at : at - shift;
     return known.lines[place] === line ? known.sent[place]! : writeLine(line, code);
   });
+  const sent = [...known.sent.slice(0, head), ...changed, ...known.sent.slice(known.sent.length - tail)];
   last = { code, lines, sent };
   return sent;
 }

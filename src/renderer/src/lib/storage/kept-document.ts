@@ -117,8 +117,12 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
     const same = new Set(written?.parts);
     let start = 0;
     for (const part of parts) {
-      const content = value.slice(start, (start += part.length));
-      if (!same.has(part)) writeDraft(partKey(part.id), typeof content === 'string' ? [copyOf(content)] : content);
+      const end = start + part.length;
+      if (!same.has(part)) {
+        const content = value.slice(start, end);
+        writeDraft(partKey(part.id), typeof content === 'string' ? [copyOf(content)] : content);
+      }
+      start = end;
     }
     const next = { isText: typeof value === 'string', ids: parts.map(({ id }) => id) };
     const field = written && isSameField(written.field, next) ? written.field : next;

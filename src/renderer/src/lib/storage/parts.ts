@@ -1,4 +1,5 @@
 import { sameJson } from '#shared/utils/same-json.ts';
+import { sameEnds } from '../same-ends.ts';
 
 /** A long text or list as it lies on the disk: in parts, so that a change needs to write only those it touches. */
 export type Long = string | readonly unknown[];
@@ -34,19 +35,22 @@ export function cutIntoParts(before: Parted, value: Long, nextId: () => number):
   const { value: old, parts } = typeof before.value === typeof value ? before : { value: '', parts: [] };
   const size = partSize(value);
   const shift = value.length - old.length;
+  const shared = typeof old === 'string' || typeof value === 'string' ? { head: 0, tail: 0 } : sameEnds(old, value);
   let start = 0;
   let head = 0;
   for (; head < parts.length; head++) {
     const { length } = parts[head]!;
-    if (!isSame(old, start, value, start, length)) break;
+    if (start + length > shared.head && !isSame(old, start, value, start, length)) break;
     start += length;
   }
   let end = value.length;
   let tail = parts.length;
   for (; tail > head; tail--) {
     const { length } = parts[tail - 1]!;
-    if (end - length < start || !isSame(old, end - length - shift, value, end - length, length)) break;
-    end -= length;
+    const begin = end - length;
+    if (begin < start) break;
+    if (value.length - begin > shared.tail && !isSame(old, begin - shift, value, begin, length)) break;
+    end = begin;
   }
   // Deletions would leave ever smaller parts.
   if (end > start && end - start < size / 2 && head > 0) start -= parts[--head]!.length;
