@@ -98,10 +98,8 @@ void i18n.init({
 i18n.on('languageChanged', follow);
 follow(startLocale);
 
-/** Nothing is drawn before: formatters are kept once they are made, and names with them. */
-export const readyToDraw: Promise<void> = foundations[startLocale]
-  ? loadLocale(startLocale).catch(() => undefined)
-  : Promise.resolve();
+/** Nothing is drawn before: people would see English first, and formatters, with their names, are kept once made. */
+export const readyToDraw: Promise<void> = loadLocale(startLocale).catch(() => undefined);
 
 onStorageKey(LOCALE_KEY, () => {
   const locale = normalizeLocale(readStored(LOCALE_KEY));

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 // Its look follows the person's choices on this device.
 import '#page/lib/theme/appearance.ts';
 import '#page/lib/theme/theme.ts';
+import { readyToDraw } from '#page/i18n/runtime.ts';
 import { AUTH_REQUIRED_EVENT, _parseDeepLinkCredentials } from '#page/lib/api/link-credentials.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { isGuest } from '#page/lib/guest.ts';
@@ -45,6 +46,7 @@ async function comeBack(): Promise<void> {
 
 async function askForPin(first?: Exclude<Answer, 'welcome'>): Promise<void> {
   asking = true;
+  await readyToDraw;
   const place = document.body.appendChild(document.createElement('div'));
   const root = createRoot(place);
   await new Promise<void>((resolve) => {

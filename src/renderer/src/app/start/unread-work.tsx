@@ -3,12 +3,14 @@ import { BrandMark } from '#page/components/brand-mark.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readyToDraw } from '#page/i18n/runtime.ts';
 
 /**
  * Shown in the studio's place until the work has been read, or somebody starts without it: the studio would write over
  * what it doesn't know.
  */
 export async function waitForWork(read: Promise<unknown>): Promise<void> {
+  await readyToDraw;
   const root = createRoot(document.getElementById('root')!);
   await new Promise<unknown>((resolve) => {
     root.render(<UnreadWork onStart={() => resolve(undefined)} />);
