@@ -1,6 +1,8 @@
 export type Texts = { [key: string]: string | Texts };
 
 const FORMS = ['zero', 'one', 'two', 'few', 'many', 'other'] as const;
+/** The families that every language carries in all forms. */
+const WHOLE = new Set(['checkpoint.timing_review']);
 const FORM = /_(zero|one|two|few|many|other)$/;
 
 /** Every text by its full key, as "namespace.group.key". */
@@ -51,7 +53,8 @@ export function wantedTexts(language: string, english: Texts): Map<string, Wante
     for (const form of FORMS) {
       const name = `${family}_${form}`;
       const known = originals.has(name);
-      if (!known && !rules.resolvedOptions().pluralCategories.includes(form)) continue;
+      const isCarried = WHOLE.has(family) || rules.resolvedOptions().pluralCategories.includes(form);
+      if (!known && !isCarried) continue;
       const source = known ? name : other;
       const numbers = form === 'zero' && known ? 1 : met.filter((category) => category === form).length;
       wanted.set(name, {

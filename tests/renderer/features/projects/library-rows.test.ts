@@ -90,7 +90,7 @@ test('how a book was made is told as far as it is known', () => {
     engine: 'Pocket',
     format: 'mp3',
     chapter_titles: ['One', 'Two'],
-    options: { seed: 4, trim_edges: true, secret: 'x' },
+    options: { seed: 4, trim_edges: true, vary_repeats: false, secret: 'x' },
   };
   expect(renderRecipe(book({ summary, duration_s: 62 }))).toBe('Mara, piet · Pocket · 1:02');
   expect(renderRecipe(book({ duration_s: 0 }))).toBe('');
@@ -100,9 +100,6 @@ test('how a book was made is told as far as it is known', () => {
     ['projects.render_engine', 'Pocket'],
     ['projects.render_format', 'MP3'],
     ['projects.render_size_label', tr('projects.render_size', { chapters: 2, lines: 0, words: 0 })],
-    [
-      'projects.render_settings',
-      `${tr('audiobook.seed')} 4 · ${tr('audiobook.trim_edges')} ${tr('pronunciation.enabled')}`,
-    ],
+    ['projects.render_settings', 'Seed 4 · Trim silence on · Vary repeated lines off'],
   ]);
 });

@@ -93,11 +93,15 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     },
   ],
   '/settings/models/tts': [
-    { load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).SpeechEngines },
+    {
+      load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).SpeechEngines,
+      words: ['sidebarTools.tts'],
+    },
   ],
   '/settings/models/asr': [
     {
       load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).RecognitionEngines,
+      words: ['sidebarTools.asr'],
     },
     {
       load: async () =>
@@ -154,7 +158,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/models/providers/llm-providers.tsx')).LlmProviders,
       fields: [{ name: 'settings.llmp_provider', target: 'llm-provider', aliases: ['settings.llm_providers'] }],
-      words: ['settings.llmp_base_url', 'settings.llmp_model', 'settings.llmp_api_key'],
+      words: ['sidebarTools.llm', 'settings.llmp_base_url', 'settings.llmp_model', 'settings.llmp_api_key'],
     },
     {
       load: async () => (await import('#page/features/models/providers/llm-skills.tsx')).LlmSkills,

@@ -63,7 +63,7 @@ export function renderRecipe({ summary, duration_s: seconds }: FinishedBook): st
 }
 
 const settingText = (t: Translate, value: unknown) =>
-  typeof value === 'boolean' ? t(value ? 'pronunciation.enabled' : 'supportPlans.disabled') : String(value);
+  typeof value === 'boolean' ? t(value ? 'pronunciation.enabled' : 'pronunciation.disabled') : String(value);
 
 /** All that was recorded of a book's making, as terms and values; null for books from before anything was. */
 export function renderFacts(

@@ -2,6 +2,7 @@ export default {
   add: 'Add word',
   backup_hint: 'Save your words as a file, or import them from one.',
   backup_title: 'Back up and restore',
+  disabled: 'off',
   empty: 'No words yet. Add one that is spoken wrongly.',
   enable_entry: 'Use “{{term}}”',
   enabled: 'on',
