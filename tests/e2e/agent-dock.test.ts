@@ -33,13 +33,13 @@ const post = (path: string, body: Record<string, unknown> | FormData) =>
   });
 
 test('an agent is asked, watched over a reload, and stopped; the next request goes on', async () => {
-  await button('Ondrelle agent').click();
-  const talk = dock('Ondrelle agent').getByRole('log');
+  await button('Ondrelle Agent').click();
+  const talk = dock('Ondrelle Agent').getByRole('log');
   await page.keyboard.type('#hang');
   await page.keyboard.press('Enter');
   await talk.getByText('Thinking.').waitFor();
   await page.reload();
-  await button('Ondrelle agent').click();
+  await button('Ondrelle Agent').click();
   await talk.getByText('Thinking.').waitFor();
   await button('Stop').click();
   await talk.getByText(/^Thinking\. Stopped$/).waitFor();
@@ -47,7 +47,7 @@ test('an agent is asked, watched over a reload, and stopped; the next request go
   await page.keyboard.press('Enter');
   await talk.getByText('The speech service is ready again. Done').waitFor();
   await page.reload();
-  await button('Ondrelle agent').click();
+  await button('Ondrelle Agent').click();
   await talk.getByText(/ready again\.\s+Done$/).waitFor();
   await button('Close').click();
 });

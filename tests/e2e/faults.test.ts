@@ -12,7 +12,7 @@ test.each([
   const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1', PATH: path } });
   const page = await app.page();
   // The dock has asked by then which agents there are.
-  await page.getByRole('button', { name: 'Ondrelle agent' }).waitFor();
+  await page.getByRole('button', { name: 'Ondrelle Agent' }).waitFor();
   await page.evaluate(() => window.ondrelle.repair.list({}));
   const click = () =>
     page.evaluate(() => {
@@ -30,7 +30,7 @@ test.each([
     await click();
   }
   await notice.waitFor();
-  expect(await page.getByRole('region', { name: 'Ondrelle agent' }).count()).toBe(agent ? 1 : 0);
+  expect(await page.getByRole('region', { name: 'Ondrelle Agent' }).count()).toBe(agent ? 1 : 0);
   const told: string[] = [];
   await expect.poll(() => told.push(...app.takeFaults())).toBe(agent ? 2 : 1);
   expect(told[0]).toContain('No page at');

@@ -71,7 +71,7 @@ test('when the whole frame fails, an agent can still be asked about it', async (
       <Frame />
     </ErrorBoundary>,
   );
-  const dock = page.getByRole('region', { name: 'Ondrelle agent' });
+  const dock = page.getByRole('region', { name: 'Ondrelle Agent' });
   await expect.element(dock.getByRole('textbox')).toHaveValue(expect.stringContaining('Nothing holds'));
   vi.unstubAllGlobals();
 });

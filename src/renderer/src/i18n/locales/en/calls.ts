@@ -22,7 +22,7 @@ export default {
   copy_summary: 'Copy summary',
   design_voice: 'Design a voice',
   details: 'Call details',
-  direction: 'Direction',
+  direction: 'Incoming or outgoing',
   disclosure_default: USUAL_DISCLOSURE,
   disclosure_locked: 'This is said in full before the conversation begins, and cannot be interrupted.',
   disclosure_off_warning:

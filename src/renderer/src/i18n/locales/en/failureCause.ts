@@ -1,6 +1,6 @@
 export default {
   bad_response: {
-    fix1: 'Try again in a moment',
+    fix1: 'Check the backend under Settings → Logs',
     fix2: 'Restart Ondrelle and try again',
     title: 'Ondrelle did not understand the backend’s answer.',
   },
@@ -13,7 +13,7 @@ export default {
   fixes: 'What you can do',
   model_missing: {
     fix1: 'Download it under Settings → Models',
-    fix2: 'Press Set up to install it',
+    fix2: 'Then try again',
     title: 'The model is not downloaded.',
   },
   timeout: {

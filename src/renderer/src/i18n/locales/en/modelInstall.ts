@@ -4,7 +4,7 @@ export default {
   cancelled: 'Download cancelled',
   cancelling: 'Cancelling…',
   downloadAgain: 'Download again',
-  downloading: 'Downloading',
+  downloading: 'Downloading…',
   downloadingPct: 'Downloading: {{pct}}',
   downloads: 'Downloads',
   eta: '{{time}} left',
@@ -16,7 +16,7 @@ export default {
   nextMemory: 'This computer does not have enough memory. Choose Fast under Settings → Performance, then try again.',
   nextNetwork:
     'The download server does not answer. Check your connection, the proxy under Settings → Network and the mirror under Settings → Models, then try again.',
-  queued: 'Waiting to start',
+  queued: 'Waiting to start…',
   ready: 'Ready to use',
   speed: '{{rate}}/s',
 } as const;

@@ -14,5 +14,5 @@ export default {
     not_ondrelle: 'There is no copy of Ondrelle in this folder. Choose another one.',
     read_only: 'Ondrelle cannot write to this folder. Choose one of your own.',
   },
-  title: 'Ondrelle agent',
+  title: 'Ondrelle Agent',
 } as const;
