@@ -38,10 +38,11 @@ export default {
   example_hours: 'Ask for opening hours',
   example_hours_brief: 'Ask when they are open this weekend, and whether I need to book.',
   example_reschedule: 'Move an appointment',
-  example_reschedule_brief: 'Move my appointment on Tuesday to another day this week, in the afternoon if possible.',
+  example_reschedule_brief:
+    'I have an appointment on Tuesday morning. Ask to move it to an afternoon next week, confirm the new date and time, and ask whether I need to bring anything.',
   example_restaurant: 'Book a table',
   example_restaurant_brief:
-    'Book a table for two on Friday at 7 pm, under my name. If that is not possible, ask for the nearest free time.',
+    'Book a table for two this Friday at 8 pm, under my name. If that is taken, any time between 7 and 9 will do. Before you hang up, confirm the time and ask whether they want a deposit.',
   examples: 'Examples',
   first_line: 'First words',
   fix: 'Fix',
