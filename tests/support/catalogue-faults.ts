@@ -31,6 +31,7 @@ const SAME = new Set([
   'logs.source_tauri',
   'pronunciation.type_cmu',
   'pronunciation.type_ipa',
+  'repairAgent.title',
   'themeAppearance.default',
 ]);
 
