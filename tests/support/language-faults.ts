@@ -42,8 +42,8 @@ const PLACEHOLDER = /\{\{[^}]*\}\}/g;
 const QUOTES = /[«»“”„‟‹›「」『』"]/g;
 /** Of names, units and examples that scripts of every kind leave alone. */
 const NAMES = new Set(
-  `Account Apple Auth Cinematic Compose Docker Large Metal Ondrelle Python Streamable Studio Tailscale Tauri Token Twilio
-  Vulkan Whisper en ms s stdio v`.split(/\s+/),
+  `Account Agent Apple Auth Cinematic Compose Docker Large Metal Ondrelle Python Streamable Studio Tailscale Tauri Token
+  Twilio Vulkan Whisper en ms s stdio v`.split(/\s+/),
 );
 /** Abbreviations, names as ROCm, and paths need no list. */
 const isName = (part: string) => NAMES.has(part) || !/\p{Ll}/u.test(part) || /\p{L}\p{Lu}|[/-]/u.test(part);
