@@ -19,7 +19,7 @@ export function PackModel({ model, compact, downloading }: PackModelProps) {
   const family = packModelFamily(model);
   const Icon = familyIcons[family];
   const facts = [
-    compact && t(`engineSidebar.${family}`),
+    compact && t(`sidebarTools.${family}`),
     t(model.installed ? 'modelMaintenance.installed' : 'modelMaintenance.download'),
     // What is a part of the program takes no space of its own.
     model.size_gb && fmtGb(model.size_gb),

@@ -75,7 +75,7 @@ function Question({ models, accepted, onAccepted, onClose }: QuestionProps) {
     return { ...named, ...data?.acceptance, repo_id, label: known[index]?.label ?? repo_id, termsLoaded: isSuccess };
   });
   const titles = known.map((model, index) =>
-    model ? joinFacts([model.label, t(`engineSidebar.${packModelFamily(model)}`)]) : models[index]!.repo_id,
+    model ? joinFacts([model.label, t(`sidebarTools.${packModelFamily(model)}`)]) : models[index]!.repo_id,
   );
   const bodies = models.map(({ repo_id }, index) => (
     <Fragment key={repo_id}>
