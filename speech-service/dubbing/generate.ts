@@ -1,8 +1,6 @@
 import { makeFolder } from '#node/files/make-folder.ts';
 import type { SpeechEvent } from '#shared/wire/dub-events.ts';
-import * as v from 'valibot';
 import { inOrder } from '#shared/utils/in-order.ts';
-import { growing } from '#shared/utils/stored.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { forLog, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -11,37 +9,15 @@ import type { Job } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import { CLIPS, type Dub } from './dubs.ts';
-import { readEarlier, removeUnused } from './earlier-lines.ts';
-import { fingerprint, printOf, printsOf, sayLine, soundPrint } from './fingerprint.ts';
+import { removeUnused } from './earlier-lines.ts';
+import { printsOf } from './fingerprint.ts';
 import type { DubFit, DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
-import { keptLines } from './line.ts';
-import { castLines } from './line-voices.ts';
-import { manner } from './manner.ts';
-import { isWhole, LineClips } from './line-clips.ts';
-import { planLine } from './plan-line.ts';
-import { SHORTEST_SLOT_S } from './speak-into.ts';
+import { ORDER, type KeptOrder, type Order } from './order.ts';
+import { planLines } from './plan-lines.ts';
 import { estimateSeconds } from './speaking-time.ts';
 import { readTrack, trackFile, type Track, type TrackLine } from './track.ts';
-
-/** What is to be spoken, and how. */
-const keptOrder = growing({
-  lines: keptLines,
-  /** Only these are spoken anew, if they are named, and those that aren't heard as they are now. */
-  only: v.nullable(v.array(v.string())),
-  /** What their project has heard of the lines. */
-  heard: v.optional(v.record(v.string(), v.string())),
-  /** The language by its name, and by the code that its track is called. */
-  language: v.string(),
-  code: v.string(),
-  /** As its track has it. */
-  recorded: v.optional(v.boolean()),
-  ...manner,
-});
-type KeptOrder = v.InferOutput<typeof keptOrder>;
-export type Order = Omit<KeptOrder, 'recorded'>;
-
-const ORDER = { name: 'order.json', form: keptOrder };
+import { lineTracker } from './track-line.ts';
 
 const taskOf = ({ id, facts }: Dub) => `generate-${facts.generations ?? 0}-${id}`;
 
@@ -82,81 +58,16 @@ export function goOnGenerating(service: Service, dub: Dub): Job<SpeechEvent> {
 }
 
 async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<SpeechEvent>): Promise<SpeechEvent> {
-  const { lines, code, match } = asked;
+  const { lines, code } = asked;
   const { signal, progress } = job;
   await makeFolder(dub.pathOf(CLIPS));
-  const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
-  const earlier = readEarlier(dub);
-  const whole = new Set<string>();
-  for (const { id, clip } of before.values()) if (clip && (await isWhole(dub, clip))) whole.add(id);
-  const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
-  const hashOf = (line: DubSegment) => fingerprint({ ...line, text: sayLine(service, line, code) }, code, asked);
-  /** Another project of the same film may have had the line spoken since. */
-  const isOthers = ({ id }: DubSegment) => {
-    const [known, heard] = [before.get(id), asked.heard?.[id]];
-    return known !== undefined && heard !== undefined && printOf(known) !== heard;
-  };
-  const isWanted = (line: DubSegment) =>
-    !asked.only || asked.only.includes(line.id) || !whole.has(line.id) || isOthers(line);
-  const anew = new Set(wanted.filter(isWanted));
+  const plan = await planLines(service, dub, asked, signal);
+  const { order, anew } = plan;
   const total = anew.size;
-  const style = { instruct: asked.instruct, follow: match === 'per_line' };
-  const voiceFor = await castLines(service, dub, wanted, style, signal);
-  const gapAfter = (line: DubSegment) => {
-    const next = lines.find((other) => other.start >= line.end && other !== line);
-    return Math.max(0, (next?.start ?? Math.max(line.end, dub.facts.seconds ?? line.end)) - line.end);
-  };
-  /** One line that is as it was is enough. */
-  const tellRecorded = async () => {
-    for (const line of wanted) {
-      const { clip, turn = 0 } = before.get(line.id) ?? {};
-      // The voice of a line that isn't to be spoken may be gone.
-      const { voice } = (clip && (await voiceFor(line).catch(() => undefined))) || {};
-      if (!voice) continue;
-      const speaking = { line, said: sayLine(service, line, code), voice, gap: gapAfter(line), turn };
-      const { clipOf } = await planLine(service, speaking, asked);
-      const told = [false, true].find((recorded) => clipOf(recorded) === clip);
-      if (told !== undefined) return told;
-    }
-    return false;
-  };
-  const order = { ...asked, recorded: asked.recorded ?? (await tellRecorded()) };
   // One line that fails ends those that are being spoken beside it.
   const over = new AbortController();
   const ending = AbortSignal.any([signal, over.signal]);
-  const clips = new LineClips(service, dub, order, ending);
-  async function trackLine(line: DubSegment): Promise<TrackLine> {
-    ending.throwIfAborted();
-    const { id, start, end } = line;
-    const known = before.get(id);
-    const told = {
-      id,
-      start,
-      end,
-      text: line.text,
-      gain: line.gain ?? 1,
-      ...(line.cue_source_id && { cue: line.cue_source_id }),
-    };
-    const hash = hashOf(line);
-    const slot = end - start;
-    if (!wanted.includes(line)) return { ...told, hash, slot };
-    if (!anew.has(line)) return { ...known!, ...told };
-    // Asking for the same line again means that it should sound different.
-    const print = soundPrint(hash, told);
-    const isSame = known && printOf(known) === print;
-    const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
-    const last = isSame ? known : (earlier.get(print) ?? (known?.hash === hash ? known : undefined));
-    const turn = (last?.turn ?? 0) + (again ? 1 : 0);
-    const { voice, volume } = await voiceFor(line);
-    const said = sayLine(service, line, code);
-    const speaking = { line, known, said, gap: gapAfter(line), turn, voice };
-    const spoken = await clips.speak(speaking).catch((error: unknown) => {
-      if (ending.aborted || !(error instanceof Refusal)) throw error;
-      const { status, body, cause } = error;
-      throw new Refusal(status, body['detail'], { ...body, segment_id: id, stage: 'speech' }, { cause });
-    });
-    return { ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations };
-  }
+  const trackLine = lineTracker(service, dub, plan, ending);
 
   const track: TrackLine[] = [];
   const begun: Promise<TrackLine>[] = [];
@@ -202,7 +113,7 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const tracks = [...new Set([...others, code])];
   await dub.note({ tracks });
   service.announce('dub_history');
-  await removeUnused(service, dub, before.values());
+  await removeUnused(service, dub, plan.before.values());
   return {
     type: 'done',
     language_code: code,

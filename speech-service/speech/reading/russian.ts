@@ -1,5 +1,5 @@
-import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
+import { find, numberedBehind, numberOf, SECONDS } from './east-slavic.ts';
 import { ROMAN } from './roman.ts';
 import { counted, decimal, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './russian-numbers.ts';
 import { asWritten, type Table } from './table.ts';
@@ -17,7 +17,6 @@ const thousands = count('тысяча', 'тысячи', 'тысяч');
 const minutes = count('минута', 'минуты', 'минут');
 const seconds = count('секунда', 'секунды', 'секунд');
 
-const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
 const NOUN = String.raw`\s(\p{Script=Cyrillic}+)`;
 
 /** What a day ends with behind some words. */
@@ -29,7 +28,6 @@ const IN: Readonly<Record<string, string>> = { г: ' году', гг: ' года
 const YEAR = String.raw`год(?:а|у|ом|ов|ы|ах)?`;
 /** What is numbered in Roman figures that stand before it. */
 const NUMBERED = String.raw`(?:век|столет|квартал|полугод|этап|тур|съезд|групп|степен|мест|миров)\p{L}*`;
-const numberOf = (written: string | undefined) => (written ? fromRoman(written) || Number(written) : undefined);
 
 export const russian: Table = {
   // A century in the genitive begins no sentence.
@@ -67,19 +65,12 @@ export const russian: Table = {
       find(String.raw`(?:(\d{3,4}|${ROMAN})([–-]|\s(?:${AND})\s))?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`),
       (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
-    [
-      find(
-        String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*)\s(${ROMAN})(?:([–-]|\s(?:${AND})\s)(${ROMAN}))?`,
-      ),
-      (_, noun, roman, joint, other) =>
-        `${noun} ${ordinalBehind(noun!, fromRoman(roman!), joint, fromRoman(other ?? ''))}`,
-    ],
+    numberedBehind(String.raw`глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*`, AND, ordinalBehind),
     [
       find(String.raw`(\d+)-?(й|я|е|го|му|м|х|ю)(?=(?:${NOUN})?)`),
       (_, number, suffix, noun) => ordinalWith(Number(number), suffix!, noun ?? ''),
     ],
-    // Behind a whole number it is "with".
-    [/(?<=\d,\d{1,9})\s?с(?!\p{L})/gu, ' сек'],
+    SECONDS,
     // A time after such a word, elsewhere a full stop parts chapters.
     [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
   ],

@@ -1,5 +1,5 @@
-import { fromRoman } from '#shared/utils/from-roman.ts';
 import { countingNumbers } from './counted.ts';
+import { find, numberedBehind, numberOf, SECONDS } from './east-slavic.ts';
 import { ROMAN } from './roman.ts';
 import { asWritten, type Table } from './table.ts';
 import { counted, decimal, large, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './ukrainian-numbers.ts';
@@ -19,8 +19,6 @@ const hours = count('година', 'години', 'годин');
 const minutes = count('хвилина', 'хвилини', 'хвилин');
 const seconds = count('секунда', 'секунди', 'секунд');
 
-const find = (pattern: string) => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
-
 /** Abbreviated years and centuries behind "in". */
 const IN: Readonly<Record<string, string>> = { р: ' році', рр: ' роках', ст: ' столітті' };
 /** Between two numbers that share a noun. */
@@ -28,7 +26,6 @@ const AND = 'і|й|та|або|чи|[–—-]';
 const YEAR = String.raw`(?:рік|рок\p{L}+|році)`;
 /** What is numbered in Roman figures that stand before it. */
 const NUMBERED = String.raw`(?:століт|квартал|етап|тур|з.їзд|груп|ступ|місц|світов)\p{L}*`;
-const numberOf = (written: string | undefined) => (written ? fromRoman(written) || Number(written) : undefined);
 
 export const ukrainian: Table = {
   // A century in the genitive begins no sentence.
@@ -66,19 +63,12 @@ export const ukrainian: Table = {
       ),
       (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
-    [
-      find(
-        String.raw`(\p{Lu}\p{Script=Cyrillic}+|глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*)\s(${ROMAN})(?:([–-]|\s(?:${AND})\s)(${ROMAN}))?`,
-      ),
-      (_, noun, roman, joint, other) =>
-        `${noun} ${ordinalBehind(noun!, fromRoman(roman!), joint, fromRoman(other ?? ''))}`,
-    ],
+    numberedBehind(String.raw`глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*`, AND, ordinalBehind),
     [
       find(String.raw`(\d+)-?(й|г?а|я|т?є|т?е|го|му|м|х|г?у|ю|т?і|ї)`),
       (_, number, suffix) => ordinalWith(Number(number), suffix!),
     ],
-    // Behind a whole number it is "with".
-    [/(?<=\d,\d{1,9})\s?с(?!\p{L})/gu, ' сек'],
+    SECONDS,
     // The synthesizer would name the hyphen as a minus, and the colon, too.
     [/(?<=\d)-(?=\d)(?![\d.,]{1,12}\s?=)/g, '–'],
     [/(?<![\d:.,])([012]?\d)[:.]([0-5]\d)(?![\d:.]|,\d)(?=(\s(?:год|ранку|вечора))?)/g, '$1 $2'],

@@ -42,7 +42,10 @@ test('everything comes through a proxy with a password, large packages over seve
   expect(said).toMatch(/Mirror download failed .*; retrying from packages\.test/);
   expect(said).not.toContain(SECRET);
   const torch = outside.wheels.find(({ version }) => version === '2.10.0+cu128')!;
-  expect(outside.index.requests.filter((path) => path === torch.path)).toHaveLength(1);
+  expect(
+    outside.index.requests.filter((path) => path === torch.path),
+    said,
+  ).toHaveLength(1);
   expect(new Set(proxy.targets)).toEqual(new Set([`packages.test:${outside.index.port}`]));
   expect((await readdir(join(folder, 'runtime'))).toSorted()).not.toContain('.wheel-prefetch');
 });
