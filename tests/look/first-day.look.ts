@@ -17,7 +17,7 @@ async function spendFirstDay({ code, texts }: (typeof languages)[number]) {
     await page.screenshot({ path: join(pictures, `first-day-${code}-${++step}.png`) });
   };
 
-  for (const title of ['setup.system_check', 'models.pack_title', 'setup.enter_studio']) {
+  for (const title of ['setup.system_check', 'models.pack_title', 'settings.privacy', 'setup.enter_studio']) {
     await page.getByRole('heading', { level: 1, name: say.get(title)! }).waitFor();
     await picture();
     await page.locator('[data-slot=setup-wizard]').getByRole('button').last().click();
