@@ -41,7 +41,7 @@ export function SliderField({
     <div className="grid grid-cols-[minmax(0,1fr)] content-start gap-1.5">
       <div className="flex items-center gap-2">
         {Icon && <Icon aria-hidden className="text-icon-muted" />}
-        <span id={id} className="min-w-0 flex-1 truncate font-medium" title={label}>
+        <span id={id} className="min-w-0 flex-1 font-medium">
           {label}
         </span>
         {note}

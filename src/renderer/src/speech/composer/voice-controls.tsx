@@ -147,7 +147,7 @@ function Overrides({ script }: { script: ScriptStore }) {
       <Disclosure label={t('voiceControls.advanced')}>
         <div className="grid gap-4 pt-2">
           <p className="text-xs text-muted-foreground">{t('voiceControls.hint')}</p>
-          <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
+          <div className="grid items-end gap-x-4 gap-y-3 sm:grid-cols-2">
             {FINE.map((spec) => (
               <SliderRow key={spec.key} spec={spec} value={settings[spec.key]} />
             ))}
