@@ -1,9 +1,10 @@
 import { Check, Copy, Phone, Play, Trash2, TriangleAlert } from 'lucide-react';
 import { useId } from 'react';
-import { Button } from '#page/components/ui/button.tsx';
+import { Button, mayWrap } from '#page/components/ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import type { SetupIssue } from '../document/setup-issue.ts';
 import { LIMITS, type WorkflowStep } from '../document/workflow.ts';
 
@@ -66,11 +67,11 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
                 id={blockedId}
                 variant="ghost"
                 disabled={running}
-                className="min-w-0 shrink text-warning-foreground"
+                className={cn('min-w-0 shrink text-warning-foreground', mayWrap)}
                 onClick={() => props.onSetUp(blocked.step.id)}
               >
                 <TriangleAlert />
-                <span className="truncate">
+                <span className="line-clamp-2 text-start">
                   {t(blocked.issue === 'surplus' ? 'workflowRun.one_beginning' : 'workflows.run_blocked', { step })}
                 </span>
               </Button>
