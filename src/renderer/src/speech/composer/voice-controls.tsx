@@ -108,7 +108,7 @@ export function VoiceControls({ script }: { script: ScriptStore }) {
       <ComposerPopover
         title={label}
         onReset={() => resetVoiceControls(tier)}
-        className="max-h-[min(40rem,var(--available-height))] w-115"
+        className="max-h-[min(40rem,var(--available-height))]"
       >
         <Overrides script={script} />
       </ComposerPopover>
