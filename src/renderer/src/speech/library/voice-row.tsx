@@ -41,7 +41,7 @@ export function VoiceRow({ card = false, ...actions }: VoiceActions & { card?: b
         <span className="grid min-w-0 flex-1 grid-cols-[minmax(0,1fr)] font-normal">
           <span className={cn('flex items-center gap-1.5', besideTools)}>{title}</span>
           <span className="text-xs text-muted-foreground">{age}</span>
-          <span dir="auto" className="mt-1 line-clamp-2 text-page-start text-muted-foreground first-letter:uppercase">
+          <span dir="auto" className="mt-1 line-clamp-3 text-page-start text-muted-foreground first-letter:uppercase">
             {instruct && describedVoice(t, instruct)}
           </span>
         </span>
