@@ -56,11 +56,13 @@ export function wantedTexts(language: string, english: Texts): Map<string, Wante
       const isCarried = WHOLE.has(family) || rules.resolvedOptions().pluralCategories.includes(form);
       if (!known && !isCarried) continue;
       const source = known ? name : other;
+      // The number that a form is called after may ask for another one: "0 rows", but "1.5 rows" is other again.
+      const named = form === 'zero' ? rules.select(0) : form === 'two' ? rules.select(2) : 'other';
       const numbers = form === 'zero' && known ? 1 : met.filter((category) => category === form).length;
       wanted.set(name, {
         english: originals.get(source)!,
         source,
-        ...(numbers === 0 && form !== 'other' && { repeats: other }),
+        ...(numbers === 0 && form !== 'other' && { repeats: `${family}_${named}` }),
         ...(numbers === 1 && { isOneNumber: true }),
       });
     }
