@@ -43,6 +43,9 @@ export class Display {
 
   private constructor(display: XDisplay) {
     this.#client = display.client;
+    // The library keeps one table for all connections, but each server gives its own numbers: after a new login, or beside
+    // another one, a property would be looked for under a name that isn't its own.
+    this.#client.atoms = { ...this.#client.atoms };
     this.#ownIds = display.resource_mask;
     this.root = display.screen[0]!.root;
     this.keycodes = { least: display.min_keycode, most: display.max_keycode };

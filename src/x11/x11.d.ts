@@ -33,6 +33,8 @@ declare module 'x11' {
 
   /** Requests are methods by the protocol's own names; the last argument, if it is a function, gets the answer. */
   export interface XClient extends EventEmitter {
+    /** By name. Shared by all connections until one is given its own. */
+    atoms: Record<string, number>;
     AllocID(): number;
     terminate(): void;
     require<Name extends keyof Extensions>(name: Name, reply: Reply<Extensions[Name]>): void;
