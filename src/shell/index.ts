@@ -7,6 +7,7 @@ import { createDialogs } from './desktop/dialogs.ts';
 import { defaultUserDataDir, logsDir } from './desktop/folders.ts';
 import { acquireInstance } from './desktop/instance-lock.ts';
 import { keyringOf } from './desktop/keyring.ts';
+import { systemLocale } from './desktop/locale.ts';
 import { desktop } from './desktop/open.ts';
 import { startAfterEnd } from './desktop/relaunch.ts';
 import { currentSession, joinSession } from './desktop/session.ts';
@@ -86,8 +87,9 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
     packaged,
     version,
     path: (kind) => folders[kind],
-    locale: () => new Intl.DateTimeFormat().resolvedOptions().locale,
+    locale: systemLocale,
     async acquireInstance(argv) {
+      chromium.prepare();
       letGo = await acquireInstance(userData, { argv: [...argv], session: currentSession() }, (launch) => {
         // The first window belongs where somebody asks for it: this instance may have been started without a screen.
         if (!chromium.started) joinSession(launch.session);

@@ -4,7 +4,7 @@ import type { Shell, ShellWindow } from '#shell/port.ts';
 import type { Build } from './build-facts.ts';
 import { DeliveryJournal } from './delivery-journal.ts';
 import { installMainProcessErrorHandlers, MainErrorJournal, observeMainProcessTask } from './error-journal.ts';
-import { parseLaunchIntent, type LaunchIntent } from './launch-intent.ts';
+import { parseLaunchIntent, staysInBackground, type LaunchIntent } from './launch-intent.ts';
 import type { RunningServices } from './services.ts';
 import { takeTrial, type Trial } from './trial.ts';
 
@@ -59,7 +59,7 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     arguments: args,
     intent,
     bridge: openBridge({ shell, mainWindow: () => host.mainWindow, recorderWindow: () => host.recorderWindow }),
-    headlessOwner: intent.headless && !intent.checkUpdates,
+    headlessOwner: staysInBackground(intent),
     trial: takeTrial(process.env),
     started: Promise.resolve(),
     mainWindow: null,

@@ -15,6 +15,9 @@ export const parseLaunchIntent = (args: readonly string[]): LaunchIntent => ({
   checkUpdates: args.includes(CHECK_UPDATES),
 });
 
+/** Started without a window, for other programs. */
+export const staysInBackground = ({ headless, checkUpdates }: LaunchIntent): boolean => headless && !checkUpdates;
+
 const USER_DATA = '--user-data-dir';
 const VALUE_SWITCHES = [USER_DATA, '--ozone-platform', '--force-device-scale-factor'];
 

@@ -1,15 +1,9 @@
-import { join } from 'node:path';
-import { removeUnfinishedFiles } from '#node/files/unfinished-files.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { createShell, type Shell } from '#shell/index.ts';
 import { readBuild, type Build } from './build-facts.ts';
-import { giveUp } from './give-up.ts';
-import { createHost, type Host } from './host.ts';
-import { handleLaunch } from './launch.ts';
-import { browserSwitches, parseLaunchIntent, switchValue } from './launch-intent.ts';
+import { browserSwitches, parseLaunchIntent, staysInBackground, switchValue } from './launch-intent.ts';
 import { allowsRendererPermission } from './permissions.ts';
-import { beginOrderlyQuit, quitWithoutWindow } from './quit.ts';
-import { orderServices, type Services } from './services.ts';
+import type { Services } from './services.ts';
 
 export function openShell(build: Build, args: readonly string[]): Shell {
   const userDataDir = switchValue(args, '--user-data-dir');
@@ -34,42 +28,15 @@ export async function startApplication(entryUrl: string, loadServices: () => Pro
   const args = process.argv.slice(2);
   const build = readBuild(entryUrl);
   const shell = openShell(build, args);
-  const host = createHost(shell, build, orderServices(loadServices), args);
+  shell.setPermissionPolicy(allowsRendererPermission);
 
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
-  const alone = !singleInstance || (await shell.app.acquireInstance(args).catch((error) => giveUp(host, error)));
-  if (!alone || host.intent.stop) {
-    host.trial?.postpone();
-    shell.app.exit(0);
-  }
-  if (singleInstance) {
-    const notes = join(shell.app.path('userData'), 'unfinished-files');
-    host.observe(removeUnfinishedFiles(notes), 'Removing unfinished files');
-  }
-
-  host.started = startUpAfterReady(host);
-  shell.app.onSecondInstance((launch) => void host.started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
-  shell.app.onWindowsAllClosed(() => {
-    if (process.platform !== 'darwin' && !host.headlessOwner) quitWithoutWindow(host);
-  });
-  shell.app.onQuitRequest((event) => {
-    if (host.quitting) return;
-    event.preventDefault();
-    host.observe(beginOrderlyQuit(host, { flush: true, bySignal: event.bySignal }), 'Orderly quit');
-  });
-  await host.started;
-}
-
-async function startUpAfterReady(host: Host): Promise<void> {
-  const { shell, intent } = host;
-  try {
-    shell.setPermissionPolicy(allowsRendererPermission);
-    host.bridge.register({ app: { isFullScreen: (caller) => caller.window.fullScreen() } });
-    // Services need no desktop to start, and a window waits for it by itself.
-    const desktop = host.headlessOwner ? undefined : await shell.app.launch();
-    await Promise.all([desktop?.ready, host.services.start(host)]);
-    if (intent.checkUpdates && !host.quitPreparation) handleLaunch(host, intent);
-  } catch (error) {
-    await giveUp(host, error);
-  }
+  const isAlone = singleInstance ? shell.app.acquireInstance(args) : undefined;
+  const intent = parseLaunchIntent(args);
+  const opens = (await isAlone?.catch(() => false)) !== false && !intent.stop && !staysInBackground(intent);
+  // The browser takes the longest to come up, so it is started before the rest is even read.
+  const browser = opens ? shell.app.launch() : undefined;
+  await browser?.catch(() => {});
+  const { runHost } = await import('./run-host.ts');
+  await runHost({ shell, build, args, isAlone, browser }, loadServices);
 }

@@ -2,6 +2,7 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
+import { systemLocale } from '../desktop/locale.ts';
 import { Pipe } from './pipe.ts';
 
 export interface BrowserOptions {
@@ -37,7 +38,7 @@ function switches(options: BrowserOptions): string[] {
     // Or the browser asks for a keyring's password before it opens anything.
     '--password-store=basic',
     // It asks the system only for languages that are installed with it.
-    `--accept-lang=${new Intl.DateTimeFormat().resolvedOptions().locale}`,
+    `--accept-lang=${systemLocale()}`,
     `--class=${options.windowClass}`,
     '--no-first-run',
     '--no-default-browser-check',
@@ -68,16 +69,14 @@ export interface RunningBrowser {
   process: ChildProcess;
   /** Tells whether it has ended in good order, as after its last window, and not broken down. */
   exited: Promise<boolean>;
+  /** Ends once it answers; fails when it could not be started. What it is asked sooner is answered then. */
+  up: Promise<void>;
 }
 
-export const startBrowser = (options: BrowserOptions): Promise<RunningBrowser> =>
+export const startBrowser = (options: BrowserOptions): RunningBrowser =>
   runBrowser(options.program, options.profileDir, switches(options));
 
-export async function runBrowser(
-  program: string,
-  profileDir: string,
-  args: readonly string[],
-): Promise<RunningBrowser> {
+export function runBrowser(program: string, profileDir: string, args: readonly string[]): RunningBrowser {
   // In a session of its own, Ctrl+C at a terminal reaches the host alone, which then saves what the page holds. When
   // the host dies, the browser sees the pipe close and ends by itself.
   // Some systems have a place of their own for caches, where what the pages have loaded would outlive the profile.
@@ -95,11 +94,13 @@ export async function runBrowser(
     child.once('exit', (code) => resolve(code === 0));
   });
   const pipe = new Pipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  try {
-    await pipe.browser.send('Browser.getVersion');
-  } catch {
-    await exited;
-    throw new Error(`The browser could not be started (${program}):\n${said.trim()}`);
-  }
-  return { pipe, process: child, exited };
+  const answer = async () => {
+    try {
+      await pipe.browser.send('Browser.getVersion');
+    } catch {
+      await exited;
+      throw new Error(`The browser could not be started (${program}):\n${said.trim()}`);
+    }
+  };
+  return { pipe, process: child, exited, up: answer() };
 }

@@ -16,15 +16,18 @@ import { serveFileFields } from './file-fields.ts';
 import { findBrowser } from './find-browser.ts';
 import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
 import { Helper, type WindowReport } from './helper.ts';
-import { OriginServer, PARCELS_PATH, type OriginHandlers } from './origin-server.ts';
+import { openOrigin, originCookie, type Origin } from './origin.ts';
+import type { OriginHandlers } from './origin-server.ts';
 import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
-import { Parcels } from './parcels.ts';
+import { Parcels, PARCELS_PATH } from './parcels.ts';
 import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
 import { BrowserGone, type Pipe, type Session } from './pipe.ts';
 import type { SitePlace } from './site-view.ts';
 import { ChromiumWindow } from './window.ts';
 
+/** The browser takes long enough to come up for its server to be read meanwhile. */
+const originServer = lateModule(() => import('./origin-server.ts'));
 const floatingWindow = lateModule(() => import('../desktop/floating-window.ts'));
 
 const STARTING_MS = 60_000;
@@ -52,8 +55,10 @@ interface Running extends RunningBrowser {
   /** Loaded when it is first needed: the first window opens without it. */
   helper: () => Promise<Helper>;
   profileDir: string;
-  /** The browser has opened a window by itself, and nobody has taken it yet. */
-  windowWaits: boolean;
+  /** Ends once pages of the application's origin can be loaded. */
+  admitted: Promise<unknown>;
+  /** The page of the window that the browser opens by itself, until somebody takes it. */
+  waitingPage: Promise<string> | undefined;
 }
 
 /** The application's windows, drawn by an installed browser on a profile of its own. */
@@ -70,7 +75,8 @@ export class Chromium {
   readonly #parcels = new Parcels();
   readonly #windows = new Set<ChromiumWindow>();
   #policy: (request: PermissionRequest) => boolean = () => false;
-  #server: Promise<{ own: OriginServer; port: number }> | undefined;
+  #origin: Promise<Origin> | undefined;
+  #serving: Promise<void> | undefined;
   #running: Promise<Running> | undefined;
   /** Of the browser that new windows go to. */
   #pipe: Pipe | undefined;
@@ -102,17 +108,27 @@ export class Chromium {
     return this.#running !== undefined;
   }
 
+  /** For whoever waits for something else before the start. */
+  prepare(): void {
+    this.#origin ??= openOrigin();
+    this.#origin.catch(() => {});
+  }
+
   async launch(): Promise<{ ready: Promise<void> }> {
     const running = this.start();
     await Promise.race([running, this.#spawned]);
-    const ready = async () => {
+    const answers = async () => {
       try {
-        await running;
+        const { admitted } = await running;
+        await admitted;
       } catch (error) {
         if (!(await this.#leftInOrder())) throw error;
       }
     };
-    return { ready: ready() };
+    const ready = answers();
+    // Whoever waits for it may not be there yet.
+    ready.catch(() => {});
+    return { ready };
   }
 
   /** Starts the browser, unless it runs: after it broke down, the next window brings it back. */
@@ -170,22 +186,45 @@ export class Chromium {
   async #start(withWindow: boolean): Promise<Running> {
     const { name, browser, switches, headless, testDriver } = this.#options;
     const program = findBrowser(browser);
-    this.#server ??= this.#listen();
-    const { own, port } = await this.#server;
     // What the pages keep lies in the profile that this one still holds.
     if (this.#leaving) {
       const left = this.#leaving.then(({ exited }) => exited);
       await atMost(LEAVING_MS, left);
     }
-    const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
+    const [origin, profileDir] = await Promise.all([
+      (this.#origin ??= openOrigin()),
+      freeProfile(this.#options.profileDir, this.soleInstance),
+    ]);
     if (withWindow) await restoreFirstPlace(profileDir);
     const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
     const firstPage = withWindow ? WAITING_PAGE : undefined;
     this.#ended = undefined;
-    const starting = startBrowser({ ...window, firstPage, port, pin: own.pin });
+    const started = startBrowser({ ...window, firstPage, port: origin.port, pin: origin.certificate.pin });
     this.#tellSpawned();
-    const started = await starting;
-    const { pipe, exited } = started;
+    const { pipe, exited, up } = started;
+    pipe.browser.on('Target.targetDestroyed', ({ targetId }) => {
+      const window = this.#byTarget(targetId);
+      if (window) this.#finish(window);
+    });
+    let tellPage: (targetId: string) => void = () => {};
+    const firstTarget = new Promise<string>((resolve) => (tellPage = resolve));
+    pipe.browser.on('Target.targetCreated', ({ targetInfo: { type, openerId, targetId, url } }) => {
+      if (type !== 'page') return;
+      if (!openerId) return tellPage(targetId);
+      // The start script stops pop-ups in the page already; a window that still gets through is closed at once.
+      this.#byTarget(openerId)?.page.openWindowAsked(url);
+      pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    });
+    // Asked all at once: while its first window opens, each answer takes its time.
+    const admission = Promise.all([
+      pipe.browser.send('Target.setDiscoverTargets', { discover: true }),
+      pipe.browser.send('Storage.setCookies', { cookies: [originCookie(origin)] }),
+      applyPermissions(pipe, this.#policy),
+      (this.#serving ??= this.#serve(origin)),
+    ]);
+    // One that never comes up says so by itself.
+    admission.catch(() => {});
+    await up;
     this.#pipe = pipe;
     this.#ended = exited;
     this.#leavesWithWindows = withWindow;
@@ -195,31 +234,19 @@ export class Chromium {
       // One that was still opening finds out by itself whether that is a failure.
       for (const window of this.#windows) if (!this.#opening.has(window)) this.#finish(window);
     });
-    pipe.browser.on('Target.targetDestroyed', ({ targetId }) => {
-      const window = this.#byTarget(targetId);
-      if (window) this.#finish(window);
-    });
-    pipe.browser.on('Target.targetCreated', ({ targetInfo: { type, openerId, targetId, url } }) => {
-      if (type !== 'page' || !openerId) return;
-      // The start script stops pop-ups in the page already; a window that still gets through is closed at once.
-      this.#byTarget(openerId)?.page.openWindowAsked(url);
-      pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
-    });
-    await pipe.browser.send('Target.setDiscoverTargets', { discover: true });
     const inTime = <Result>(work: Promise<Result>) =>
       Promise.race([work, exited.then(() => Promise.reject(new BrowserGone())), silence(STARTING_MS)]);
-    await inTime(
-      Promise.all([
-        pipe.browser.send('Storage.setCookies', { cookies: [own.cookie()] }),
-        applyPermissions(pipe, this.#policy),
-      ]),
-    );
+    const admitted = inTime(admission);
+    admitted.catch(() => {
+      if (this.#pipe === pipe) this.#running = undefined;
+    });
     let helper: Promise<Helper> | undefined;
     return {
       ...started,
+      admitted,
       helper: () => (helper ??= inTime(this.#loadHelper(pipe))),
       profileDir,
-      windowWaits: withWindow,
+      waitingPage: withWindow ? inTime(firstTarget) : undefined,
     };
   }
 
@@ -238,32 +265,27 @@ export class Chromium {
     return helper;
   }
 
-  async #listen(): Promise<{ own: OriginServer; port: number }> {
-    const own = new OriginServer(this.handlers, this.#parcels, permissionHeaders(this.#policy), () =>
-      this.#waitingDocument(),
-    );
-    return { own, port: await own.listen() };
+  async #serve(origin: Origin): Promise<void> {
+    const { OriginServer } = await originServer();
+    const headers = permissionHeaders(this.#policy);
+    const server = new OriginServer(origin, this.handlers, this.#parcels, headers, () => this.#waitingDocument());
+    server.accept(origin.listener);
   }
 
   async #open(window: ChromiumWindow, { backgroundColor, floating = false }: WindowOptions): Promise<void> {
     const [running, script] = await Promise.all([this.start({ withWindow: !floating }), this.#startScript()]);
-    const { pipe, helper, profileDir } = running;
-    const visible = running.windowWaits && !floating;
-    if (visible) running.windowWaits = false;
-    const { windowId, targetId } = visible ? await waitingWindow(pipe) : await newWindow(pipe, await helper());
+    const { pipe, admitted, helper, profileDir } = running;
+    const waitingPage = floating ? undefined : running.waitingPage;
+    const visible = waitingPage !== undefined;
+    if (visible) running.waitingPage = undefined;
+    const targetId = await (waitingPage ?? newWindow(pipe, await helper()));
+    const placed = pipe.browser.send('Browser.getWindowForTarget', { targetId });
     if (visible) {
       window.onPlaced.add((...place) => void rememberFirstPlace(profileDir, ...place).catch(() => {}));
     }
     const session = await pipe.attach(targetId);
     const onDesktop = floating && !this.#options.headless;
-    window.open({
-      helper,
-      pipe,
-      windowId,
-      targetId,
-      visible,
-      floating: onDesktop ? await takeOut(session) : undefined,
-    });
+    const onItsOwn = onDesktop ? await takeOut(session) : undefined;
     const prepare = async (page: Session) => {
       await Promise.all([
         window.page.prepare(page, targetId, script, backgroundColor),
@@ -274,7 +296,12 @@ export class Chromium {
     const renew = async () => prepare(await renewPage(pipe, session, targetId));
     // A page whose process has ended fails, or answers nothing.
     const first = Promise.race([prepare(session), silence(SILENT_MS)]);
-    window.page.use(await first.catch(() => Promise.race([renew(), silence(STARTING_MS)])));
+    first.catch(() => {});
+    const { windowId } = await placed;
+    window.open({ helper, pipe, windowId, targetId, visible, floating: onItsOwn });
+    const page = await first.catch(() => Promise.race([renew(), silence(STARTING_MS)]));
+    await admitted;
+    window.page.use(page);
     const off = window.page.onLoaded(() => {
       off();
       helper().catch(() => {});
@@ -346,19 +373,6 @@ async function silence(ms: number): Promise<never> {
   throw new Error('The browser does not respond');
 }
 
-/** The one that the browser opens by itself. */
-async function waitingWindow({ browser }: Pipe): Promise<{ windowId: number; targetId: string }> {
-  for (const deadline = Date.now() + STARTING_MS; Date.now() < deadline; await sleep(5)) {
-    const { targetInfos } = await browser.send('Target.getTargets');
-    const page = targetInfos.find(({ type }) => type === 'page');
-    if (page) {
-      const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: page.targetId });
-      return { windowId, targetId: page.targetId };
-    }
-  }
-  throw new Error('The browser opened no window');
-}
-
 /** For a window whose page has crashed before it could be used, as on a machine that is short of memory. */
 async function renewPage(pipe: Pipe, { id }: Session, targetId: string): Promise<Session> {
   await pipe.browser.send('Target.detachFromTarget', { sessionId: id });
@@ -374,12 +388,12 @@ async function takeOut(page: Session): Promise<FloatingWindow | undefined> {
   return (await floatingWindow()).FloatingWindow.take(title);
 }
 
-/** One more, minimized. */
-async function newWindow({ browser }: Pipe, helper: Helper): Promise<{ windowId: number; targetId: string }> {
+/** The page of one more, which is minimized. */
+async function newWindow({ browser }: Pipe, helper: Helper): Promise<string> {
   const address = `about:blank#${randomUUID()}`;
-  const windowId = await helper.createWindow(address);
+  await helper.createWindow(address);
   const { targetInfos } = await browser.send('Target.getTargets');
   const target = targetInfos.find(({ url }) => url === address);
   if (!target) throw new Error('The browser made no page for the window');
-  return { windowId, targetId: target.targetId };
+  return target.targetId;
 }

@@ -1,5 +1,3 @@
-import { randomBytes } from 'node:crypto';
-import { once } from 'node:events';
 import {
   constants,
   createSecureServer,
@@ -8,20 +6,15 @@ import {
   type Http2ServerResponse,
   type ServerHttp2Session,
 } from 'node:http2';
-import type { AddressInfo } from 'node:net';
+import type { Server } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { sameText } from '#node/same-text.ts';
 import { APP_ORIGIN, BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { SocketRequest } from '../port.ts';
 import { WAITING_PATH } from './addresses.ts';
-import { makeCertificate } from './certificate.ts';
-import type { Parcels } from './parcels.ts';
+import { ORIGIN_COOKIE, ORIGIN_HOST, type Origin } from './origin.ts';
+import { PARCELS_PATH, type Parcels } from './parcels.ts';
 import { readBody, readWhole, writeBody } from './bodies.ts';
-
-const HOST = new URL(BROWSER_ORIGIN).host;
-const COOKIE = '__Host-shell';
-/** Below this path the bridge moves the bytes of its messages. */
-export const PARCELS_PATH = '/__bridge/';
 
 /** Set by a connection's own protocol: HTTP/2 refuses them in an answer. */
 const CONNECTION_HEADERS = ['connection', 'keep-alive', 'proxy-connection', 'transfer-encoding', 'upgrade'];
@@ -39,8 +32,7 @@ export interface OriginHandlers {
  * HTTP/1.1 six open streams or media elements would stop every other request of the page.
  */
 export class OriginServer {
-  readonly token = randomBytes(32).toString('base64url');
-  readonly pin: string;
+  readonly #token: string;
   readonly #server: Http2SecureServer;
   readonly #handlers: OriginHandlers;
   readonly #parcels: Parcels;
@@ -48,6 +40,7 @@ export class OriginServer {
   readonly #waitingDocument: () => string;
 
   constructor(
+    { certificate, token }: Origin,
     handlers: OriginHandlers,
     parcels: Parcels,
     documentHeaders: Record<string, string>,
@@ -57,11 +50,10 @@ export class OriginServer {
     this.#handlers = handlers;
     this.#parcels = parcels;
     this.#documentHeaders = documentHeaders;
-    const { key, cert, pin } = makeCertificate(HOST);
-    this.pin = pin;
+    this.#token = token;
     this.#server = createSecureServer({
-      key,
-      cert,
+      key: certificate.key,
+      cert: certificate.cert,
       // It asks nobody for a certificate: reading the known authorities would only delay the first screen.
       ca: [],
       allowHTTP1: true,
@@ -80,36 +72,17 @@ export class OriginServer {
     );
   }
 
-  async listen(): Promise<number> {
-    this.#server.listen(0, '127.0.0.1');
-    await once(this.#server, 'listening');
-    return (this.#server.address() as AddressInfo).port;
-  }
-
-  close(): void {
-    this.#server.close();
-  }
-
-  /** The cookie that opens this origin, for the browser's own store. */
-  cookie(): object {
-    return {
-      name: COOKIE,
-      value: this.token,
-      url: BROWSER_ORIGIN,
-      path: '/',
-      secure: true,
-      httpOnly: true,
-      sameSite: 'Strict',
-    };
+  accept(listener: Server): void {
+    listener.on('connection', (socket) => this.#server.emit('connection', socket));
   }
 
   /** Any program of this machine can reach the port, and any site in the browser can name the origin. */
   #admits(request: Http2ServerRequest): boolean {
     const { headers } = request;
-    if ((headers[':authority'] ?? headers.host) !== HOST) return false;
+    if ((headers[':authority'] ?? headers.host) !== ORIGIN_HOST) return false;
     if (!['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined)) return false;
-    const cookie = (headers.cookie ?? '').split('; ').find((pair) => pair.startsWith(`${COOKIE}=`));
-    return sameText(cookie?.slice(COOKIE.length + 1) ?? '', this.token);
+    const cookie = (headers.cookie ?? '').split('; ').find((pair) => pair.startsWith(`${ORIGIN_COOKIE}=`));
+    return sameText(cookie?.slice(ORIGIN_COOKIE.length + 1) ?? '', this.#token);
   }
 
   async #answer(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {

@@ -71,7 +71,6 @@ export class ChromiumPage implements ShellPage {
       session.send('Runtime.addBinding', { name: DOOR }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: startScript }),
       session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: red, g: green, b: blue, a: 1 } }),
-      session.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
     ]);
     return session;
   }
@@ -99,7 +98,10 @@ export class ChromiumPage implements ShellPage {
 
   async load(url: string): Promise<void> {
     this.#ordered = true;
-    const { errorText } = await this.#send('Page.navigate', { url: toBrowser(url) });
+    const answer = this.#send('Page.navigate', { url: toBrowser(url) });
+    // Where the page itself wants to go is asked about. Its first document needn't wait for that.
+    this.#try('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] });
+    const { errorText } = await answer;
     if (!errorText) return;
     this.#ordered = false;
     throw new Error(`${url} could not be loaded: ${errorText}`);

@@ -1,5 +1,8 @@
 import { randomUUID } from 'node:crypto';
 
+/** Below this path the bridge moves the bytes of its messages. */
+export const PARCELS_PATH = '/__bridge/';
+
 /** Bytes of bridge messages that wait to be fetched by the other side; a forgotten parcel is dropped after a while. */
 export class Parcels {
   readonly #waiting = new Map<string, { bytes: Uint8Array<ArrayBuffer>; timer: NodeJS.Timeout }>();

@@ -70,13 +70,17 @@ export async function freeProfile(base: string, sole: boolean): Promise<string> 
   await mkdir(profileDir, { recursive: true, mode: 0o700 });
   const { bavail, bsize } = await statfs(profileDir);
   if (bavail * bsize < LEAST_ROOM) throw new Error(`The disk is full. Make some room for ${profileDir}`);
-  await removeSocketFolder(profileDir);
   // These marks hold the computer's name. After a crash and a change of the name, the browser would take the folder
   // for one that another computer uses, and wait.
   const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
+  const remove = (names: readonly string[]) =>
+    Promise.all(names.map((name) => rm(join(profileDir, name), { recursive: true, force: true })));
   // The helper registers anew at every start; on a damaged trace of the last time the browser would wait for ever.
   const traces = ['Database', 'ScriptCache'].map((name) => join('Default/Service Worker', name));
-  await Promise.all([...marks, ...traces].map((name) => rm(join(profileDir, name), { recursive: true, force: true })));
-  await mendDatabases(profileDir);
+  await Promise.all([
+    removeSocketFolder(profileDir).then(() => remove(marks)),
+    remove(traces),
+    mendDatabases(profileDir),
+  ]);
   return profileDir;
 }

@@ -156,7 +156,7 @@ export class SiteView implements ShellView {
     // A host that was killed has left it there.
     await rm(profileDir, { recursive: true, force: true });
     await mkdir(profileDir, { mode: 0o700 });
-    const browser = await runBrowser(program, profileDir, [
+    const browser = runBrowser(program, profileDir, [
       ...STEADY,
       '--headless',
       '--no-startup-window',
@@ -168,6 +168,7 @@ export class SiteView implements ShellView {
       '--disable-blink-features=AutomationControlled',
       `--lang=${locale}`,
     ]);
+    await browser.up;
     try {
       return { browser, profileDir, ...(await this.#openPage(browser)) };
     } catch (error) {

@@ -1,6 +1,7 @@
 import type { ViewInput } from '#shared/utils/bridge-messages.ts';
 import { heldBack, Listeners } from '../listeners.ts';
 import type { FloatingWindow } from '../desktop/floating-window.ts';
+import { systemLocale } from '../desktop/locale.ts';
 import type { Place, Preventable, ShellView, ShellWindow, WindowOptions } from '../port.ts';
 import type { Rect } from './first-place.ts';
 import type { Helper, WindowChange, WindowReport, WindowState } from './helper.ts';
@@ -121,7 +122,7 @@ export class ChromiumWindow implements ShellWindow {
   addView(allows: (url: string) => boolean): ShellView {
     const view = new SiteView({
       place: this.#options.placeForSites,
-      locale: new Intl.DateTimeFormat().resolvedOptions().locale,
+      locale: systemLocale(),
       allows,
       tell: (order) => this.page.tell({ kind: 'view', order }),
     });
