@@ -89,13 +89,14 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
     path: (kind) => folders[kind],
     locale: systemLocale,
     async acquireInstance(argv) {
-      chromium.prepare();
-      letGo = await acquireInstance(userData, { argv: [...argv], session: currentSession() }, (launch) => {
+      const lock = acquireInstance(userData, { argv: [...argv], session: currentSession() }, (launch) => {
         // The first window belongs where somebody asks for it: this instance may have been started without a screen.
         if (!chromium.started) joinSession(launch.session);
         if (secondInstance.size > 0) secondInstance.emit(launch.argv);
         else launches.push(launch.argv);
       });
+      chromium.prepare();
+      letGo = await lock;
       chromium.soleInstance = letGo !== undefined;
       return chromium.soleInstance;
     },

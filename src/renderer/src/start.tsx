@@ -8,6 +8,7 @@ import { installConsoleCapture } from '#page/lib/diagnostics/console-capture.ts'
 import { installGlobalErrorRecovery } from '#page/lib/diagnostics/error-recovery.ts';
 import { startPersistence } from '#page/lib/storage/page-storage.ts';
 import { App } from './app/app.tsx';
+import { router } from './app/router.tsx';
 import { installCopyGuard } from './app/guards/copied-marks.ts';
 import { installFileDropGuard } from './app/guards/file-drops.ts';
 import { installForeignDomGuard } from './app/guards/foreign-dom.ts';
@@ -32,7 +33,9 @@ if (import.meta.env.DEV && location.hash === '#/kit') {
   const { GatePage } = await import('./app/gate/dev/gate-page.tsx');
   root.render(<GatePage />);
 } else {
-  void readyToDraw.then(() =>
+  // A router that knows its page draws the studio's frame at once, not in a second go. Its failures are drawn, too.
+  const routed = router.load().catch(() => {});
+  void Promise.all([readyToDraw, routed]).then(() =>
     root.render(
       <StrictMode>
         <App />

@@ -14,9 +14,14 @@ const UNSEEN_MS = 500;
 
 let firstDrawing: Promise<void> | undefined;
 
-/** Ends once the page, which stands in the document already, shows for the first time. */
+/** Ends once the page shows something for the first time: a frame before that may be empty. */
 export const whenFirstDrawn = (): Promise<void> =>
   (firstDrawing ??= new Promise((resolve) => {
-    afterDrawing(resolve);
+    const paints = new PerformanceObserver((list) => {
+      if (list.getEntriesByName('first-contentful-paint').length === 0) return;
+      paints.disconnect();
+      resolve();
+    });
+    paints.observe({ type: 'paint', buffered: true });
     setTimeout(resolve, UNSEEN_MS);
   }));

@@ -13,21 +13,38 @@ export type ToastOptions = {
 
 export const toastManager = Toast.createToastManager();
 
+/** What was told before anybody could show it: the notices' host comes a moment after the page. */
+let early: (() => void)[] | undefined = [];
+
+function tell(order: () => void): void {
+  order();
+  early?.push(order);
+}
+
+export function showEarlyNotices(): void {
+  const orders = early ?? [];
+  early = undefined;
+  for (const order of orders) order();
+}
+
 function show(
   type: ToastKind,
   title: string,
-  { duration, action, description, ...options }: ToastOptions = {},
+  { duration, action, description, id = crypto.randomUUID() }: ToastOptions = {},
 ): string {
-  return toastManager.add({
-    ...options,
-    // Also when there is none: the notice whose place this one takes may have had one.
-    description,
-    type,
-    title,
-    priority: type === 'error' ? 'high' : 'low',
-    timeout: duration ?? (type === 'loading' ? 0 : undefined),
-    actionProps: action && { children: action.label, onClick: action.onClick },
-  });
+  tell(() =>
+    toastManager.add({
+      id,
+      // Also when there is none: the notice whose place this one takes may have had one.
+      description,
+      type,
+      title,
+      priority: type === 'error' ? 'high' : 'low',
+      timeout: duration ?? (type === 'loading' ? 0 : undefined),
+      actionProps: action && { children: action.label, onClick: action.onClick },
+    }),
+  );
+  return id;
 }
 
 /** Notices for actions whose place on the page may be gone by now. Each returns its id. */
@@ -37,5 +54,5 @@ export const toast = {
   warning: (title: string, options?: ToastOptions) => show('warning', title, options),
   error: (title: string, options?: ToastOptions) => show('error', title, options),
   loading: (title: string, options?: ToastOptions) => show('loading', title, options),
-  dismiss: (id: string) => toastManager.close(id),
+  dismiss: (id: string) => tell(() => toastManager.close(id)),
 };

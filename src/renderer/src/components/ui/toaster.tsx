@@ -1,13 +1,13 @@
 import { Toast } from '@base-ui/react/toast';
 import { CircleCheck, Info, OctagonX, TriangleAlert, X } from 'lucide-react';
-import { useRef, type ReactNode } from 'react';
+import { useEffect, useRef, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { Button } from './button.tsx';
 import { Spinner } from './spinner.tsx';
 import type { Styled } from './styled.ts';
 import { useStandingAside } from './use-standing-aside.ts';
-import { toastManager, type ToastKind } from '#page/lib/toast.ts';
+import { showEarlyNotices, toastManager, type ToastKind } from '#page/lib/toast.ts';
 
 const icons: Record<ToastKind, ReactNode> = {
   success: <CircleCheck />,
@@ -23,6 +23,8 @@ const icons: Record<ToastKind, ReactNode> = {
  * where none has its title or its buttons.
  */
 export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
+  // Here and not below: the provider listens once its own effects have run.
+  useEffect(showEarlyNotices, []);
   return (
     <Toast.Provider toastManager={toastManager}>
       <Toast.Portal>
