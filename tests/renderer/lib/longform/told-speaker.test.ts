@@ -22,7 +22,7 @@ const GENDERS: Partial<Record<string, { women: string; men: string }>> = {
   de: { women: 'sie, Frau', men: 'er' },
   fr: { women: 'elle, femme', men: 'il, M.' },
   pl: { women: 'ona, *ła', men: 'on, *ł' },
-  ru: { women: 'она, *ла', men: 'он, *л, дед' },
+  ru: { women: 'она, *ла', men: 'он, его, *л, дед, папа' },
   ar: { women: 'هي, قالت', men: 'هو, قال' },
 };
 
@@ -54,6 +54,11 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     ['Волк: Кто там?', 'Бабушка: Я,'],
   ],
   [
+    'ru',
+    '— Пора, — сказал папа и встал.\n— Куда? — сказал брата.\n— Домой, — сказал его.\n— Да, — сказал папа.',
+    ['Папа: Пора,', 'Папа: Да,'],
+  ],
+  [
     'fr',
     'Marie entra. Elle salua Paul.\n— Où est-il ? dit-elle.\n— Je ne sais pas, dit Paul.\nLa porte s’ouvrit.\n— Ici, Paul ! dit Marie.',
     ['Marie: Où est-il ?', 'Paul: Je ne sais pas,', 'Marie: Ici, Paul !'],
@@ -72,6 +77,11 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     'ko',
     '"눈이다!" 수진이 말했다.\n수진이는 웃으며 말했다. "나가자." "추워." 민호가 말했다.',
     ['수진: 눈이다!', '수진: 나가자.', '민호: 추워.'],
+  ],
+  [
+    'ko',
+    '"가자." 삼촌이 말했다. "싫어." 이모가 말했다.\n"왜?" 삼촌이 말했다. 이모가 말했다. "추워."',
+    ['삼촌: 가자.', '이모: 싫어.', '삼촌: 왜?', '이모: 추워.'],
   ],
   ['zh-CN', '小明说：“下雨了。”', ['小明: 下雨了。']],
   ['zh-CN', '小明对小红说：“下雨了。”', ['小明: 下雨了。']],

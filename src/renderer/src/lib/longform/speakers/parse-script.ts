@@ -76,7 +76,7 @@ export function parseScript(
     .filter(Boolean);
   const clues: Clues = {
     isName: namesIn(script),
-    words: words && readSpeechWords(words),
+    words: words && readSpeechWords(words, genders),
     genders: readGenders(genders, words?.pronouns ?? ENGLISH_REFERENCES, words?.verbs ?? ''),
   };
   const isPlay = lines.filter((line) => roleLine(line, clues)).length * LINES_PER_ROLE > lines.length;

@@ -4,6 +4,7 @@ import { type Clues, toldAround, toldSpeaker } from './told-speaker.ts';
 
 /** A quote follows at once. */
 const LEADS_ON = /[,:]\s*$/;
+const FIRST_SENTENCE = /^[^.。]*[.。]/u;
 
 /** A paragraph in its quotes, as a pattern finds them, and what is told around them. `lead`: what has led to it. */
 export function quotesIn(paragraph: string, quote: RegExp, lead: string, clues: Clues): Piece[] {
@@ -12,6 +13,8 @@ export function quotesIn(paragraph: string, quote: RegExp, lead: string, clues: 
   const quotes = [...paragraph.matchAll(quote)];
   let from = 0;
   let by: string | undefined;
+  /** Whether what follows the last quote has told who speaks it. */
+  let isToldBehind = false;
   for (const [at, { 0: marked, index }] of quotes.entries()) {
     const words = marked.slice(1, -1);
     const before = paragraph.slice(from, index);
@@ -26,11 +29,12 @@ export function quotesIn(paragraph: string, quote: RegExp, lead: string, clues: 
         ? undefined
         : (speakerAfter(after, isName) ?? toldSpeaker(after, 'after', clues));
     const leading = at === 0 && !before.trim() ? lead : before;
-    const told =
-      speakerBefore(leading, isName) ??
-      toldSpeaker(leading, 'before', clues) ??
-      toldAround(before, after, clues) ??
-      tagged;
+    // In Korean "said Ann." may lead to a quote, too, but not if it belongs to the one before.
+    const unused: string = isToldBehind ? leading.replace(FIRST_SENTENCE, '') : leading;
+    const ahead =
+      speakerBefore(leading, isName) ?? toldSpeaker(unused, 'before', clues) ?? toldAround(before, after, clues);
+    const told = ahead ?? tagged;
+    isToldBehind = ahead === undefined && told !== undefined;
     by = told ?? same;
     const said =
       by === undefined ? piecesAmid(words, clues) : [{ text: words, by, isSaid: true, goesOn: told === undefined }];

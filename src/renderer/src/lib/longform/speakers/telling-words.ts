@@ -42,11 +42,20 @@ const MAY_ADDRESS = / a \*$/;
 /** As in "dijo la mujer". A word that isn't the last may belong to what follows: "dijo la anciana señora". */
 const ROLE = String.raw`((?!(?:que|todos|todas|alguém|ninguém)${WORD_ENDS})\p{Ll}[\p{Ll}\p{M}-]{2,})(?=\s*(?:[^\p{L}\p{M}\s]|$)| (?:\p{Ll}{1,2}|con|com|avec|met|\p{Ll}+(?:mente|ment|ndo))(?![\p{L}\p{M}]))`;
 
+/** As "мужчина" and "пані", but not "его" and "йому", which stand in the lists of women and men, too. */
+const CALLS_SOMEBODY = /^(?!.*(?:го|му|go|mu)$)\p{Ll}{4,}$/u;
+
 /**
  * "Спросил волк", "ответила бабушка": where the verb tells a woman from a man, the noun behind it has the same ending. Other
- * words that end so tell how somebody speaks, as in "сказал шёпотом" and "сказал улыбаясь".
+ * words that end so tell how somebody speaks, as in "сказал шёпотом" and "сказал улыбаясь". Nouns with another ending, as in
+ * "сказал папа", have to be known: "спросил брата" names nobody who speaks.
  */
-const AGREES = String.raw`(?:(?<=(?:ла|лась|лася|ła|ła się)) ((?!\p{Ll}+ясь)\p{Ll}+(?:[аяa]|ать|очь))|(?<=(?:[лвł]|[лв]ся|ł się)) ((?!\p{Ll}+(?:[оеёыи]м|[eyi]m|[ая]сь)${WORD_ENDS})\p{Ll}{2,}[бвгджзйклмнпрстфхцчшщьbcćdfghjklłmnńprsśtwzźż]))${NOBODY_NAMED}`;
+function agreeing({ women, men }: KnownPeople): string {
+  const [hers, his] = [women, men].map((nouns) => anyOf(nouns.filter((noun) => CALLS_SOMEBODY.test(noun))) + WORD_ENDS);
+  const likeHer = String.raw`(?!\p{Ll}+ясь)\p{Ll}+(?:[аяa]|ать|очь)${NOBODY_NAMED}`;
+  const likeHim = String.raw`(?!\p{Ll}+(?:[оеёыи]м|[eyi]m|[ая]сь)${WORD_ENDS})\p{Ll}{2,}[бвгджзйклмнпрстфхцчшщьbcćdfghjklłmnńprsśtwzźż]${NOBODY_NAMED}`;
+  return `(?:(?<=(?:ла|лась|лася|ła|ła się)) (${hers}|${likeHer})|(?<=(?:[лвł]|[лв]ся|ł się)) (${his}|${likeHim}))`;
+}
 
 /** Stands for the quote in a list, after whoever is named before it. */
 const QUOTE = '…';
@@ -88,8 +97,14 @@ function framesOf(frames: readonly (readonly [start: string, end: string])[]): [
   ]);
 }
 
+/** What people are called: "mother", "captain". */
+export interface KnownPeople {
+  women: readonly string[];
+  men: readonly string[];
+}
+
 /** From verbs as translators list them. `pronouns`: the words that may stand for a name. */
-export function readTelling(verbs: readonly string[], pronouns: readonly string[]): Telling {
+export function readTelling(verbs: readonly string[], pronouns: readonly string[], people: KnownPeople): Telling {
   const isBlankless = verbs.some((verb) => BLANKLESS.test(verb));
   const wordEnds = isBlankless ? '' : WORD_ENDS;
   // As in "と、太郎は言った".
@@ -117,7 +132,7 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   // "Nach einer Weile sagte er"
   const nobodyElse = pronouns.length > 0 ? `(?! (?:${pronouns.map(asPattern).join('|')})${WORD_ENDS})` : '';
   if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}${nobodyElse}`);
-  const verbFirst = `(?:${verb}${GAP}${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${AGREES})`;
+  const verbFirst = `(?:${verb}${GAP}${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${agreeing(people)})`;
   const verbAndName = `${verb} ${name}${WORD_ENDS}${UNCASED_MANNER}`;
   const before = [...named, ...(isBlankless ? [] : [verbAndName]), verb + WORD_ENDS + UNCASED_MANNER].join('|');
   const after = [...(isBlankless ? [] : [verbFirst]), ...named, verb + NOBODY_NAMED].join('|');

@@ -1,7 +1,7 @@
 import { wordsIn } from '#shared/utils/listed-words.ts';
 import { isCapital } from './named-person.ts';
 import type { IsName } from './names-in.ts';
-import type { Genders } from './genders.ts';
+import type { Genders, GenderWords } from './genders.ts';
 import { NAMES, readTelling, type Telling } from './telling-words.ts';
 
 /** What a language tells its speakers by, as translators list it. */
@@ -27,9 +27,10 @@ export interface Clues {
 
 const listOf = (text: string) => wordsIn(text.toLowerCase());
 
-export function readSpeechWords(lists: SpeechWords): ReadWords {
+export function readSpeechWords(lists: SpeechWords, { women, men }: GenderWords): ReadWords {
   const [pronouns, tellers] = [listOf(lists.pronouns), listOf(lists.tellers)];
-  const telling = readTelling(listOf(lists.verbs), [...pronouns, ...tellers]);
+  const people = { women: listOf(women), men: listOf(men) };
+  const telling = readTelling(listOf(lists.verbs), [...pronouns, ...tellers], people);
   return { ...telling, pronouns: new Set(pronouns), tellers: new Set(tellers) };
 }
 
