@@ -99,7 +99,7 @@ export async function dubFilm(work: Work): Promise<string[]> {
   return [
     ...(fullSeconds
       ? [
-          say('This video is cut off: only {{here}} of {{whole}} are here', {
+          say('This video is cut off after {{here}} of {{whole}}', {
             here: clock(seconds),
             whole: clock(fullSeconds),
           }),

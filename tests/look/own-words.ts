@@ -12,8 +12,6 @@ const CONTENT = join(import.meta.dirname, '../media/version-0.1');
 
 /** Names that no list holds, and what the machine that looks lacks. */
 const MORE_NAMES = [
-  // An example in the words of the engine.
-  'Low pitch, British accent',
   'Apertium',
   'Built with Llama',
   'Canopy',

@@ -15,7 +15,7 @@ const OPTION_LABELS: Readonly<Record<string, PlainKey>> = {
   class_temperature: 'clone.class_temp',
   postprocess_output: 'clone.postprocess',
   seed: 'audiobook.seed',
-  emo_vector: 'audiobook.emotion_help',
+  emo_vector: 'audiobook.emotion_mix',
   emo_text: 'audiobook.emotion_text',
   emo_alpha: 'audiobook.emotion_alpha',
   vary_repeats: 'audiobook.vary_repeats',

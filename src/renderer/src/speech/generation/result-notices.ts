@@ -1,4 +1,4 @@
-import { joinList } from '#page/i18n/joined.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describedDetail } from '../voices/detail-label.ts';
@@ -50,7 +50,7 @@ export async function announceInstructWarnings(style: string, signal: AbortSigna
     const told = `${key}:${items.join()}`;
     if (items.length === 0 || toldLeftOut.has(told)) continue;
     toldLeftOut.add(told);
-    const title = tr(key, { items: joinList(items.map((item) => describedDetail(tr, item))) });
+    const title = tr(key, { items: joinFacts(items.map((item) => describedDetail(tr, item))) });
     toast.warning(title, { description: tr('clone.style') });
   }
   return instruct;

@@ -5,12 +5,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { joinFacts, joinList } from '#page/i18n/joined.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { describedDetail } from '../voices/detail-label.ts';
 import { useTakeControls } from '../generation/generation-provider.tsx';
 import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
 import { ReferenceAsrInstall } from './reference-asr-install.tsx';
@@ -23,8 +22,6 @@ const MODELS_PAGE = '/settings/models/asr';
 const NO_MODEL =
   'Restore local reference-audio transcription. Install and activate the best compatible ASR model through Ondrelle, preserve the uploaded reference and manual transcript, then verify automatic transcription is ready to retry.';
 
-const TAGS_EXAMPLE = ['low pitch', 'british accent'];
-
 /** What the clip says and how the voice should speak: optional, but a correct transcript makes a closer voice. */
 export function OptionalDetails({ transcription = IDLE }: { transcription?: ReferenceTranscript | undefined }) {
   const { t } = useTranslation();
@@ -33,7 +30,6 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
   const instruct = useCloneSetting('instruct');
   const { instructVocabulary } = useTakeControls();
   const { hasPage } = usePages();
-  const example = joinList(TAGS_EXAMPLE.map((tag) => describedDetail(t, tag)));
   const [open, setOpen] = useState(refText !== '' || instruct !== '' || WORTH_SEEING.has(state));
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -115,7 +111,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
           <Input
             dir="auto"
             value={instruct}
-            placeholder={instructVocabulary === 'freeform' ? t('clone.style_placeholder') : example}
+            placeholder={t(instructVocabulary === 'freeform' ? 'clone.style_placeholder' : 'clone.tags_placeholder')}
             onValueChange={(text) => setCloneSetting('instruct', text)}
           />
         </Field>

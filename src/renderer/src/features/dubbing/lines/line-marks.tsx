@@ -61,7 +61,7 @@ export function LineMarks({ line }: { line: DubLine }) {
           {t('segment.fit_overflows', over)}
         </Mark>
       )}
-      {words.qc_flagged && <Mark why={words.qc_recognized || t('dub.qc_btn')}>{t('dub.verify')}</Mark>}
+      {words.qc_flagged && <Mark why={words.qc_recognized || t('dub.qc_btn')}>{t('segment.to_check')}</Mark>}
     </>
   );
 }

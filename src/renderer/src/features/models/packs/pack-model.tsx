@@ -20,7 +20,7 @@ export function PackModel({ model, compact, downloading }: PackModelProps) {
   const Icon = familyIcons[family];
   const facts = [
     compact && t(`sidebarTools.${family}`),
-    t(model.installed ? 'modelMaintenance.installed' : 'modelMaintenance.download'),
+    t(model.installed ? 'modelMaintenance.installed' : 'modelMaintenance.notInstalled'),
     // What is a part of the program takes no space of its own.
     model.size_gb && fmtGb(model.size_gb),
     // Whoever is paid for their work must not learn it only from the terms.

@@ -167,6 +167,7 @@ export default {
   style: 'Delivery',
   style_placeholder: 'Warm and unhurried',
   synthesize: 'Generate',
+  tags_placeholder: 'Low pitch, British accent',
   take_language_next: 'Next take: {{language}}',
   take_language_used: 'Language of this take',
   text_label: 'Script',

@@ -128,7 +128,7 @@ export default {
   set_speaker: 'Set speaker',
   set_voice: 'Set voice',
   skip_failed: 'Leave out failed lines',
-  source_cut_off: 'This file is cut off: {{there}} of {{whole}} are here. To dub the rest too, choose the whole file.',
+  source_cut_off: 'This file is cut off after {{there}} of {{whole}}. To dub the rest too, choose the whole file.',
   source_language: 'Spoken language',
   speaker_label: 'Speaker',
   speaker_numbered: 'Speaker {{number}}',

@@ -20,6 +20,7 @@ export default {
   llm: 'Language model',
   mirrorGatedAccess:
     'This model needs access on Hugging Face, and mirrors never get your token. Set the mirror to Hugging Face (official), then try again.',
+  notInstalled: 'Not installed',
   offline: 'Offline',
   online: 'Online service',
   reinstall: 'Reinstall',

@@ -21,6 +21,7 @@ export default {
   replace_placeholder: 'Replace with…',
   replace_toggle: 'Find and replace',
   search_placeholder: 'Search lines…',
+  to_check: 'To check',
   translate_degraded_title: 'Translated, but not polished: {{reason}}',
   translate_error_title: 'This line could not be translated: {{error}}',
   untranslated: 'Not translated',
