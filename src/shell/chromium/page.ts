@@ -98,10 +98,7 @@ export class ChromiumPage implements ShellPage {
 
   async load(url: string): Promise<void> {
     this.#ordered = true;
-    const answer = this.#send('Page.navigate', { url: toBrowser(url) });
-    // Where the page itself wants to go is asked about. Its first document needn't wait for that.
-    this.#try('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] });
-    const { errorText } = await answer;
+    const { errorText } = await this.#send('Page.navigate', { url: toBrowser(url) });
     if (!errorText) return;
     this.#ordered = false;
     throw new Error(`${url} could not be loaded: ${errorText}`);
@@ -206,6 +203,9 @@ export class ChromiumPage implements ShellPage {
     });
     session.on('Page.loadEventFired', () => {
       if (this.#url === '') return;
+      // Where the page itself wants to go is asked about. From then on every file that it loads takes a longer way: the
+      // first screen's are there by now.
+      this.#try('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] });
       this.#loading = false;
       // Sooner the browser may not have taken the page into its history yet.
       if (this.#begins) this.#try('Page.resetNavigationHistory');
