@@ -167,6 +167,16 @@ test('in a narrow window a step is added after the one whose details were closed
   expect(wires().toSorted()).toEqual(['speak>end', 'start>translate', 'translate>speak']);
 });
 
+test('a long name gives way to what is told of its workflow', async () => {
+  await show(makeSpeechWorkflow('Talks '.repeat(12), 'One'));
+  await page.viewport(1000, 700);
+  const saved = await page.getByText(tr('workflows.saved'), { exact: true }).findElement();
+  const lack = await button(tr('workflows.run_blocked', { step: tr('workflows.step_speak') })).findElement();
+  const [told, next] = [saved, lack].map((element) => element.getBoundingClientRect());
+  expect(told!.width).toBeGreaterThan(0);
+  expect(told!.right).toBeLessThanOrEqual(next!.left);
+});
+
 test('a card that is dragged is stored once, where it was left', async () => {
   await show(makeSpeechWorkflow('Talks', 'One'));
   const before = shown().steps[1]!.position;

@@ -40,11 +40,11 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
         maxLength={LIMITS.name}
         disabled={running}
         dir="auto"
-        className="field-sizing-content h-8 max-w-96 min-w-24 shrink-99 @max-[24rem]/title:min-w-12 truncate rounded-md px-2 text-base font-semibold tracking-[-0.006em] text-page-start hover:bg-muted focus-visible:-outline-offset-1 disabled:hover:bg-transparent"
+        className="field-sizing-content h-8 max-w-96 min-w-24 shrink-9999 @max-[24rem]/title:min-w-12 truncate rounded-md px-2 text-base font-semibold tracking-[-0.006em] text-page-start hover:bg-muted focus-visible:-outline-offset-1 disabled:hover:bg-transparent"
         onChange={(event) => props.onRename(event.target.value)}
         onBlur={() => name.trim() === '' && props.onRestoreName()}
       />
-      <p className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-muted-foreground">
+      <p className="flex min-w-min flex-1 items-center gap-1.5 text-xs text-muted-foreground">
         {saved && (
           <span
             title={t('workflows.saved_hint')}
@@ -54,7 +54,7 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
             {t('workflows.saved')}
           </span>
         )}
-        <span title={t('workflows.subtitle')} className="hidden min-w-0 truncate @min-[64rem]/title:inline">
+        <span title={t('workflows.subtitle')} className="hidden w-0 grow truncate @min-[64rem]/title:inline">
           {saved && <span className="me-1.5">·</span>}
           {t('workflows.subtitle')}
         </span>
