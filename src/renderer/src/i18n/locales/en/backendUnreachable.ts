@@ -4,7 +4,7 @@ export default {
     'It was answering {{ago}} ago and then stopped responding, and no crash was recorded — so it may still be alive but wedged on a heavy job that is holding the engine.',
   desktop:
     'Can\'t reach the local Ondrelle backend. {{contact}} Open the crash notice if one appeared, or Settings → Logs → Backend for the last thing it logged — "{{retry}}" restarts it, and "{{cleanRetry}}" rebuilds its environment if it will not come back.',
-  dev: "Can't reach the development backend. {{contact}} It starts again with every change of its source: look at the terminal where you started it, and at the backend's log file in the data folder.",
+  dev: 'Can’t reach the development backend. {{contact}} It starts again with every change of its source: look at the terminal where you started it, and at the backend’s log file in the data folder.',
   misrouted:
     'The server answering {{url}} is not an Ondrelle backend — it returned its own 404 page. API requests are landing on the wrong host: check the Backend URL in Settings → Sharing, or, if a reverse proxy serves this UI, its route for API paths.',
   server:
