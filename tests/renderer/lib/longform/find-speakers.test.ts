@@ -12,6 +12,7 @@ test.each([
   ['— Я здесь, — сказал Иван.', 'Иван, Narrator'],
   ['小明說：「下雨了。」', 'Narrator, 小明'],
   ['小明说：“下雨了。”', 'Narrator, 小明'],
+  ['「おーい」と橘花は言いました。\n「はい」と、健太はこたえました。', '橘花, Narrator, 健太'],
   ['[Erzähler] Es ist spät und wir sind nicht da.\n[Anna] Ja.', 'Narrator, Anna'],
   ['“It is late, and you are not here,” said Ann.', 'Ann, Narrator'],
 ])('on an English page %j has its speakers', async (text, speakers) => {
