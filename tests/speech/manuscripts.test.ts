@@ -225,6 +225,45 @@ test.each([
   expect(scriptChapters(withChapters(text)).flatMap(({ title }) => title ?? [])).toEqual(titles);
 });
 
+test.each([
+  ['en', 'Chapter one', 'Chapter twenty-one: The ferry'],
+  ['de', 'Kapitel eins', '2. Kapitel: Die Fähre'],
+  ['es', 'Capítulo primero', 'Capítulo treinta y uno'],
+  ['fr', 'Chapitre premier', 'Deuxième chapitre'],
+  ['it', 'Capitolo primo', 'Parte seconda'],
+  ['pt', 'Capítulo um', 'Segundo capítulo'],
+  ['gl', 'Capítulo primeiro', 'Capítulo dous'],
+  ['nl', 'Eerste hoofdstuk', 'Hoofdstuk twee'],
+  ['sv', 'Första kapitlet', 'Kapitel två'],
+  ['pl', 'Rozdział pierwszy', 'Rozdział dwudziesty drugi'],
+  ['ru', 'Глава первая', 'Глава вторая. Буря'],
+  ['uk', 'Розділ перший', 'Розділ п’ятий'],
+  ['tr', '1. Bölüm', 'İkinci bölüm'],
+  ['ar', 'الفصل الأول', 'الفصل ٢: العاصفة'],
+  ['hi', 'अध्याय 1', 'दूसरा अध्याय'],
+  ['id', 'Bab 1', 'Bab dua'],
+  ['vi', 'Chương 1', 'Chương thứ hai'],
+  ['th', 'บทที่ 1', 'บทที่สอง'],
+  ['ja', '第１章', '第二章 雨'],
+  ['ko', '1장', '제2장 눈'],
+  ['zh-CN', '第一章 雨', '第二十一回'],
+])('a novel in %s has its chapters', (_, first, second) => {
+  const text = `${first}\n\nA.\n\n${second}\n\nB.`;
+  expect(scriptChapters(withChapters(text)).map(({ title }) => title)).toEqual([first, second]);
+});
+
+test.each([
+  'Глава семьи\n\nЧасть пути\n\nПервая глава была скучной\n\nТом.\n\nТом Сойер',
+  'Parte de mí\n\nEl primer capítulo\n\nLibro y lápiz',
+  'Chapter one was dull\n\nPart two of it\n\none part\n\nBab I know\n\nHalf',
+  'الفصل بارد\n\nالباب مفتوح\n\nالفصل الأول كان مملا',
+  '第一章を読んだ。\n\n第二話は、\n\n2장을 읽었다\n\n3화가 났다',
+  'अध्याय समाप्त हुआ।\n\nभाग गया\n\nअध्याय 3 खो गया।',
+])('lines of a novel begin no chapter: %j', (lines) => {
+  const text = `Chapter 1\n\n${lines}\n\nChapter 2\n\nB.`;
+  expect(scriptChapters(withChapters(text)).map(({ title }) => title)).toEqual(['Chapter 1', 'Chapter 2']);
+});
+
 test('a Japanese book is spoken without the readings of its words, and with its chapters', () => {
   const book = '［＃５字下げ］二［＃「二」は中見出し］\n\n二月｜肺炎《はいえん》に《罹る》［＃「に」に傍点］。\nA ｜ B';
   expect(withoutReadings(book)).toBe('# 二\n\n二月肺炎に《罹る》。\nA ｜ B');

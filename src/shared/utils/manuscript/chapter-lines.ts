@@ -1,21 +1,19 @@
-import { CHAPTER_FORMS, NUMBERED_PART, SPELLED_PART } from './chapter-names.ts';
+import { openingIn } from './chapter-names.ts';
 import { headingSpans, withLineFeeds } from './chapters.ts';
 import { type Block, writeManuscript } from './write-manuscript.ts';
 import { fromRoman } from '../from-roman.ts';
 
 /** Where a text has chapters, these are some of them. */
-const AROUND =
-  /^(preface|foreword|introduction|prologue|epilogue|afterword|vorwort|prolog|nachwort|epilog|préface|avant-propos|épilogue|prólogo|epílogo|prefazione|prologo|epilogo)$/i;
-
-const FORMS: readonly (readonly [form: RegExp, level: number])[] = [
-  [NUMBERED_PART, 1],
-  [SPELLED_PART, 1],
-  ...CHAPTER_FORMS.map((form) => [form, 2] as const),
-  [AROUND, 2],
-];
-/** Any other small word belongs to a sentence. */
-const isTitle = (words: string) =>
-  words.split(/\s+/).every((word) => /^(?:\P{Ll}|the$|premier$|[ivxlc]+$)/u.test(word));
+const AROUND = new RegExp(
+  `^(?:${[
+    'preface|foreword|introduction|prologue|epilogue|afterword|vorwort|prolog|nachwort|epilog|förord|efterord',
+    'voorwoord|proloog|epiloog|nawoord|préface|avant-propos|épilogue|prólogo|epílogo|prefazione|prologo|epilogo',
+    'przedmowa|posłowie|предисловие|пролог|эпилог|послесловие|передмова|епілог|післямова|önsöz|sonsöz',
+    'prakata|kata pengantar|lời nói đầu|lời mở đầu|مقدمة|تمهيد|خاتمة|प्रस्तावना|भूमिका|उपसंहार|คำนำ|บทนำ|บทส่งท้าย',
+    '序章|終章|终章|楔子|プロローグ|エピローグ|はじめに|おわりに|あとがき|프롤로그|에필로그|머리말',
+  ].join('|')})$`,
+  'iu',
+);
 
 const BARE = /^(?:([IVXL]{1,7})|(\d{1,3}))\.?$/;
 
@@ -35,7 +33,7 @@ interface Opening {
 }
 
 const isBlank = (line: string | undefined) => !line?.trim();
-const endsSentence = (line: string) => /[.!?…。！？]["'”’»」)]*\s*$/.test(line);
+const endsSentence = (line: string) => /[.!?…。！？؟।]["'”’»」)]*\s*$/.test(line);
 
 function openingsIn(lines: readonly string[]): Opening[] {
   const openings: Opening[] = [];
@@ -43,13 +41,9 @@ function openingsIn(lines: readonly string[]): Opening[] {
     const words = line.trim();
     const above = lines[at - 1];
     const standsAlone = isBlank(above) || endsSentence(above!) || openings.at(-1)?.at === at - 1;
-    if (!words || words.length > LONGEST || !standsAlone) continue;
-    for (const [form, level] of FORMS) {
-      const [, key = ''] = form.exec(words) ?? [];
-      if (!key || !isTitle(key)) continue;
-      openings.push({ at, level, key: key.toLowerCase().replaceAll(/\s+/g, ' ') });
-      break;
-    }
+    if (!words || words.length > LONGEST || !standsAlone || /^\p{Ll}/u.test(words)) continue;
+    const opening = openingIn(words) ?? (AROUND.test(words) ? { name: words, level: 2 } : undefined);
+    if (opening) openings.push({ at, level: opening.level, key: opening.name.toLowerCase().replaceAll(/\s+/g, ' ') });
   }
   return openings;
 }
