@@ -6,6 +6,7 @@ import { EVERY_LANGUAGE, type TaughtWord, WORD_TYPES } from '#shared/wire/taught
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { isLanguage, isSayable, type KeptWord } from '../pronunciation/dictionary.ts';
+import { writtenLanguage } from '../pronunciation/written-language.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { say } from '../texts.ts';
 
@@ -25,7 +26,7 @@ function toWord(wish: WordWish, speaker: string | null): Omit<KeptWord, 'id'> {
     term: term.trim(),
     replacement: replacement.trim(),
     type,
-    language: language?.trim() || EVERY_LANGUAGE,
+    language: language?.trim() ? writtenLanguage(language) : EVERY_LANGUAGE,
     enabled,
     profile_id: speaker,
   };

@@ -116,7 +116,7 @@ test('a word that can never be said is refused, or shows as switched off', async
   for (const word of [{ replacement: 'jiff', language: 'klingon' }, { replacement: ' ' }])
     expect((await speech.post('/pronunciation', { term: 'GIF', ...word })).status).toBe(422);
   const entries = [
-    { term: 'GIF', replacement: 'jiff', language: 'Deutsch' },
+    { term: 'GIF', replacement: 'jiff', language: 'klingon' },
     { term: 'Nadia', replacement: ' ' },
     { term: 'Renn', replacement: 'wren', language: 'pt-BR' },
   ];
@@ -126,6 +126,18 @@ test('a word that can never be said is refused, or shows as switched off', async
   expect(await (await speech.post('/pronunciation/test', { text: 'Nadia' })).json()).toMatchObject({ changed: false });
   const answers = words.map(({ id }) => speech.post(`/pronunciation/${id}`, { enabled: true }, 'PUT'));
   expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([422, 422, 200]);
+});
+
+test('a language may be written by its name: in English, in the language of the page, or in its own', async () => {
+  const speech = await startSpeech();
+  const headers = { 'accept-language': 'pl', 'content-type': 'application/json' };
+  const languageOf = async (language: string) => {
+    const body = JSON.stringify({ term: 'GIF', replacement: 'jiff', language });
+    const taught = await speech.fetch('/pronunciation', { method: 'POST', headers, body });
+    return ((await taught.json()) as { language: string }).language;
+  };
+  const written = ['Japanese', 'japoński', 'Język niemiecki', '日本語', 'francais', 'ภาษาไทย', 'हिंदी', 'pt-BR', '*'];
+  expect(await Promise.all(written.map(languageOf))).toEqual(['ja', 'ja', 'de', 'ja', 'fr', 'th', 'hi', 'pt-BR', '*']);
 });
 
 test('sounds that are written in phonetic signs are heard', async () => {
