@@ -24,7 +24,9 @@ test('who starts for the first time is in the studio after a few steps, and at o
   const again = await second.page();
   for (const name of ['Check system', 'Model packs', 'Privacy', 'Enter studio']) {
     await again.getByRole('heading', { level: 1, name }).waitFor();
-    await again.getByRole('button', { name: /^(Continue|Enter studio)$/ }).click();
+    // A double click is one step, too.
+    const clickCount = name === 'Model packs' ? 2 : 1;
+    await again.getByRole('button', { name: /^(Continue|Enter studio)$/ }).click({ clickCount });
   }
   const studio = (page: Page) => page.locator('[data-slot=workspace-content] [data-slot=workspace-header]').waitFor();
   await studio(again);

@@ -1,5 +1,5 @@
 import { joinList } from '#page/i18n/joined.ts';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, type MouseEvent } from 'react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
@@ -41,6 +41,8 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const title = t(setupSteps[at]!.title);
   const missing = missingModels.length > 0 ? `${t('setup.still_needed')} ${joinList(missingModels)}` : null;
   const go = (step: number) => setName(setupSteps[step]!.name);
+  /** The next step's button comes under the pointer: a double click on this one is one step. */
+  const once = (act: () => void) => (event: MouseEvent) => event.detail < 2 && act();
   const enter = async () => {
     setEntering(true);
     await enterStudio(pages, onComplete);
@@ -96,7 +98,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
       </main>
       <footer ref={foot} className="overflow-hidden border-t py-3 [scrollbar-gutter:stable_both-edges]">
         <div className={cn(COLUMN, 'flex justify-between gap-4')}>
-          <Button variant="outline" disabled={at === 0 || entering} onClick={() => go(at - 1)}>
+          <Button variant="outline" disabled={at === 0 || entering} onClick={once(() => go(at - 1))}>
             {t('setup.back')}
           </Button>
           <DisabledReason reason={name === 'models' && !ready ? missing : null}>
@@ -106,7 +108,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
                 disabled={!ready || entering}
                 aria-busy={entering}
                 aria-describedby={reason}
-                onClick={() => (last ? void enter() : go(at + 1))}
+                onClick={once(() => (last ? void enter() : go(at + 1)))}
               >
                 {entering && <Spinner />}
                 {last ? t('setup.enter_studio') : t('setup.continue_ok')}
