@@ -97,7 +97,7 @@ export default {
   readiness_count: '{{ready}} of {{total}} ready',
   readiness_title: 'Finish the setup to make calls',
   ready_asr: 'Speech to text',
-  ready_credentials: 'Twilio account connected',
+  ready_credentials: 'A connected Twilio account',
   ready_llm: 'Language model for the conversation',
   ready_number: 'Phone number to call from',
   ready_tunnel: 'Public address for Twilio',
