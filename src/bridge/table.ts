@@ -247,6 +247,8 @@ export const bridgeTable = {
     finish: request('capture:finish', [input.captureSession], gives<void>()),
     cancel: request('capture:cancel', [v.nullable(input.captureSession)], gives<void>()),
     stop: request('capture:stop', [], gives<void>()),
+    /** Shows the models for dictation in the studio. */
+    setUp: request('capture:setUp', [], gives<void>()),
     labels: request('capture:labels', [input.trayLabels], gives<void>()),
     onEvent: subscription<[CaptureEvent | CaptureRefusal]>('capture:event'),
   },

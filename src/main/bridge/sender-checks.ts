@@ -71,6 +71,7 @@ const memberRules: { [Group in BridgeGroup]?: { [Name in keyof BridgeTable[Group
     finish: recorder,
     cancel: recorder,
     stop: recorder,
+    setUp: recorder,
     labels: main('Untrusted tray labels'),
   },
 };

@@ -4,6 +4,7 @@ import { hostFile } from '#main/files/host-file.ts';
 import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
+import { showWindow } from '#main/life/main-window.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
 import { Captures } from './captures.ts';
 import type { ShortcutEvent } from '#main/desktop-bridge/client.ts';
@@ -87,6 +88,7 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
       finish: (_caller, id) => captures.finish(id),
       cancel: (_caller, id) => captures.cancelFor(id),
       stop: () => captures.stop(),
+      setUp: () => showWindow(host, '/settings/models/dictation'),
       getShortcut: () => shortcut.getState(),
       setShortcut: (_caller, accelerator) => afterwards(shortcut.set(accelerator)),
       syncPreferences(_caller, { enabled, mode }) {

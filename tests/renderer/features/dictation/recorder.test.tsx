@@ -37,6 +37,7 @@ beforeEach(() => {
       deliver: note('deliver', () => outcome()),
       finish: note('finish', nothing),
       cancel: note('cancel', nothing),
+      setUp: note('setUp', nothing),
     },
   });
 });
@@ -177,7 +178,7 @@ test('words that never settled are kept until another try brings them whole', as
   await expect.poll(history).toEqual(['Dear Ines, the proofs arrived.']);
 });
 
-test('without a model the window calls the words a draft, and says which speech gets none', async () => {
+test('without a model the window calls the words a draft, and says which speech gets none and leads to the models', async () => {
   await open();
   press(5);
   await untilHeard(2);
@@ -186,6 +187,8 @@ test('without a model the window calls the words a draft, and says which speech 
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true, rough: true });
   await expect.element(page.getByRole('status')).toHaveTextContent('Some words are missing');
   await expect.element(page.getByText('only clear English is understood')).toBeVisible();
+  await page.getByRole('button', { name: 'Set up' }).click();
+  expect(askedFor('setUp')).toHaveLength(1);
 });
 
 test('terms that a model needs are asked for in the studio, and the words wait until then', async () => {

@@ -1,4 +1,4 @@
-import { Copy, Mic, Pause, Play, RotateCcw, Square, X } from 'lucide-react';
+import { Copy, Mic, Pause, Play, RotateCcw, Square, Wrench, X } from 'lucide-react';
 import { useEffect, useRef, useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { LevelStrip } from '#page/components/media/level-strip.tsx';
@@ -6,7 +6,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
-import { describeDictationIssue, dictationIssueTitle } from '#page/lib/dictation/live/describe-issue.ts';
+import { describeDictationIssue, dictationIssueTitle, needsModel } from '#page/lib/dictation/live/describe-issue.ts';
 import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import type { Delivery, Recorder } from './recorder.ts';
 
@@ -44,6 +44,7 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
     describeDictationIssue(state, backend) ??
     (delivery === 'failed' && text ? t('capture.not_typed') : undefined);
   const note = damagedModel ? t('capture.model_damaged', { model: damagedModel }) : rough && t('capture.rough');
+  const noModel = needsModel(state);
   return (
     <main className="flex h-full flex-col border bg-background text-foreground">
       <header className="flex h-11 flex-none items-center gap-2 ps-4 pe-2.5 [app-region:drag]">
@@ -77,13 +78,20 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
             {t('transcriptions.copy')}
           </Button>
         )}
-        <div className="min-w-0 flex-1">
+        {/* Empty, it needs no gap of its own: long words on the buttons do. */}
+        <div className={cn('min-w-0 flex-1', !listens && '-ms-2')}>
           {listens && <LevelStrip label={t('recording.input_level')} level={live.getLevel} className="h-6" />}
         </div>
         {retryable && (
-          <Button size="sm" onClick={() => void live.retry()}>
+          <Button variant={noModel ? 'outline' : 'default'} size="sm" onClick={() => void live.retry()}>
             <RotateCcw aria-hidden />
             {t('referenceAsr.retry')}
+          </Button>
+        )}
+        {noModel && (
+          <Button size="sm" onClick={() => recorder.setUp()}>
+            <Wrench aria-hidden />
+            {t('engines.set_up')}
           </Button>
         )}
         {stage === 'recording' && (

@@ -80,6 +80,11 @@ export class Recorder {
     this.#host?.cancel(id).catch(() => {});
   }
 
+  /** In the studio. What was said stays here meanwhile, and can be listened to once more. */
+  setUp(): void {
+    this.#host?.setUp().catch(() => {});
+  }
+
   async copy(): Promise<void> {
     const { live } = this.view.getState();
     const capture = this.#capture;

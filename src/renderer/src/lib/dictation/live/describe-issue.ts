@@ -15,15 +15,21 @@ export function dictationIssueTitle({ issue, rough }: DictationState): PlainKey 
   return undefined;
 }
 
+const wasTooRough = ({ issue, rough = false }: DictationState) =>
+  rough && (issue === 'transcription' || issue === 'missed');
+
+/** Another try ends in the same way until there is a model that understands more. */
+export const needsModel = (state: DictationState): boolean => state.issue === 'model' || wasTooRough(state);
+
 /** Why a dictation ended before its time, or can't go on, and what to do. */
 export function describeDictationIssue(state: DictationState, backend: BackendStage): string | undefined {
-  const { stage, issue, microphoneIssue, reconnecting, rough, damagedModel } = state;
+  const { stage, issue, microphoneIssue, reconnecting, damagedModel } = state;
   const waits = stage === 'starting' || reconnecting || issue === 'connection';
   if (waits && isBackendFailed(backend)) return tr('capture.backend_stopped');
   if (issue === 'microphone') return microphoneIssue ?? tr('recording.mic_not_found');
   if (issue === 'connection') return tr('tts_errors.backend_unreachable');
   if (issue === 'transcription' && damagedModel) return tr('capture.model_damaged', { model: damagedModel });
-  if (rough && (issue === 'transcription' || issue === 'missed')) return tr('transcriptions.english_only');
+  if (wasTooRough(state)) return tr('transcriptions.english_only');
   if (issue === 'transcription') return tr('capture.not_understood');
   if (issue === 'missed') return tr('capture.partly_understood');
   if (issue === 'terms') return tr('capture.terms');
