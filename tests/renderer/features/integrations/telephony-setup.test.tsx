@@ -56,7 +56,7 @@ function backend() {
     'PUT /api/integrations/twilio/config': take('state'),
     'GET /calls/settings': () => ({ body: held.settings }),
     'PUT /calls/settings': take('settings'),
-    'GET /calls/readiness': { body: [] },
+    'GET /calls/readiness': { body: [{ id: 'voice', ok: true }] },
     'GET /profiles': { body: [] },
     'GET /engines': { body: {} },
     'POST /api/integrations/twilio/test': async (request) => {
@@ -246,10 +246,13 @@ test('who answers changes what is missing', async () => {
   const missing = () => (held.settings.inbound_mode === 'agent' ? [] : ['greeting']);
   Object.defineProperty(held.state, 'missing', { get: missing, enumerable: true });
   await show();
+  const check = page.getByRole('button', { name: tr('twilioIntegration.check_voice') });
+  await expect.element(check).toHaveTextContent(tr('twilioIntegration.step_done'));
   await expect.element(page.getByRole('button', button('twilioIntegration.turnOn'))).toBeVisible();
   await voice.getByRole('button', button('twilioIntegration.modeGreeting')).click();
   await voice.getByRole('button', button('common.save')).click();
   await expect.element(page.getByRole('button', button('twilioIntegration.continueSetup'))).toBeVisible();
+  await expect.element(check).toHaveTextContent(tr('twilioIntegration.error_missing_greeting'));
 });
 
 test('the greeting is heard as it is typed, before anybody calls', async () => {

@@ -1,4 +1,5 @@
 import type { CallReadinessId, CallReadinessItem, CallSettings } from '#shared/wire/calls.ts';
+import { tr } from '#page/i18n/index.ts';
 import type { RecentCallOutcome, TwilioState } from '#shared/wire/telephony.ts';
 
 export const setupSteps = ['account', 'tunnel', 'number', 'voice'] as const;
@@ -51,7 +52,12 @@ export function checklist(
   readiness: readonly CallReadinessItem[] | undefined,
   { account, tunnel, number, voice }: Record<SetupStep, StepStatus>,
 ): readonly CallReadinessItem[] {
-  if (readiness) return readiness.filter(isKnown);
+  // The backend asks only for a voice; this row also stands for the greeting, and leads to the step with both.
+  const withGreeting = (item: CallReadinessItem): CallReadinessItem =>
+    item.id === 'voice' && item.ok && voice !== 'done'
+      ? { ...item, ok: false, detail: tr('twilioIntegration.error_missing_greeting') }
+      : item;
+  if (readiness) return readiness.filter(isKnown).map(withGreeting);
   return [
     { id: 'credentials', ok: account === 'done' },
     { id: 'tunnel', ok: tunnel === 'done' },
