@@ -26,6 +26,8 @@ interface SettingsBoxProps extends DraftPanelProps {
 export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: SettingsBoxProps) {
   const { t } = useTranslation();
   const voiceLabel = useId();
+  // A list of one voice looks as if that were chosen. In a story each line may have a voice of its own.
+  const isMissing = mode === 'audiobook' && profiles.length > 0 && !profiles.some(({ id }) => id === draft.voice);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
       <Field>
@@ -40,9 +42,10 @@ export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: Set
         />
       </Field>
       <section aria-labelledby={voiceLabel} className="grid grid-cols-[minmax(0,1fr)] gap-1.5">
-        <h3 id={voiceLabel} className="px-2">
-          {t('stories.voiceLabel')}
-        </h3>
+        <div className="flex flex-wrap items-baseline justify-between gap-x-2 px-2">
+          <h3 id={voiceLabel}>{t('stories.voiceLabel')}</h3>
+          {isMissing && <p className="text-xs text-muted-foreground">{t('cloneFlow.choose_voice')}</p>}
+        </div>
         {profiles.length === 0 ? (
           <p className="px-2 text-muted-foreground">{t('stories.noProfiles')}</p>
         ) : (
