@@ -148,8 +148,8 @@ test('from right to left each part keeps its own order, and nothing of that leav
   onTestFinished(() => void i18n.changeLanguage('en'));
   await i18n.changeLanguage('ar');
   const held = (text: string) => `\u2068${text}\u2069`;
-  expect(fmtBytes(6 * 1024 ** 2)).toBe(held('6.0 MB'));
-  expect(joinFacts(['Ida', false, fmtBytes(0)])).toBe(`${held('Ida')} · ${held('0 B')}`);
+  expect(fmtBytes(6 * 1024 ** 2)).toBe(held('6.0 ميغابايت'));
+  expect(joinFacts(['Ida', false, fmtBytes(0)])).toBe(`${held('Ida')} · ${held('0 بايت')}`);
   expect(joinWay(['1.0', '1.1'])).toBe(`${held('1.0')} ← ${held('1.1')}`);
   // A row of parts begins with one that may be foreign, and still runs with the page.
   expect(isolate(joinList(['Ida', 'Ben']))).toBe(`${held('Ida')}، ${held('Ben')}`);

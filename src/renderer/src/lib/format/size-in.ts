@@ -5,6 +5,7 @@ type Unit = 'B' | 'KB' | 'MB' | 'GB';
 const CYRILLIC = { B: 'Б', KB: 'КБ', MB: 'МБ', GB: 'ГБ' };
 /** As the texts of these languages write them. */
 const UNITS: Readonly<Record<string, Readonly<Record<Unit, string>>>> = {
+  ar: { B: 'بايت', KB: 'كيلوبايت', MB: 'ميغابايت', GB: 'غيغابايت' },
   fr: { B: 'o', KB: 'ko', MB: 'Mo', GB: 'Go' },
   ru: CYRILLIC,
   uk: CYRILLIC,
