@@ -5,6 +5,7 @@ import { StudioKeys } from '#page/app/effects/studio-keys.ts';
 import { CommandPalette } from '#page/app/palette/command-palette.tsx';
 import { commandMatches } from '#page/app/palette/match.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
+import { setAppLanguage, tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -87,11 +88,17 @@ test('settings are found by what stands on their pages, each of them once', asyn
     return rows();
   };
   expect(await found('history')).toEqual([...new Set(rows())]);
-  expect(await found('font')).toEqual(['Font']);
+  expect(await found('font')).toEqual(['Font', 'Interface scale']);
   expect(await found('deepl')).toEqual(['Credentials']);
   expect(await found('download engines')).toEqual(['Models']);
   expect(await found('ondrelle')).toContain('Home');
   expect(await found('new project')).toEqual(['Stories', 'Audiobook', 'Projects']);
+  await setAppLanguage('ja');
+  const [calls, dark] = [await found('電話'), await found('ダークモード')];
+  const english = await found('telephone');
+  const names = [tr('calls.title'), tr('preferences.theme')];
+  await setAppLanguage('en');
+  expect([calls, dark, english]).toEqual([[names[0]], [names[1]], [names[0]]]);
 });
 
 test('"?" is a letter where text is written, and shows the keys everywhere else', async () => {

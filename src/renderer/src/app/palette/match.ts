@@ -1,4 +1,4 @@
-import { fold } from '#page/lib/format/fold.ts';
+import { hasWords } from '#page/lib/format/has-words.ts';
 
 export interface Searchable {
   id: string;
@@ -7,9 +7,5 @@ export interface Searchable {
 }
 
 /** Every word typed has to occur somewhere, in any order. */
-export function commandMatches({ id, label, keywords = [] }: Searchable, query: string): boolean {
-  const text = fold([label, id, ...keywords].join(' '));
-  return fold(query)
-    .split(/\s+/)
-    .every((word) => text.includes(word));
-}
+export const commandMatches = ({ id, label, keywords = [] }: Searchable, query: string): boolean =>
+  hasWords([label, id, ...keywords].join(' '), query);

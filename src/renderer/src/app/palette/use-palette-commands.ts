@@ -1,5 +1,5 @@
 import { Keyboard, Moon, Settings, Sun } from 'lucide-react';
-import { useTranslation } from '#page/i18n/index.ts';
+import { type PlainKey, useTranslation } from '#page/i18n/index.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { PaletteCommand } from '#page/lib/palette-command.ts';
 import { showPalette } from '#page/lib/palette-state.ts';
@@ -8,7 +8,7 @@ import { useTheme } from '#page/lib/theme/theme.ts';
 import { sectionsOf } from '../settings/page-sections.ts';
 import { useSettingsFields, useSettingsPages } from '../settings/use-settings-pages.ts';
 import { workspaces } from '../workspaces.ts';
-import { workspaceTexts, workspaceWords } from './workspace-words.ts';
+import { workspaceTexts } from './workspace-words.ts';
 
 /** The one page of the settings that work begins with: it stands among the workspaces. */
 const MODELS = '/settings/models';
@@ -19,19 +19,18 @@ interface SettingsCommand extends PaletteCommand {
 }
 
 function useStudioCommands(models: readonly PaletteCommand[]): PaletteCommand[] {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { navigate } = usePages();
   const { theme, setTheme } = useTheme();
   const dark = theme === 'dark';
   const group = t('nav.workspaces');
+  /** Many know the English words of the trade, whatever their language. */
+  const inEnglishToo = (key: PlainKey) => [t(key), i18n.t(key, { lng: 'en' })];
   return [
     ...workspaces.map(({ path, title, icon, menu, prepare }) => ({
       id: path.slice(1) || 'home',
       label: t(title),
-      keywords: [
-        ...[...(menu ? [menu.label] : []), ...(workspaceTexts[path] ?? [])].map((key) => t(key)),
-        ...(workspaceWords[path] ?? []),
-      ],
+      keywords: [...(menu ? [menu.label] : []), ...(workspaceTexts[path] ?? [])].flatMap(inEnglishToo),
       group,
       icon,
       run: () => {
@@ -42,7 +41,7 @@ function useStudioCommands(models: readonly PaletteCommand[]): PaletteCommand[] 
     ...models.map((command) => ({
       ...command,
       id: 'models',
-      keywords: [t('nav.settings'), ...(command.keywords ?? [])],
+      keywords: [t('nav.settings'), ...inEnglishToo('search.models'), ...(command.keywords ?? [])],
       group,
     })),
     {
@@ -88,10 +87,10 @@ function useSettingsCommands(): SettingsCommand[] {
           page: to,
           id: `settings-${label}`,
           label: t(label),
-          keywords: [
-            ...sectionsOf(one).flatMap(({ words = [], literals = [] }) => [...words.map((key) => t(key)), ...literals]),
-            ...(workspaceWords[to] ?? []),
-          ],
+          keywords: sectionsOf(one).flatMap(({ words = [], literals = [] }) => [
+            ...words.map((key) => t(key)),
+            ...literals,
+          ]),
           group,
           icon,
           run,

@@ -66,11 +66,11 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         {
           name: 'preferences.theme',
           target: 'theme-label',
-          aliases: ['themeAppearance.light', 'themeAppearance.dark', 'themeAppearance.system'],
+          aliases: ['themeAppearance.light', 'themeAppearance.dark', 'themeAppearance.system', 'search.theme'],
           literals: BUILT_IN_THEMES.map(({ label }) => label),
         },
-        { name: 'preferences.font', target: 'font-label' },
-        { name: 'preferences.ui_scale', target: 'scale-label' },
+        { name: 'preferences.font', target: 'font-label', aliases: ['search.font'] },
+        { name: 'preferences.ui_scale', target: 'scale-label', aliases: ['search.ui_scale'] },
         { name: 'themeAppearance.glass', target: 'glass-label' },
         { name: 'preferences.sidebar_expanded', target: 'sidebar-expanded-label' },
       ],
@@ -79,7 +79,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/models': [
     {
       load: async () => (await import('#page/features/models/packs/performance-model-packs.tsx')).PerformanceModelPacks,
-      words: ['models.pack_title'],
+      words: ['search.models', 'models.pack_title'],
     },
     {
       load: async () =>
@@ -95,13 +95,13 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/models/tts': [
     {
       load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).SpeechEngines,
-      words: ['sidebarTools.tts'],
+      words: ['search.tts', 'sidebarTools.tts'],
     },
   ],
   '/settings/models/asr': [
     {
       load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).RecognitionEngines,
-      words: ['sidebarTools.asr'],
+      words: ['search.asr', 'sidebarTools.asr'],
     },
     {
       load: async () =>
@@ -113,7 +113,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/models/dictation': [
     {
       load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
-      words: ['modelSettings.dictation_enabled'],
+      words: ['search.dictation', 'modelSettings.dictation_enabled'],
     },
     {
       load: async () => (await import('#page/components/dictation/dictation-demo.tsx')).DictationDemo,
@@ -146,19 +146,27 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/models/diarisation': [
     {
       load: async () => (await import('#page/features/models/engines/diarisation-settings.tsx')).DiarisationSettings,
+      words: ['search.diarisation'],
     },
   ],
   '/settings/models/translation': [
     {
       load: async () =>
         (await import('#page/features/models/translation/translation-settings.tsx')).TranslationSettings,
+      words: ['search.translation'],
     },
   ],
   '/settings/models/llm': [
     {
       load: async () => (await import('#page/features/models/providers/llm-providers.tsx')).LlmProviders,
       fields: [{ name: 'settings.llmp_provider', target: 'llm-provider', aliases: ['settings.llm_providers'] }],
-      words: ['sidebarTools.llm', 'settings.llmp_base_url', 'settings.llmp_model', 'settings.llmp_api_key'],
+      words: [
+        'search.llm',
+        'sidebarTools.llm',
+        'settings.llmp_base_url',
+        'settings.llmp_model',
+        'settings.llmp_api_key',
+      ],
     },
     {
       load: async () => (await import('#page/features/models/providers/llm-skills.tsx')).LlmSkills,
@@ -168,7 +176,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/media': [
     {
       load: async () => (await import('#page/components/machine/media-tools.tsx')).MediaTools,
-      words: ['settings.ffmpeg'],
+      words: ['search.media', 'settings.ffmpeg'],
       literals: ['FFprobe', 'yt-dlp'],
     },
   ],
@@ -176,6 +184,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/settings/pause-fill/pause-fill-settings.tsx')).PauseFillSettings,
       fields: [{ name: 'pauseFill.room_tone', target: 'pause-fill', aliases: ['pauseFill.title'] }],
+      words: ['search.pronunciation'],
     },
     {
       load: async () =>
@@ -196,14 +205,14 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'update.auto_download', target: 'update-auto-download', otherwise: 'update-status' },
         { name: 'update.channel', target: 'update-channel', otherwise: 'update-status' },
       ],
-      words: ['update.whats_new', 'updates.releases', 'updates.backup_line'],
+      words: ['search.updates', 'update.whats_new', 'updates.releases', 'updates.backup_line'],
     },
   ],
   '/settings/network': [
     {
       load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,
       fields: [{ name: 'settings.proxy', target: 'network-proxy' }],
-      words: ['settings.ffmpeg'],
+      words: ['search.network', 'settings.ffmpeg'],
     },
   ],
   '/settings/sharing': [
@@ -212,7 +221,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
       fields: [{ name: 'settings.remote_backend_title', target: 'remote-backend-url' }],
       withoutBackend: true,
-      words: ['settings.remote_backend_url', 'settings.remote_backend_key'],
+      words: ['search.sharing', 'settings.remote_backend_url', 'settings.remote_backend_key'],
     },
     {
       load: async () => (await import('#page/features/settings/sharing/sharing-settings.tsx')).SharingSettings,
@@ -245,7 +254,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/settings/credentials/credential-settings.tsx')).CredentialSettings,
       fields: [{ name: 'settings.hf_token_input', target: 'token-app' }],
-      words: ['settings.translation_providers', 'settings.llmp_api_key'],
+      words: ['search.credentials', 'settings.translation_providers', 'settings.llmp_api_key'],
       literals: PROVIDER_GROUPS.map(({ name }) => name),
     },
   ],
@@ -260,7 +269,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
           usePossible: () => !usePythonRuntimeState().isError,
         },
       ],
-      words: ['settings.python_runtime_path_title'],
+      words: ['search.performance', 'settings.python_runtime_path_title'],
     },
     {
       load: async () => (await import('#page/features/performance/performance-settings.tsx')).PerformanceSettings,
@@ -293,13 +302,14 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'account.features', target: 'account-features' },
         { name: 'account.sync', target: 'account-sync', otherwise: 'account-features', aliases: ['cloudsync.devices'] },
       ],
-      words: ['account.sign_in'],
+      words: ['search.account', 'account.sign_in'],
     },
   ],
   '/settings/usage': [
     {
       load: async () => (await import('#page/features/settings/usage/usage-settings.tsx')).UsageSettings,
       words: [
+        'search.usage',
         'settings.usage_desc',
         'settings.usage_takes',
         'settings.usage_audio',
@@ -326,6 +336,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
           usePossible: () => useAnalyticsConsent().data?.available !== false,
         },
       ],
+      words: ['search.privacy'],
     },
     historyRetention,
   ],
@@ -334,14 +345,14 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/settings/permissions/permissions-settings.tsx')).PermissionsSettings,
       fields: [{ name: 'permissions.microphone', target: 'permission-microphone' }],
-      words: ['permissions.accessibility'],
+      words: ['search.permissions', 'permissions.accessibility'],
     },
   ],
   '/settings/openapi': [
     {
       load: async () =>
         (await import('#page/features/settings/api-reference/api-reference-settings.tsx')).ApiReferenceSettings,
-      words: ['openapi.copy_url', 'openapi.open_raw'],
+      words: ['search.openapi', 'openapi.copy_url', 'openapi.open_raw'],
     },
   ],
   '/settings/storage': [
@@ -351,6 +362,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'settings.data_directory', target: 'data-directory' },
         { name: 'settings.storage_cat_hf_cache', target: 'models-directory' },
       ],
+      words: ['search.storage'],
     },
     {
       load: async () => (await import('#page/features/settings/storage/storage-usage.tsx')).StorageUsage,
@@ -376,6 +388,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/settings/about/about-settings.tsx')).AboutSettings,
       words: [
+        'search.diagnostics',
         'about.version',
         'about.platform',
         'about.compute_device',
@@ -403,13 +416,13 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/support': [
     {
       load: async () => (await import('#page/features/support/support-settings.tsx')).SupportSettings,
-      words: ['contact.channels_label', 'support.sponsors_title', 'reportBug.label'],
+      words: ['search.support', 'contact.channels_label', 'support.sponsors_title', 'reportBug.label'],
     },
   ],
   '/settings/logs': [
     {
       load: async () => (await import('#page/features/settings/logs/log-settings.tsx')).LogSettings,
-      words: ['crash.view'],
+      words: ['search.logs', 'crash.view'],
     },
   ],
 };

@@ -1,5 +1,5 @@
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
-import { fold } from '#page/lib/format/fold.ts';
+import { hasWords } from '#page/lib/format/has-words.ts';
 import { sectionsOf, type SettingsField } from './page-sections.ts';
 import type { SettingsPageEntry, SettingsSubpage } from './pages.ts';
 
@@ -12,34 +12,32 @@ export interface FoundPage {
   below: readonly FoundPage[];
 }
 
-/** The search compares texts as they read in the language of the moment, so nothing is prepared ahead of it. */
-export const normalizeSettingsQuery = (query: string): string => fold(query.trim());
-
 interface Words {
   words?: readonly PlainKey[];
   literals?: readonly string[];
 }
 
-const wordsMatch = (t: Translate, { words = [], literals = [] }: Words, needle: string): boolean =>
-  words.some((key) => fold(t(key)).includes(needle)) || literals.some((word) => fold(word).includes(needle));
+/** Texts are compared as they read in the language of the moment, so nothing is prepared ahead of it. */
+const wordsMatch = (t: Translate, { words = [], literals = [] }: Words, query: string): boolean =>
+  [...words.map((key) => t(key)), ...literals].some((text) => hasWords(text, query));
 
-function findOn(t: Translate, page: SettingsPageEntry, fieldsOf: FieldsOf, needle: string): FoundPage[] {
+function findOn(t: Translate, page: SettingsPageEntry, fieldsOf: FieldsOf, query: string): FoundPage[] {
   const fields = fieldsOf(page).filter(({ name, aliases = [], literals = [] }) =>
-    wordsMatch(t, { words: [name, ...aliases], literals }, needle),
+    wordsMatch(t, { words: [name, ...aliases], literals }, query),
   );
-  const below = (page.below ?? []).flatMap((subpage) => findOn(t, subpage, fieldsOf, needle));
+  const below = (page.below ?? []).flatMap((subpage) => findOn(t, subpage, fieldsOf, query));
   const found =
     fields.length > 0 ||
     below.length > 0 ||
-    wordsMatch(t, { words: [page.label] }, needle) ||
-    sectionsOf(page).some((section) => wordsMatch(t, section, needle));
+    wordsMatch(t, { words: [page.label] }, query) ||
+    sectionsOf(page).some((section) => wordsMatch(t, section, query));
   return found ? [{ page, fields, below }] : [];
 }
 
 /** A page is found by its name, by what its sections say, and by whatever finds a page below it. */
-export const findPages = (t: Translate, pages: readonly SettingsPageEntry[], fieldsOf: FieldsOf, needle: string) =>
-  needle
-    ? pages.flatMap((page) => findOn(t, page, fieldsOf, needle))
+export const findPages = (t: Translate, pages: readonly SettingsPageEntry[], fieldsOf: FieldsOf, query: string) =>
+  query
+    ? pages.flatMap((page) => findOn(t, page, fieldsOf, query))
     : pages.map((page): FoundPage => ({ page, fields: [], below: [] }));
 
 interface Match {

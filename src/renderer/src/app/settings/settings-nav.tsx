@@ -12,7 +12,7 @@ import { usePageBefore } from '#page/lib/pages/use-page-before.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { SettingsField } from './page-sections.ts';
 import type { SettingsPageEntry, SettingsSubpage } from './pages.ts';
-import { findPages, matchesOf, normalizeSettingsQuery, type FoundPage } from './search.ts';
+import { findPages, matchesOf, type FoundPage } from './search.ts';
 import { useSettingsFields } from './use-settings-pages.ts';
 
 interface SettingsNavProps {
@@ -33,7 +33,7 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   const wayBack = before && !before.startsWith('/settings') ? before : '/clone';
   const fieldsOf = useSettingsFields();
   const [query, setQuery] = useState('');
-  const needle = normalizeSettingsQuery(query);
+  const needle = query.trim();
   const found = findPages(t, pages, fieldsOf, needle);
   const atFoot = pages.filter((page) => page.atFoot);
 

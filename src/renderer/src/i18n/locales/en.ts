@@ -86,6 +86,7 @@ export { default as referenceAsr } from './en/referenceAsr.ts';
 export { default as repairAgent } from './en/repairAgent.ts';
 export { default as reportBug } from './en/reportBug.ts';
 export { default as scriptEdit } from './en/scriptEdit.ts';
+export { default as search } from './en/search.ts';
 export { default as segment } from './en/segment.ts';
 export { default as segmentEditing } from './en/segmentEditing.ts';
 export { default as settings } from './en/settings.ts';
