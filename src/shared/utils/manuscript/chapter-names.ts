@@ -1,10 +1,10 @@
-import { NUMBER_BEFORE, NUMBER_BEHIND, THAI_NUMBER } from './number-words.ts';
+import { isNumberInWords } from './number-words.ts';
 
 const PARTS = 'part|book|volume|teil|buch|band|partie|livre|tome|parte|libro|livro|deel|część|часть';
 const CHAPTERS =
   'chapter|kapitel|chapitre|capítulo|capitulo|capitolo|capítol|hoofdstuk|rozdział|kapitola|bölüm|глава|розділ';
 /** These are names or everyday words as well, and need a number. */
-const NUMBERED_PARTS = `${PARTS}|delen|том|книга|частина|księga|kısım|bagian|phần|الجزء|भाग|ภาค(?:ที่)?`;
+const NUMBERED_PARTS = `${PARTS}|delen|том|книга|частина|księga|kısım|bagian|phần|الجزء|भाग|ภาคที่|ภาค`;
 const NUMBERED_CHAPTERS = `${CHAPTERS}|letter|kapitlet|bab|chương|hồi|الفصل|الباب|अध्याय|บทที่|ตอนที่`;
 
 const END = String.raw`(?![\p{L}\p{M}\p{N}])`;
@@ -12,22 +12,21 @@ const END = String.raw`(?![\p{L}\p{M}\p{N}])`;
 const TITLE = String.raw`(?!.*[.,;،؛。，、।]$)\S.*$`;
 const THEN_TITLE = String.raw`(?:[.:–—-]*$|[\s.:–—-]+${TITLE})`;
 /** Without a mark between them, words go on: "Book two was lost" */
-const THEN_MARKED_TITLE = String.raw`(?:[.:–—-]*$|\s*[.:–—-]+\s+${TITLE})`;
+const THEN_MARKED_TITLE = String.raw`(?:[.:–—-]*$|(?:\s*[.:–—]+|\s+-)\s+${TITLE})`;
+/** Thai has no blanks between words. */
+const FIGURES = String.raw`(?:\p{Nd}{1,3}|(?:หนึ่ง|สอง|สาม|สี่|ห้า|หก|เจ็ด|แปด|เก้า|สิบ|เอ็ด|ยี่)+)`;
 
 /** "CHAPTER I" and "Chapter 2. The Ferry" */
 const numbered = (words: string) =>
-  new RegExp(String.raw`^((?:${words})(?:\s*\p{Nd}{1,3}|\s+[ivxlc]{1,8})${END})${THEN_TITLE}`, 'iu');
-/** "Глава первая" */
-const numberedInWords = (words: string) =>
-  new RegExp(String.raw`^((?:${words})(?:\s+${NUMBER_BEHIND}|\s*${THAI_NUMBER}))${THEN_MARKED_TITLE}`, 'iu');
-/** "1. Bölüm" and "Primera parte: El ferry" */
+  new RegExp(String.raw`^((?:${words})(?:\s*${FIGURES}|\s+[ivxlc]{1,8})${END})${THEN_TITLE}`, 'iu');
+/** "1. Bölüm" */
 const numberedBefore = (words: string) =>
-  new RegExp(String.raw`^((?:\p{Nd}{1,3}\.\s*|${NUMBER_BEFORE}\s+)(?:${words})${END})${THEN_MARKED_TITLE}`, 'iu');
+  new RegExp(String.raw`^(\p{Nd}{1,3}\.\s*(?:${words})${END})${THEN_MARKED_TITLE}`, 'iu');
 /** "Chapter Fifty-Five" and "Anderes Kapitel" */
 const spelled = (words: string, ahead = '') =>
   new RegExp(String.raw`^${ahead}((?:\p{L}+\s+)?(?:${words})(?:\s+\p{L}[\p{L}-]*){0,2})[.:]?$`, 'iu');
 
-const withNumber = (words: string) => [numbered(words), numberedInWords(words), numberedBefore(words)];
+const withNumber = (words: string) => [numbered(words), numberedBefore(words)];
 
 const PART_FORMS: readonly RegExp[] = withNumber(NUMBERED_PARTS);
 const CHAPTER_FORMS: readonly RegExp[] = [
@@ -42,13 +41,36 @@ const SPELLED_CHAPTER = spelled(CHAPTERS);
 const nameIn = (line: string, forms: readonly RegExp[]) =>
   forms.reduce<string | undefined>((found, form) => found ?? form.exec(line)?.[1], undefined);
 
+const BEFORE_TITLE = new RegExp(String.raw`^([^.:–—]+?)${THEN_MARKED_TITLE}`, 'u');
+const wordsOf = (name: string) =>
+  name
+    .toLowerCase()
+    .replaceAll('\u0307', '')
+    .replaceAll(/['ʼ]/g, '’')
+    .split(/[\s-]+/);
+
+/** "Глава первая", "Chapter twenty-one: The Ferry" and "Primera parte" */
+function nameWithNumberInWords(line: string, kind: ReadonlySet<string>): string | undefined {
+  const name = BEFORE_TITLE.exec(line)?.[1] ?? '';
+  const words = wordsOf(name);
+  const isName =
+    (kind.has(words[0]!) && isNumberInWords(words.slice(1), 'after')) ||
+    (kind.has(words.at(-1)!) && isNumberInWords(words.slice(0, -1), 'before'));
+  return isName ? name : undefined;
+}
+
+const partWords = new Set(NUMBERED_PARTS.split('|'));
+const chapterWords = new Set(NUMBERED_CHAPTERS.split('|'));
+const numberedPart = (line: string) => nameIn(line, PART_FORMS) ?? nameWithNumberInWords(line, partWords);
+const numberedChapter = (line: string) => nameIn(line, CHAPTER_FORMS) ?? nameWithNumberInWords(line, chapterWords);
+
 /** Any small word belongs to a sentence. */
 const inCapitals = (name: string | undefined) => (name && !/(?<!\S)\p{Ll}/u.test(name) ? name : undefined);
 
 /** What a line that begins a part or a chapter calls it, without its title. */
 export function openingIn(line: string): { name: string; level: number } | undefined {
-  const part = nameIn(line, PART_FORMS) ?? inCapitals(nameIn(line, [SPELLED_PART]));
-  const name = part ?? nameIn(line, CHAPTER_FORMS) ?? inCapitals(nameIn(line, [SPELLED_CHAPTER]));
+  const part = numberedPart(line) ?? inCapitals(nameIn(line, [SPELLED_PART]));
+  const name = part ?? numberedChapter(line) ?? inCapitals(nameIn(line, [SPELLED_CHAPTER]));
   // "Part I liked best"
   const goesOn = name !== undefined && /^\s+\p{Ll}/u.test(line.slice(name.length));
   return name && !goesOn ? { name, level: part ? 1 : 2 } : undefined;
@@ -56,4 +78,4 @@ export function openingIn(line: string): { name: string; level: number } | undef
 
 /** Whether this names a chapter or a part of a book. A part needs its number: "Том" may also be a person. */
 export const isChapterName = (name: string): boolean =>
-  [...PART_FORMS, ...CHAPTER_FORMS, SPELLED_CHAPTER].some((form) => form.test(name));
+  (numberedPart(name) ?? numberedChapter(name) ?? nameIn(name, [SPELLED_CHAPTER])) !== undefined;

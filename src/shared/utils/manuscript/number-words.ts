@@ -52,8 +52,8 @@ const NUMBERS: Readonly<Record<string, readonly [after: string, beforeToo: strin
     'перш* друг* трет* четверт* п’ят* шост* сьом* восьм* дев’ят* десят* *надцят* двадцят* тридцят* останн*',
   ],
   tr: [
-    'bir [iİ]ki üç dört beş altı yedi sekiz dokuz on yirmi otuz kırk',
-    'on yirmi otuz birinci [iİ]kinci üçüncü dördüncü beşinci altıncı yedinci sekizinci dokuzuncu onuncu yirminci otuzuncu son',
+    'bir iki üç dört beş altı yedi sekiz dokuz on yirmi otuz kırk',
+    'on yirmi otuz birinci ikinci üçüncü dördüncü beşinci altıncı yedinci sekizinci dokuzuncu onuncu yirminci otuzuncu son',
   ],
   id: [
     'satu dua tiga empat lima enam tujuh delapan sembilan sepuluh sebelas belas puluh pertama kedua ketiga keempat kelima keenam ketujuh terakhir',
@@ -70,20 +70,19 @@ const NUMBERS: Readonly<Record<string, readonly [after: string, beforeToo: strin
   ],
 };
 
-const anyOf = (words: readonly string[]) =>
-  words
-    .flatMap((list) => list.split(' '))
-    .filter(Boolean)
-    .join('|')
-    .replaceAll('*', String.raw`[\p{L}\p{M}]*`)
-    .replaceAll('’', "['’ʼ]");
+/** Words between them: "treinta y uno", "thứ hai" */
+const joints = new Set(['the', 'thứ', 'et', 'e', 'y']);
 
-/** "twenty-one", "treinta y uno", "thứ hai" */
-const numberOf = (word: string) =>
-  String.raw`(?:(?:the|thứ)\s+)?(?:${word})(?:(?:-|\s+)(?:(?:et|e|y)\s+)?(?:${word})){0,2}(?![\p{L}\p{M}\p{N}])`;
+/** Looked up word by word: within the larger patterns of titles they would take seconds to prepare. */
+const oneOf = (lists: readonly string[]) =>
+  new RegExp(`^(?:${lists.join(' ').trim().split(/\s+/).join('|').replaceAll('*', '.*')})$`, 'u');
 
-/** Sources of regular expressions for numbers in any of the languages. */
-export const NUMBER_BEFORE: string = numberOf(anyOf(Object.values(NUMBERS).map(([, beforeToo]) => beforeToo)));
-export const NUMBER_BEHIND: string = numberOf(anyOf(Object.values(NUMBERS).flat()));
-/** Thai has no blanks between words. */
-export const THAI_NUMBER = '(?:หนึ่ง|สอง|สาม|สี่|ห้า|หก|เจ็ด|แปด|เก้า|สิบ|เอ็ด|ยี่)+';
+const numberAfter = oneOf(Object.values(NUMBERS).flat());
+const numberBefore = oneOf(Object.values(NUMBERS).map(([, beforeToo]) => beforeToo));
+
+/** Whether small words are nothing but a number that stands on this side of the word for a chapter. */
+export function isNumberInWords(words: readonly string[], side: 'after' | 'before'): boolean {
+  const number = side === 'after' ? numberAfter : numberBefore;
+  const own = words.filter((word) => !joints.has(word));
+  return own.length > 0 && own.every((word) => number.test(word));
+}
