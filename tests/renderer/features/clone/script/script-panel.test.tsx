@@ -106,6 +106,9 @@ test('a reaction is put in by keyboard alone, and only one that the engine makes
   await userEvent.keyboard('{Alt>}/{/Alt}');
   const sigh = page.getByRole('menuitem', { name: '[sigh]' });
   await expect.element(sigh).toHaveFocus();
+  // The tags are English in every script: what they mean stands before them.
+  const surprise = page.getByRole('group', { name: tr('stories.tones.surprise') });
+  await expect.element(surprise.getByRole('menuitem', { name: '[surprise-yo]' })).toBeVisible();
   await userEvent.keyboard('{ArrowLeft}');
   await expect.element(page.getByRole('menuitem', { name: '[breath]' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');

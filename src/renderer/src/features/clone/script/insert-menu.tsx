@@ -5,6 +5,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
+import { ReactionRows } from '#page/speech/generation/reaction-rows.tsx';
 
 interface InsertMenuProps {
   menu: RefObject<HTMLDivElement | null>;
@@ -14,7 +15,10 @@ interface InsertMenuProps {
   onClose: () => void;
 }
 
-const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+function stepOf(key: string): number | undefined {
+  const sideways = document.dir === 'rtl' ? -1 : 1;
+  return { ArrowRight: sideways, ArrowLeft: -sideways, ArrowDown: 1, ArrowUp: -1 }[key];
+}
 
 /** The reactions that can stand in a script, at the caret. */
 export function InsertMenu({ menu, anchor, onInsert, onClose }: InsertMenuProps) {
@@ -33,7 +37,7 @@ export function InsertMenu({ menu, anchor, onInsert, onClose }: InsertMenuProps)
   const count = tags.length + unsupported.length;
   function moveFocus(event: KeyboardEvent) {
     const at = items.current.findIndex((item) => item === document.activeElement);
-    const step = STEPS[event.key];
+    const step = stepOf(event.key);
     const next = event.key === 'Home' ? 0 : event.key === 'End' ? count - 1 : step && (at + step + count) % count;
     if (event.key === 'Tab') onClose();
     if (next === undefined) return;
@@ -51,14 +55,15 @@ export function InsertMenu({ menu, anchor, onInsert, onClose }: InsertMenuProps)
       style={anchor}
       onKeyDown={moveFocus}
     >
-      <div className="flex flex-wrap gap-1" dir="ltr">
-        {[...tags, ...unsupported].map((tag, place) => {
+      <ReactionRows tags={[...tags, ...unsupported]}>
+        {(tag, place) => {
           const supported = place < tags.length;
           return (
             <Button
               key={tag}
               ref={(element) => void (items.current[place] = element)}
               role="menuitem"
+              dir="ltr"
               variant="outline"
               size="xs"
               className="rounded-full aria-disabled:text-muted-foreground aria-disabled:opacity-50"
@@ -69,8 +74,8 @@ export function InsertMenu({ menu, anchor, onInsert, onClose }: InsertMenuProps)
               {tag}
             </Button>
           );
-        })}
-      </div>
+        }}
+      </ReactionRows>
       {unsupported.length > 0 && (
         <p id={noteId} className="px-1 pt-2 text-xs text-muted-foreground">
           {t('expression.tags_unsupported', { engine: engineShortName(activeTts) || t('engineSidebar.tts') })}

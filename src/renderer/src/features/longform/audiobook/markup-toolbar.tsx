@@ -21,6 +21,7 @@ import { useCrowded } from '#page/lib/layout/use-crowded.ts';
 import { chapterHeadingSnippet } from '#page/lib/longform/script-analysis.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
+import { ReactionRows } from '#page/speech/generation/reaction-rows.tsx';
 import { useUnfeelingNote } from '#page/speech/generation/use-unfeeling-note.ts';
 import { besideMarks } from './beside-marks.ts';
 
@@ -126,14 +127,17 @@ export function AudiobookMarkupToolbar({ textareaRef, disabled }: AudiobookMarku
       />
       <Menu onOpenChange={(open) => open && (reacted.current = false)}>
         <Tool icon={Smile} label={t('audiobook.insert_reactions')} menu />
-        <MenuContent className="max-h-80 w-80" finalFocus={() => (reacted.current ? textareaRef.current : true)}>
-          <div className="flex flex-wrap" dir="ltr">
-            {[...caps.tags, ...foreign].map((tag, at) => (
-              <MenuItem key={tag} disabled={at >= caps.tags.length} onClick={() => react(tag)}>
+        <MenuContent
+          className="max-h-[min(24rem,var(--available-height))] w-104 max-w-[calc(100vw-1rem)]"
+          finalFocus={() => (reacted.current ? textareaRef.current : true)}
+        >
+          <ReactionRows tags={[...caps.tags, ...foreign]}>
+            {(tag, at) => (
+              <MenuItem key={tag} dir="ltr" disabled={at >= caps.tags.length} onClick={() => react(tag)}>
                 {tag}
               </MenuItem>
-            ))}
-          </div>
+            )}
+          </ReactionRows>
           {foreign.length > 0 && (
             <p className="px-2 py-1.5 text-xs text-muted-foreground">{t('expression.tags_unsupported', { engine })}</p>
           )}

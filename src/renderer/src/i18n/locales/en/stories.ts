@@ -80,6 +80,7 @@ export default {
   stems: 'One file per character',
   toneChip: 'Tone and speed: {{speed}}',
   tones: {
+    breath: 'Breath',
     confirm: 'Agreement',
     dissatisfaction: 'Displeasure',
     laugh: 'Laugh',
