@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import {
   chapterHeadingSnippet,
   formatRuntimeClock,
+  isInCharacters,
   parseChapterOutline,
   scriptStats,
   validateScript,
@@ -32,6 +33,16 @@ test.each([
 ])('figures of %.20s', (text, chapters, words, clock) => {
   const stats = scriptStats(text);
   expect([stats.chapters, stats.words, formatRuntimeClock(stats.runtimeSec)]).toEqual([chapters, words, clock]);
+});
+
+test.each([
+  ['彼女は静かに本を読んでいる。', true],
+  ['雨', true],
+  ['She reads 本 quietly.', false],
+  ['เธออ่านหนังสือ', false],
+  ['', false],
+])('the length of %j is told in characters: %s', (text, expected) => {
+  expect(isInCharacters(scriptStats(text))).toBe(expected);
 });
 
 test('each thing that won’t be heard as it is meant is said once', () => {

@@ -13,7 +13,7 @@ import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { isWritten } from '#page/lib/longform/clear-script.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { dismissLongformError, editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
-import { formatRuntimeClock, parseCastNames, scriptStats } from '#page/lib/longform/script-analysis.ts';
+import { formatRuntimeClock, isInCharacters, parseCastNames, scriptStats } from '#page/lib/longform/script-analysis.ts';
 import { sampleText } from '#page/lib/longform/sample-text.ts';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -187,15 +187,15 @@ function StorageTrouble() {
 
 function Statistics({ text }: { text: string }) {
   const { t, i18n } = useTranslation();
-  const { chapters, words, runtimeSec } = useMemo(() => scriptStats(text), [text]);
+  const stats = useMemo(() => scriptStats(text), [text]);
+  const number = new Intl.NumberFormat(i18n.language);
+  const figures = { count: stats.chapters, runtime: formatRuntimeClock(stats.runtimeSec) };
   return (
     <p className="border-t py-3 text-xs text-muted-foreground tabular-nums">
       {isWritten(text) &&
-        t('audiobook.stats', {
-          count: chapters,
-          words: new Intl.NumberFormat(i18n.language).format(words),
-          runtime: formatRuntimeClock(runtimeSec),
-        })}
+        (isInCharacters(stats)
+          ? t('audiobook.stats_characters', { ...figures, characters: number.format(stats.characters) })
+          : t('audiobook.stats', { ...figures, words: number.format(stats.words) }))}
     </p>
   );
 }

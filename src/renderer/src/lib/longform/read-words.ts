@@ -35,10 +35,20 @@ function tokenEnd(text: string, start: number, end: number): number {
   return 0;
 }
 
+/** Japanese and Chinese: people there reckon a text in characters. */
+const isCharacter = (code: number) => code >= 0x3040 && code <= 0x9fff;
+
+export interface Length {
+  words: number;
+  /** Of these, the characters of Japanese and Chinese. */
+  characters: number;
+}
+
 /** Counts the words of a stretch of text that are spoken, and hands over what stands in brackets instead. */
-export function readWords(text: string, start: number, end: number, onToken: (token: string) => void): number {
+export function readWords(text: string, start: number, end: number, onToken: (token: string) => void): Length {
   let words = 0;
   let unspaced = 0;
+  let characters = 0;
   let inWord = false;
   for (let at = start; at < end; at++) {
     const code = text.charCodeAt(at);
@@ -49,8 +59,11 @@ export function readWords(text: string, start: number, end: number, onToken: (to
     }
     const speaks = !close && !isSpace(code);
     if (speaks && !inWord) words++;
-    if (speaks && code >= UNSPACED[0]!.from) unspaced += wordShare(code);
+    if (speaks && code >= UNSPACED[0]!.from) {
+      unspaced += wordShare(code);
+      if (isCharacter(code)) characters++;
+    }
     inWord = speaks;
   }
-  return words + Math.floor(unspaced);
+  return { words: words + Math.floor(unspaced), characters };
 }

@@ -1,12 +1,12 @@
 import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { EMOTION_TOKEN, PAUSE_TOKEN, READING_TAG, VOICE_TOKEN } from '#shared/utils/manuscript/tokens.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
-import { readWords } from './read-words.ts';
+import { type Length, readWords } from './read-words.ts';
 import { formatDuration } from '../format/seconds.ts';
 
 const WORDS_PER_MINUTE = 155;
 
-export interface ChapterOutlineEntry {
+export interface ChapterOutlineEntry extends Length {
   index: number;
   title: string;
   /** Where the heading's line begins and ends, in the text with single line feeds. */
@@ -14,12 +14,10 @@ export interface ChapterOutlineEntry {
   headingEnd: number;
   /** From 1. */
   line: number;
-  words: number;
 }
 
-export interface ScriptStats {
+export interface ScriptStats extends Length {
   chapters: number;
-  words: number;
   runtimeSec: number;
 }
 
@@ -29,11 +27,10 @@ export type ScriptWarning =
   | { type: 'unknown_tag'; tag: string }
   | { type: 'emotion_ignored'; name: string };
 
-interface Reading {
+interface Reading extends Length {
   /** Words before the first heading are a chapter of their own. */
   hasIntro: boolean;
   outline: ChapterOutlineEntry[];
-  words: number;
   /** Each thing in brackets once, in the order of the text. */
   tokens: Set<string>;
 }
@@ -49,7 +46,7 @@ function readScript(written: string): Reading {
   const headings = headingSpans(text);
   const tokens = new Set<string>();
   const wordsOf = (start: number, end: number) => readWords(text, start, end, (token) => tokens.add(token));
-  let words = wordsOf(0, headings[0]?.start ?? text.length);
+  let { words, characters } = wordsOf(0, headings[0]?.start ?? text.length);
   let line = 1;
   let counted = 0;
   const outline = headings.map(({ title, start, end }, index) => {
@@ -58,10 +55,11 @@ function readScript(written: string): Reading {
     // A title isn't counted.
     wordsOf(start, end);
     const own = wordsOf(end, headings[index + 1]?.start ?? text.length);
-    words += own;
-    return { index, title, start, headingEnd: end, line, words: own };
+    words += own.words;
+    characters += own.characters;
+    return { index, title, start, headingEnd: end, line, ...own };
   });
-  return { hasIntro: /\S/.test(text.slice(0, headings[0]?.start)), outline, words, tokens };
+  return { hasIntro: /\S/.test(text.slice(0, headings[0]?.start)), outline, words, characters, tokens };
 }
 
 let last: { text: string; reading: Reading } | undefined;
@@ -90,11 +88,15 @@ export const parseCastNames = (text: string): string[] =>
 
 export const parseChapterOutline = (text: string): ChapterOutlineEntry[] => reading(text).outline;
 
+/** Whether most of a text is Japanese or Chinese, whose length people know in characters. */
+export const isInCharacters = ({ words, characters }: Length): boolean => characters >= Math.max(1, words);
+
 export function scriptStats(text: string): ScriptStats {
-  const { hasIntro, outline, words } = reading(text);
+  const { hasIntro, outline, words, characters } = reading(text);
   return {
     chapters: Math.max(1, outline.length + Number(hasIntro)),
     words,
+    characters,
     runtimeSec: (words / WORDS_PER_MINUTE) * 60,
   };
 }

@@ -4,7 +4,7 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { parseChapterOutline, type ChapterOutlineEntry } from '#page/lib/longform/script-analysis.ts';
+import { isInCharacters, parseChapterOutline, type ChapterOutlineEntry } from '#page/lib/longform/script-analysis.ts';
 import { goToHeading } from './textarea-offset.ts';
 
 interface ChapterOutlineProps {
@@ -70,7 +70,9 @@ export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump 
                   {title}
                 </span>
                 <span className="text-xs font-normal text-muted-foreground tabular-nums @max-[50rem]:sr-only">
-                  {t('audiobook.outline_words', { count: chapter.words, words: number.format(chapter.words) })}
+                  {isInCharacters(chapter)
+                    ? t('clone.characters', { count: chapter.characters })
+                    : t('audiobook.outline_words', { count: chapter.words, words: number.format(chapter.words) })}
                 </span>
               </button>
             );

@@ -105,6 +105,8 @@ export default {
   stalled:
     'No progress for {{time}}. The engine may be stuck: look at Settings → Logs → Backend, or stop and continue later. Finished parts are kept.',
   starting: 'Getting ready to speak…',
+  stats_characters_one: '{{count}} chapter · about {{characters}} characters · listening time about {{runtime}}',
+  stats_characters_other: '{{count}} chapters · about {{characters}} characters · listening time about {{runtime}}',
   stats_one: '{{count}} chapter · about {{words}} words · listening time about {{runtime}}',
   stats_other: '{{count}} chapters · about {{words}} words · listening time about {{runtime}}',
   stopped_note: 'Stopped. Finished chapters are kept: start again to continue.',
