@@ -8,6 +8,7 @@ import type { Service } from '../service.ts';
 import type { ToolChoices } from '../state/choices.ts';
 import { redeem } from '../state/grants.ts';
 import { say } from '../texts.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 async function describeTool(tool: MediaTool): Promise<ToolState> {
   const found = findTool(tool);
@@ -56,7 +57,7 @@ export const mediaTools = serve(routes, {
   status: describeTools,
 
   acquire: () => {
-    throw new Refusal(409, `${say('This speech backend cannot download ffmpeg.')} ${howToGetTools()}`);
+    throw new Refusal(409, joinSentences([say('This speech backend cannot download ffmpeg.'), howToGetTools()]));
   },
 
   updateDownloader: refuseDownloaderChange,
@@ -66,7 +67,7 @@ export const mediaTools = serve(routes, {
     const tool = requireTool(params.tool);
     const path = findProgram(tool);
     if (!path || !(await mediaVersion(tool, path)))
-      throw new Refusal(409, `${say('Your system has no {{tool}}.', { tool })} ${howToGetTools()}`);
+      throw new Refusal(409, joinSentences([say('Your system has no {{tool}}.', { tool }), howToGetTools()]));
     return await choose(service, tool, 'system');
   },
 

@@ -10,6 +10,7 @@ import { useEngineSetup, type EngineSetup, type SpeechWork } from '#page/compone
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 interface SetupProps {
   setup: EngineSetup;
@@ -137,7 +138,7 @@ export function EngineSetupNotice({ setup, compact = false, className }: SetupPr
   return (
     <NotReadyNotice
       title={t('engines.none_ready_title')}
-      body={[setup.reason, t('engines.none_ready_body')].filter(Boolean).join(' ')}
+      body={joinSentences([setup.reason, t('engines.none_ready_body')])}
       compact={compact}
       className={className}
       action={

@@ -3,6 +3,7 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { answerLeaving, mayLeave, useLeavingQuestion } from '#page/lib/pages/leaving-question.ts';
 import { pathOf, shownPath } from '#page/lib/pages/shown-path.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 /** Asks before another page shows, by whatever way, when that ends work. A quit has a question of its own. */
 export function LeavingQuestion() {
@@ -24,7 +25,7 @@ export function LeavingQuestion() {
       open={answer !== undefined}
       onOpenChange={() => answerLeaving(false)}
       title={t('app.leave_page')}
-      description={losses.map((loss) => loss()).join(' ') || t('app.quit_running_done')}
+      description={joinSentences(losses.map((loss) => loss())) || t('app.quit_running_done')}
       confirmLabel={t('app.leave')}
       cancelLabel={t('app.stay')}
       onConfirm={() => answerLeaving(true)}

@@ -5,16 +5,17 @@ import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { generationFailureMessage } from '#page/lib/failure/messages.ts';
 import { nameLanguages } from '#page/lib/languages/name-languages.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 function reasonOf(job: BatchJob, error: string, t: Translate, locale: string): string {
   const { unreachable_langs: unreachable, setup_required: setup } = job;
   const known = generationFailureMessage(job);
   if (known) return known;
-  const lacks = [
-    unreachable?.length && t('batch.unreachable', { languages: nameLanguages(unreachable, locale) }),
+  const lacks = joinSentences([
+    !!unreachable?.length && t('batch.unreachable', { languages: nameLanguages(unreachable, locale) }),
     setup?.kind === 'argos_packs' && t('batch.not_installed', { languages: nameLanguages(setup.target_langs, locale) }),
-  ].filter(Boolean);
-  return lacks.length > 0 ? lacks.join(' ') : error.trim().split('\n', 1)[0]!;
+  ]);
+  return lacks || error.trim().split('\n', 1)[0]!;
 }
 
 /** Why a job failed: in the interface's own words where it has some, else plainly in those of the backend. */

@@ -5,6 +5,7 @@ import { Badge } from '#page/components/ui/badge.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setAecEnabled, useAecEnabled } from '#page/lib/audio/echo-cancellation.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 /** Whether one can dictate while the application plays something. */
 export function AecSettings() {
@@ -14,7 +15,7 @@ export function AecSettings() {
       <SettingsRow
         id="dictation-aec"
         title={t('dictation.aec_row_title')}
-        description={`${t('dictation.aec_description')} ${t('dictation.aec_hint')}`}
+        description={joinSentences([t('dictation.aec_description'), t('dictation.aec_hint')])}
       >
         <Badge variant="outline">{t('dictation.aec_experimental')}</Badge>
         <Switch aria-labelledby="dictation-aec" checked={useAecEnabled()} onCheckedChange={setAecEnabled} />

@@ -1,6 +1,7 @@
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 interface DisclosureProps {
   /** Said at the start of calls; undefined where only the greeting can say it. */
@@ -21,15 +22,18 @@ export function Disclosure({ words, greeting, longest, onChange }: DisclosurePro
         <FieldLabel>{t('twilioIntegration.disclosureOutgoing')}</FieldLabel>
         <FieldTextarea rows={2} value={words} onValueChange={(text) => onChange({ disclosure_template: text })} />
         <FieldHint>
-          {words.includes('{name}') && t('twilioIntegration.disclosureName')}{' '}
-          {t('twilioIntegration.disclosureIncoming')} {note}
+          {joinSentences([
+            words.includes('{name}') && t('twilioIntegration.disclosureName'),
+            t('twilioIntegration.disclosureIncoming'),
+            note,
+          ])}
         </FieldHint>
       </Field>
     );
 
   const sentence = t('twilioIntegration.disclosureDefault');
   const added = greeting.includes(sentence);
-  const add = () => onChange({ greeting: `${sentence} ${greeting}`.trim().slice(0, longest) });
+  const add = () => onChange({ greeting: joinSentences([sentence, greeting.trim()]).slice(0, longest) });
   return (
     <div className="grid justify-items-start gap-1.5">
       <p className="font-medium">{t('twilioIntegration.disclosure')}</p>

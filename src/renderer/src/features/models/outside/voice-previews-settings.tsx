@@ -13,6 +13,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import * as archetypeRoutes from '#shared/wire/routes/archetypes.ts';
 import { describePreviews } from './voice-previews.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 /** Whether samples of the gallery's voices are downloaded. */
 export function VoicePreviewsSettings() {
@@ -32,7 +33,7 @@ export function VoicePreviewsSettings() {
         id="voice-previews"
         title={t('models.voice_previews')}
         titleHidden
-        description={`${t('models.voice_previews_desc')} ${describePreviews(state, i18n.language)}`}
+        description={joinSentences([t('models.voice_previews_desc'), describePreviews(state, i18n.language)])}
       >
         {enabled && (
           <Button variant="outline" disabled={busy} onClick={() => void setting.change('check')}>

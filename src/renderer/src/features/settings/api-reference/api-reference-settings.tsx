@@ -18,6 +18,7 @@ import { addressOf } from '#shared/wire/request.ts';
 import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
 import { LoadingReference } from './loading-reference.tsx';
 import { ownDescription } from './own-description.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 const FRESH_MS = 60_000;
 
@@ -70,7 +71,7 @@ export function ApiReferenceSettings() {
         <SettingsActionError
           className="m-(--margin)"
           title={t('openapi.unreachable_title')}
-          detail={`${t('openapi.unreachable_body', { url: address })} ${describeError(error)}`}
+          detail={joinSentences([t('openapi.unreachable_body', { url: address }), describeError(error)])}
           action={
             <Button size="xs" variant="outline" disabled={isFetching} onClick={() => void refetch()}>
               <RefreshCw aria-hidden />

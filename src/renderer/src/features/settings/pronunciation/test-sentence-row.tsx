@@ -7,6 +7,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { EVERY_LANGUAGE, type SpokenText, type TaughtWord } from '#shared/wire/taught-words.ts';
 import { scopeOf, testWords } from './taught-words.ts';
+import { joinSentences } from '#shared/utils/join-sentences.ts';
 
 const QUIET_MS = 250;
 
@@ -93,7 +94,7 @@ export function TestSentenceRow({ words, speaker, revision }: TestSentenceRowPro
           </output>
           {failure && (
             <PipelineFailure
-              fallback={`${t('pronunciation.test_error')} ${failure}`}
+              fallback={joinSentences([t('pronunciation.test_error'), failure])}
               onDismiss={() => setFailure('')}
             />
           )}
