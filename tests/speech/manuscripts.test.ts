@@ -238,7 +238,7 @@ test.each([
   ['pl', 'Rozdział pierwszy', 'Rozdział dwudziesty drugi'],
   ['ru', 'Глава первая', 'Глава вторая. Буря'],
   ['uk', 'Розділ перший', 'Розділ п’ятий'],
-  ['tr', '1. Bölüm', 'İkinci bölüm'],
+  ['tr', '1. Bölüm', 'On birinci bölüm'],
   ['ar', 'الفصل الأول', 'الفصل ٢: العاصفة'],
   ['hi', 'अध्याय 1', 'दूसरा अध्याय'],
   ['id', 'Bab 1', 'Bab dua'],
@@ -254,6 +254,7 @@ test.each([
 
 test.each([
   'Глава семьи\n\nЧасть пути\n\nПервая глава была скучной\n\nТом.\n\nТом Сойер',
+  'On part.\n\nSon livre\n\nPart two.\n\nLast chapter.\n\nFirst letter',
   'Parte de mí\n\nEl primer capítulo\n\nLibro y lápiz',
   'Chapter one was dull\n\nPart two of it\n\none part\n\nBab I know\n\nHalf',
   'الفصل بارد\n\nالباب مفتوح\n\nالفصل الأول كان مملا',

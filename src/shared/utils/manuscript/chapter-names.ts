@@ -5,7 +5,7 @@ const CHAPTERS =
   'chapter|kapitel|chapitre|capítulo|capitulo|capitolo|capítol|hoofdstuk|rozdział|kapitola|bölüm|глава|розділ';
 /** These are names or everyday words as well, and need a number. */
 const NUMBERED_PARTS = `${PARTS}|delen|том|книга|частина|księga|kısım|bagian|phần|الجزء|भाग|ภาคที่|ภาค`;
-const NUMBERED_CHAPTERS = `${CHAPTERS}|letter|kapitlet|bab|chương|hồi|الفصل|الباب|अध्याय|บทที่|ตอนที่`;
+const NUMBERED_CHAPTERS = `${CHAPTERS}|kapitlet|bab|chương|hồi|الفصل|الباب|अध्याय|บทที่|ตอนที่`;
 
 const END = String.raw`(?![\p{L}\p{M}\p{N}])`;
 /** What may follow a name: nothing, or a title. Whatever ends like a sentence is none. */
@@ -30,7 +30,7 @@ const withNumber = (words: string) => [numbered(words), numberedBefore(words)];
 
 const PART_FORMS: readonly RegExp[] = withNumber(NUMBERED_PARTS);
 const CHAPTER_FORMS: readonly RegExp[] = [
-  ...withNumber(NUMBERED_CHAPTERS),
+  ...withNumber(`${NUMBERED_CHAPTERS}|letter`),
   new RegExp(String.raw`^(第[\p{Nd}一二三四五六七八九十百〇]{1,5}[章回话話])(?:$|\s*${TITLE})`, 'u'),
   new RegExp(String.raw`^((?:제\s?)?\p{Nd}{1,3}\s?[장화])${THEN_TITLE}`, 'u'),
 ];
@@ -41,7 +41,8 @@ const SPELLED_CHAPTER = spelled(CHAPTERS);
 const nameIn = (line: string, forms: readonly RegExp[]) =>
   forms.reduce<string | undefined>((found, form) => found ?? form.exec(line)?.[1], undefined);
 
-const BEFORE_TITLE = new RegExp(String.raw`^([^.:–—]+?)${THEN_MARKED_TITLE}`, 'u');
+/** In small letters, a full stop at the end makes a sentence: "Last chapter." */
+const BEFORE_TITLE = new RegExp(String.raw`^(?!.*\.$)([^.:–—]+?)${THEN_MARKED_TITLE}`, 'u');
 const wordsOf = (name: string) =>
   name
     .toLowerCase()

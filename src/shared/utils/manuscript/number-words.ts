@@ -36,7 +36,7 @@ const NUMBERS: Readonly<Record<string, readonly [after: string, beforeToo: strin
     'eerste tweede derde vierde vijfde zesde zevende achtste negende tiende elfde twaalfde *tiende *tigste laatste',
   ],
   sv: [
-    'ett två tre fyra fem sex sju åtta nio tio elva tolv *ton tjugo* trettio* fyrtio*',
+    'ett två tre fyra fem sex sju åtta nio tio elva tolv tretton fjorton femton sexton sjutton arton nitton tjugo* trettio* fyrtio*',
     'första andra tredje fjärde femte sjätte sjunde åttonde nionde tionde elfte tolfte *tonde *ionde sista',
   ],
   pl: [
@@ -44,16 +44,16 @@ const NUMBERS: Readonly<Record<string, readonly [after: string, beforeToo: strin
     'pierwsz* drug* trzeci* czwart* piąt* szóst* siódm* ósm* dziewiąt* dziesiąt* *nast* dwudziest* trzydziest* ostatni*',
   ],
   ru: [
-    'один одна два две три четыре пять шесть семь восемь девять десять *надцать двадцать тридцать сорок',
+    'один два три четыре пять шесть семь восемь девять десять *надцать двадцать тридцать сорок',
     'перв* втор* трет* четв[её]рт* пят* шест* седьм* восьм* девят* десят* *надцат* двадцат* тридцат* последн*',
   ],
   uk: [
-    'один одна два дві три чотири п’ять шість сім вісім дев’ять десять *надцять двадцять тридцять сорок',
+    'один два три чотири п’ять шість сім вісім дев’ять десять *надцять двадцять тридцять сорок',
     'перш* друг* трет* четверт* п’ят* шост* сьом* восьм* дев’ят* десят* *надцят* двадцят* тридцят* останн*',
   ],
   tr: [
     'bir iki üç dört beş altı yedi sekiz dokuz on yirmi otuz kırk',
-    'on yirmi otuz birinci ikinci üçüncü dördüncü beşinci altıncı yedinci sekizinci dokuzuncu onuncu yirminci otuzuncu son',
+    'birinci ikinci üçüncü dördüncü beşinci altıncı yedinci sekizinci dokuzuncu onuncu yirminci otuzuncu',
   ],
   id: [
     'satu dua tiga empat lima enam tujuh delapan sembilan sepuluh sebelas belas puluh pertama kedua ketiga keempat kelima keenam ketujuh terakhir',
@@ -70,8 +70,8 @@ const NUMBERS: Readonly<Record<string, readonly [after: string, beforeToo: strin
   ],
 };
 
-/** Words between them: "treinta y uno", "thứ hai" */
-const joints = new Set(['the', 'thứ', 'et', 'e', 'y']);
+/** Beside a number they belong to it: "treinta y uno", "thứ hai", "on birinci". By themselves they mean other things. */
+const joints = new Set(['the', 'thứ', 'et', 'e', 'y', 'on', 'yirmi', 'otuz']);
 
 /** Looked up word by word: within the larger patterns of titles they would take seconds to prepare. */
 const oneOf = (lists: readonly string[]) =>
@@ -83,6 +83,5 @@ const numberBefore = oneOf(Object.values(NUMBERS).map(([, beforeToo]) => beforeT
 /** Whether small words are nothing but a number that stands on this side of the word for a chapter. */
 export function isNumberInWords(words: readonly string[], side: 'after' | 'before'): boolean {
   const number = side === 'after' ? numberAfter : numberBefore;
-  const own = words.filter((word) => !joints.has(word));
-  return own.length > 0 && own.every((word) => number.test(word));
+  return words.some((word) => number.test(word)) && words.every((word) => number.test(word) || joints.has(word));
 }
