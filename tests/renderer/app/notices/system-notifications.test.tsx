@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { SystemNotifications } from '#page/app/notices/system-notifications.tsx';
+import { i18n } from '#page/i18n/index.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { publishLongformActivity, type LongformActivity } from '#page/lib/longform-activity.ts';
@@ -27,7 +28,12 @@ const note = (id: string, more: Partial<SystemNote> = {}): SystemNote => ({
 });
 const show = () =>
   showStudio({
-    pages: { '/': () => null, '/settings/general': () => 'General', '/stories': () => null },
+    pages: {
+      '/': () => null,
+      '/settings/general': () => 'General',
+      '/settings/models': () => null,
+      '/stories': () => null,
+    },
     frame: () => <SystemNotifications enabled />,
   });
 const bell = () => page.getByRole('button').first();
@@ -66,6 +72,22 @@ test('the bell counts what is going on, and notes go away one by one, but errors
     'Old',
     'Note 3',
   ]);
+});
+
+test('a failed download keeps its buttons in sight where their words are long', async () => {
+  const job = { repo_id: 'org/small-voice', state: 'failed', failed_at: 1, docs_topic: 'HF_MIRROR_UNREACHABLE' };
+  answerRequests({
+    'GET /system/notifications': { body: { notifications: [] } },
+    'GET /models/install/status': { body: { jobs: [job] } },
+  });
+  onTestFinished(() => void i18n.changeLanguage('en'));
+  await i18n.changeLanguage('de');
+  await show();
+  await expect.element(bell()).toHaveTextContent('1');
+  await bell().click();
+  await expect.element(page.getByText('Spiegelserver für Hugging Face', { exact: true })).toBeVisible();
+  const panel = page.getByRole('dialog').element();
+  expect(panel.scrollWidth).toBe(panel.clientWidth);
 });
 
 test('a note leads to a page, a web address or a request, and never to a program', async () => {

@@ -62,7 +62,7 @@ export function DownloadActivityList({ items, pending, cancel, retry, dismiss }:
   const { t } = useTranslation();
   if (items.length === 0) return null;
   return (
-    <section aria-label={t('modelInstall.downloads')} className="grid gap-3">
+    <section aria-label={t('modelInstall.downloads')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <h3 className="flex items-center gap-2 text-muted-foreground">
         <Download aria-hidden />
         {t('modelInstall.downloads')}

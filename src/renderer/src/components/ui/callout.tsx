@@ -37,7 +37,7 @@ export function Callout({ tone, title, actions, asRow = false, className, childr
           <p className={cn('font-medium', tone === 'error' && ink)}>{title}</p>
           {children}
         </div>
-        {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
+        {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
       </div>
     </div>
   );
