@@ -60,7 +60,7 @@ test('what is used and ready stands first, what cannot run is folded away, and a
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('Owl and wren')).not.toBeInTheDocument();
 
-  await page.getByRole('button', { name: 'Many' }).click();
+  await page.getByText('Many', { exact: true }).click();
   await search.fill('plain');
   await search.clear();
   await expect.element(page.getByText('Owl and wren')).toBeVisible();

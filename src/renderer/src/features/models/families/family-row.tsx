@@ -56,6 +56,7 @@ export function FamilyRow({ item, forceOpen = false, hidden = false, whenNear = 
 const Content = memo(function Content({ item, forceOpen }: { item: FamilyListItem; forceOpen: boolean }) {
   const { anchorId, name, summary, badges, meta, actions, notices, body, defaultOpen = false } = item;
   const bodyId = useId();
+  const togglerId = useId();
   const [chosen, setChosen] = useState<boolean | null>(null);
   // Its controls come and go with the state of the engine.
   const lines = useFocusOnSuccessor(item);
@@ -64,6 +65,7 @@ const Content = memo(function Content({ item, forceOpen }: { item: FamilyListIte
     <>
       {body && (
         <Button
+          id={togglerId}
           variant="ghost"
           size="icon-xs"
           aria-expanded={open}
@@ -81,7 +83,7 @@ const Content = memo(function Content({ item, forceOpen }: { item: FamilyListIte
         heading={
           <>
             <h3 id={anchorId} tabIndex={-1} className="min-w-0 truncate rounded-sm font-medium">
-              {name}
+              {body ? <label htmlFor={togglerId}>{name}</label> : name}
             </h3>
             {badges}
           </>
