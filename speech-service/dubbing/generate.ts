@@ -14,10 +14,10 @@ import { printsOf } from './fingerprint.ts';
 import type { DubFit, DubSegment } from '#shared/wire/dub-line.ts';
 import { say } from '../texts.ts';
 import { ORDER, type KeptOrder, type Order } from './order.ts';
-import { planLines } from './plan-lines.ts';
+import { chooseLines } from './choose-lines.ts';
 import { estimateSeconds } from './speaking-time.ts';
 import { readTrack, trackFile, type Track, type TrackLine } from './track.ts';
-import { lineTracker } from './track-line.ts';
+import { lineSpeaker } from './speak-line.ts';
 
 const taskOf = ({ id, facts }: Dub) => `generate-${facts.generations ?? 0}-${id}`;
 
@@ -61,19 +61,19 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const { lines, code } = asked;
   const { signal, progress } = job;
   await makeFolder(dub.pathOf(CLIPS));
-  const plan = await planLines(service, dub, asked, signal);
+  const plan = await chooseLines(service, dub, asked, signal);
   const { order, anew } = plan;
   const total = anew.size;
   // One line that fails ends those that are being spoken beside it.
   const over = new AbortController();
   const ending = AbortSignal.any([signal, over.signal]);
-  const trackLine = lineTracker(service, dub, plan, ending);
+  const speakLine = lineSpeaker(service, dub, plan, ending);
 
   const track: TrackLine[] = [];
   const begun: Promise<TrackLine>[] = [];
   let hasFailed = false;
   const coming = inOrder(lines, NARRATORS * 2, (line) => {
-    const told = trackLine(line).catch((error: unknown) => {
+    const told = speakLine(line).catch((error: unknown) => {
       // What ends the film, such as a full disk, fails the lines beside it, too.
       if (!ending.aborted && !hasFailed)
         service.journal.write(

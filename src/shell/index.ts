@@ -12,6 +12,7 @@ import { desktop } from './desktop/open.ts';
 import { startAfterEnd } from './desktop/relaunch.ts';
 import { currentSession, joinSession } from './desktop/session.ts';
 import { BusTray } from './desktop/tray.ts';
+import { readLateModules } from './late-modules.ts';
 import { heldBack, Listeners } from './listeners.ts';
 import type { Off, Preventable, Shell, ShellApp, ShellOptions } from './port.ts';
 
@@ -101,6 +102,8 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
       return chromium.soleInstance;
     },
     onSecondInstance(listener) {
+      // In the background an update may take the files away before the first window comes.
+      if (!chromium.started) readLateModules();
       for (const launch of launches.splice(0)) listener(launch);
       return secondInstance.add(listener);
     },

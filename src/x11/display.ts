@@ -39,7 +39,6 @@ export class Display {
   readonly closed: Promise<void>;
   readonly #client: XClient;
   readonly #ownIds: number;
-  readonly #atoms = new Map<string, Promise<number>>();
 
   private constructor(display: XDisplay) {
     this.#client = display.client;
@@ -91,10 +90,9 @@ export class Display {
     return () => void this.#client.off('event', listener);
   }
 
+  /** The server is asked once for each. */
   atom(name: string): Promise<number> {
-    let atom = this.#atoms.get(name);
-    if (!atom) this.#atoms.set(name, (atom = this.ask<number>('InternAtom', false, name)));
-    return atom;
+    return this.ask('InternAtom', false, name);
   }
 
   atoms(names: readonly string[]): Promise<number[]> {

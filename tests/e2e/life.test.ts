@@ -1,5 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { cp, mkdtemp, readdir, rm, symlink } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -247,6 +249,22 @@ test.each([0, 300])('a window that is closed %d ms after it came ends the applic
   expect(await app.ended).toBe(0);
   expect(await app.asked()).toEqual([]);
   await app.gone();
+});
+
+test('an update that takes the files away under an instance in the background leaves it able to open a window', async () => {
+  const old = await mkdtemp(join(tmpdir(), 'ondrelle-old-'));
+  onTestFinished(() => rm(old, { recursive: true }));
+  for (const part of await readdir('dist')) {
+    if (part === 'main') await cp('dist/main', join(old, part), { recursive: true });
+    else await symlink(resolve('dist', part), join(old, part));
+  }
+  const app = await startApp({ env, args: ['--ondrelle-background'], script: join(old, 'main/index.js') });
+  await until('the services', () => app.output().includes('[supervisor] stage='));
+  await sleep(500);
+  await rm(join(old, 'main/chunks'), { recursive: true });
+  expect(await (await startApp({ env, after: app })).ended).toBe(0);
+  await (await app.page()).waitForSelector('#root > *');
+  await app.quit();
 });
 
 test('a stop with nothing to stop ends at once', async () => {

@@ -6,7 +6,8 @@ import type { Rule } from './table.ts';
 /** What Russian and Ukrainian numbers have in common. */
 
 /** What is no part of a longer word or number. */
-export const find = (pattern: string): RegExp => new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
+export const wholeWord = (pattern: string): RegExp =>
+  new RegExp(String.raw`(?<![\p{L}\d.,])${pattern}(?![\p{L}\d])`, 'gu');
 
 export const numberOf = (written: string | undefined): number | undefined =>
   written ? fromRoman(written) || Number(written) : undefined;
@@ -17,12 +18,12 @@ export const numberedBehind = (
   and: string,
   say: (noun: string, number: number, joint: string | undefined, other: number) => string,
 ): Rule => [
-  find(String.raw`(\p{Lu}\p{Script=Cyrillic}+|${nouns})\s(${ROMAN})(?:([–-]|\s(?:${and})\s)(${ROMAN}))?`),
+  wholeWord(String.raw`(\p{Lu}\p{Script=Cyrillic}+|${nouns})\s(${ROMAN})(?:([–-]|\s(?:${and})\s)(${ROMAN}))?`),
   (_, noun, roman, joint, other) => `${noun} ${say(noun!, fromRoman(roman!), joint, fromRoman(other ?? ''))}`,
 ];
 
-/** Behind a whole number it is "with". */
-export const SECONDS: Rule = [/(?<=\d,\d{1,9})\s?с(?!\p{L})/gu, ' сек'];
+/** Only behind a decimal: behind a whole number this letter means "with". */
+export const ABBREVIATED_SECONDS: Rule = [/(?<=\d,\d{1,9})\s?с(?!\p{L})/gu, ' сек'];
 
 /** An ordinal with its ending, or as a man has it. `third`: the only one with soft endings, and these. */
 export const ordinalSayer =

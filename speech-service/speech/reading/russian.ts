@@ -1,5 +1,5 @@
 import { countingNumbers } from './counted.ts';
-import { find, numberedBehind, numberOf, SECONDS } from './east-slavic.ts';
+import { wholeWord, numberedBehind, numberOf, ABBREVIATED_SECONDS } from './east-slavic.ts';
 import { ROMAN } from './roman.ts';
 import { counted, decimal, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './russian-numbers.ts';
 import { asWritten, type Table } from './table.ts';
@@ -53,24 +53,26 @@ export const russian: Table = {
       (found) => found.replaceAll('Х', 'X'),
     ],
     [
-      find(
+      wholeWord(
         String.raw`(?<=(?:(?<!\p{L})([Нн]а|[Пп]о|[Кк])\s(?:\d{1,2}\s(?:${AND})\s)?)?)` +
           String.raw`(\d{1,2})(?=(?:(?:\s(?:по|${AND})\s|[–-])(\d{1,2}))?\s(?:${MONTHS.join('|')}))`,
       ),
       (found, before = '', day, until = '31') =>
         Number(day) <= Number(until) ? ordinal(Number(day), DAYS[before.toLowerCase()] ?? 'ого') : found!,
     ],
-    [find(String.raw`([Кк])\s(\d{4})\sгод[ау]`), (_, to, year) => `${to} ${ordinal(Number(year), 'ому')} году`],
+    [wholeWord(String.raw`([Кк])\s(\d{4})\sгод[ау]`), (_, to, year) => `${to} ${ordinal(Number(year), 'ому')} году`],
     [
-      find(String.raw`(?:(\d{3,4}|${ROMAN})([–-]|\s(?:${AND})\s))?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`),
+      wholeWord(
+        String.raw`(?:(\d{3,4}|${ROMAN})([–-]|\s(?:${AND})\s))?(\d{3,4}(?=\sгод)|${ROMAN})\s(${YEAR}|${NUMBERED})`,
+      ),
       (_, from, joint, to, noun) => `${ordinalBefore(noun!, numberOf(to)!, numberOf(from), joint)} ${noun}`,
     ],
     numberedBehind(String.raw`глав\p{L}+|част\p{L}+|том\p{L}*|раздел\p{L}*`, AND, ordinalBehind),
     [
-      find(String.raw`(\d+)-?(й|я|е|го|му|м|х|ю)(?=(?:${NOUN})?)`),
+      wholeWord(String.raw`(\d+)-?(й|я|е|го|му|м|х|ю)(?=(?:${NOUN})?)`),
       (_, number, suffix, noun) => ordinalWith(Number(number), suffix!, noun ?? ''),
     ],
-    SECONDS,
+    ABBREVIATED_SECONDS,
     // A time after such a word, elsewhere a full stop parts chapters.
     [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
   ],
@@ -177,7 +179,7 @@ export const russian: Table = {
     'тел.': 'телефон',
   },
   last: [
-    [find(String.raw`(\d+),(\d{1,2}|\d\d[1-9])`), (_, whole, rest) => decimal(whole!, rest!)],
+    [wholeWord(String.raw`(\d+),(\d{1,2}|\d\d[1-9])`), (_, whole, rest) => decimal(whole!, rest!)],
     [
       countingNumbers(String.raw`\d{0,2}[12]`, {
         named: String.raw`глав\p{L}*|част\p{L}*|том\p{L}*|страниц\p{L}*|номер\p{L}*|групп\p{L}*|квартир\p{L}*|дом\p{L}*|№`,

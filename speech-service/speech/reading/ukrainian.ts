@@ -1,5 +1,5 @@
 import { countingNumbers } from './counted.ts';
-import { find, numberedBehind, numberOf, SECONDS } from './east-slavic.ts';
+import { wholeWord, numberedBehind, numberOf, ABBREVIATED_SECONDS } from './east-slavic.ts';
 import { ROMAN } from './roman.ts';
 import { asWritten, type Table } from './table.ts';
 import { counted, decimal, large, ordinal, ordinalBefore, ordinalBehind, ordinalWith } from './ukrainian-numbers.ts';
@@ -49,7 +49,7 @@ export const ukrainian: Table = {
       (found) => found.replaceAll('Х', 'X').replaceAll('І', 'I'),
     ],
     [
-      find(
+      wholeWord(
         String.raw`(?<=(?:(?<!\p{L})([Нн]а|[Пп]о)\s(?:\d{1,2}\s(?:${AND})\s)?)?)` +
           String.raw`(\d{1,2})(?=(?:(?:\s(?:по|до|${AND})\s|[–-])(\d{1,2}))?\s(?:${MONTHS.join('|')}))`,
       ),
@@ -57,7 +57,7 @@ export const ukrainian: Table = {
         Number(day) <= Number(until) ? ordinal(Number(day), before ? 'е' : 'ого') : found!,
     ],
     [
-      find(
+      wholeWord(
         String.raw`(?:(\d{3,4}|${ROMAN})([–-]|\s(?:${AND})\s))?` +
           String.raw`(\d{3,4}(?=\s(?:рік|рок|році))|${ROMAN})\s(${YEAR}|${NUMBERED})`,
       ),
@@ -65,10 +65,10 @@ export const ukrainian: Table = {
     ],
     numberedBehind(String.raw`глав\p{L}+|частин\p{L}+|том\p{L}*|розділ\p{L}*`, AND, ordinalBehind),
     [
-      find(String.raw`(\d+)-?(й|г?а|я|т?є|т?е|го|му|м|х|г?у|ю|т?і|ї)`),
+      wholeWord(String.raw`(\d+)-?(й|г?а|я|т?є|т?е|го|му|м|х|г?у|ю|т?і|ї)`),
       (_, number, suffix) => ordinalWith(Number(number), suffix!),
     ],
-    SECONDS,
+    ABBREVIATED_SECONDS,
     // The synthesizer would name the hyphen as a minus, and the colon, too.
     [/(?<=\d)-(?=\d)(?![\d.,]{1,12}\s?=)/g, '–'],
     [/(?<![\d:.,])([012]?\d)[:.]([0-5]\d)(?![\d:.]|,\d)(?=(\s(?:год|ранку|вечора))?)/g, '$1 $2'],
@@ -159,7 +159,7 @@ export const ukrainian: Table = {
     '½': 'половина',
   },
   last: [
-    [find(String.raw`(\d+),(\d{1,2}|\d\d[1-9])`), (_, whole, rest) => decimal(whole!, rest!)],
+    [wholeWord(String.raw`(\d+),(\d{1,2}|\d\d[1-9])`), (_, whole, rest) => decimal(whole!, rest!)],
     [
       /(?<![\d.,])(?:[1-9]\d{3,8}|[1-9]\d{0,2}(?:\.\d{3}){1,2})(?![\d.,]\d|\d)/g,
       (number) => large(Number(number.replaceAll('.', ''))),

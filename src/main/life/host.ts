@@ -6,7 +6,7 @@ import { DeliveryJournal } from './delivery-journal.ts';
 import { installMainProcessErrorHandlers, MainErrorJournal, observeMainProcessTask } from './error-journal.ts';
 import { parseLaunchIntent, staysInBackground, type LaunchIntent } from './launch-intent.ts';
 import type { RunningServices } from './services.ts';
-import { takeTrial, type Trial } from './trial.ts';
+import type { Trial } from './trial.ts';
 
 /** What the running host knows of itself. There is one in a process; services get it when they start. */
 export interface Host {
@@ -42,7 +42,13 @@ export interface Host {
   readonly observe: (task: Promise<unknown>, label: string) => void;
 }
 
-export function createHost(shell: Shell, build: Build, services: RunningServices, args: readonly string[]): Host {
+export function createHost(
+  shell: Shell,
+  build: Build,
+  services: RunningServices,
+  args: readonly string[],
+  trial: Trial | undefined,
+): Host {
   // First of all, so that whatever fails from here on leaves a trace.
   const journal = new MainErrorJournal(
     join(shell.app.path('userData'), 'main-process-errors.json'),
@@ -60,7 +66,7 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     intent,
     bridge: openBridge({ shell, mainWindow: () => host.mainWindow, recorderWindow: () => host.recorderWindow }),
     headlessOwner: staysInBackground(intent),
-    trial: takeTrial(process.env),
+    trial,
     started: Promise.resolve(),
     mainWindow: null,
     recorderWindow: null,

@@ -8,11 +8,13 @@ import { handleLaunch } from './launch.ts';
 import { parseLaunchIntent } from './launch-intent.ts';
 import { beginOrderlyQuit, quitWithoutWindow } from './quit.ts';
 import { orderServices, type Services } from './services.ts';
+import type { Trial } from './trial.ts';
 
 export interface Begun {
   shell: Shell;
   build: Build;
   args: readonly string[];
+  trial: Trial | undefined;
   /** Undefined where several instances may run. */
   isAlone: Promise<boolean> | undefined;
   /** Undefined without a window. */
@@ -21,10 +23,10 @@ export interface Begun {
 
 /** Everything but the browser, which is on its way by now. */
 export async function runHost(
-  { shell, build, args, isAlone, browser }: Begun,
+  { shell, build, args, trial, isAlone, browser }: Begun,
   loadServices: () => Promise<Services>,
 ): Promise<void> {
-  const host = createHost(shell, build, orderServices(loadServices), args);
+  const host = createHost(shell, build, orderServices(loadServices), args, trial);
   const alone = (await isAlone?.catch((error) => giveUp(host, error))) ?? true;
   if (!alone || host.intent.stop) {
     host.trial?.postpone();
@@ -35,6 +37,7 @@ export async function runHost(
     host.observe(removeUnfinishedFiles(notes), 'Removing unfinished files');
   }
 
+  // Before launches are heard of: those that have waited come at once, and wait for this.
   host.started = startServices(host, browser);
   shell.app.onSecondInstance((launch) => void host.started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
   shell.app.onWindowsAllClosed(() => {

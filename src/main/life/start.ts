@@ -4,6 +4,7 @@ import { readBuild, type Build } from './build-facts.ts';
 import { browserSwitches, parseLaunchIntent, staysInBackground, switchValue } from './launch-intent.ts';
 import { allowsRendererPermission } from './permissions.ts';
 import type { Services } from './services.ts';
+import { takeTrial } from './trial.ts';
 
 export function openShell(build: Build, args: readonly string[]): Shell {
   const userDataDir = switchValue(args, '--user-data-dir');
@@ -28,7 +29,9 @@ export async function startApplication(entryUrl: string, loadServices: () => Pro
   const args = process.argv.slice(2);
   const build = readBuild(entryUrl);
   const shell = openShell(build, args);
+  // Both before the browser, which is told what pages may do, and inherits the rest.
   shell.setPermissionPolicy(allowsRendererPermission);
+  const trial = takeTrial(process.env);
 
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
   const isAlone = singleInstance ? shell.app.acquireInstance(args) : undefined;
@@ -38,5 +41,5 @@ export async function startApplication(entryUrl: string, loadServices: () => Pro
   const browser = opens ? shell.app.launch() : undefined;
   await browser?.catch(() => {});
   const { runHost } = await import('./run-host.ts');
-  await runHost({ shell, build, args, isAlone, browser }, loadServices);
+  await runHost({ shell, build, args, trial, isAlone, browser }, loadServices);
 }

@@ -47,8 +47,8 @@ function switches(options: BrowserOptions): string[] {
     '--disable-sync',
     '--disable-quic',
     // There is one page: no process is kept ready for a next one. Scripts that are fetched in the background are stored
-    // compiled, but never used that way.
-    '--disable-features=Translate,SpareRendererForSitePerProcess,BackgroundResourceFetch',
+    // compiled, but never used that way. Until a page has words to show, its own background stands there, not a white sheet.
+    '--disable-features=Translate,SpareRendererForSitePerProcess,BackgroundResourceFetch,PaintHolding',
     // Takes keep playing, sockets and timers keep their pace while the window is covered.
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',

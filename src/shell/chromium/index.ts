@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { atMost } from '#node/at-most.ts';
@@ -17,7 +18,7 @@ import { findBrowser } from './find-browser.ts';
 import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
 import { Helper, type WindowReport } from './helper.ts';
 import { openOrigin, originCookie, type Origin } from './origin.ts';
-import type { OriginHandlers } from './origin-server.ts';
+import type { OriginHandlers, OriginServer } from './origin-server.ts';
 import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
 import { Parcels, PARCELS_PATH } from './parcels.ts';
 import { freeProfile } from './profile.ts';
@@ -76,7 +77,7 @@ export class Chromium {
   readonly #windows = new Set<ChromiumWindow>();
   #policy: (request: PermissionRequest) => boolean = () => false;
   #origin: Promise<Origin> | undefined;
-  #serving: Promise<void> | undefined;
+  #server: Promise<OriginServer> | undefined;
   #running: Promise<Running> | undefined;
   /** Of the browser that new windows go to. */
   #pipe: Pipe | undefined;
@@ -108,10 +109,9 @@ export class Chromium {
     return this.#running !== undefined;
   }
 
-  /** For whoever waits for something else before the start. */
+  /** Opens the origin's port and makes its certificate, for whoever waits for something else before the start. */
   prepare(): void {
-    this.#origin ??= openOrigin();
-    this.#origin.catch(() => {});
+    this.#openOrigin().catch(() => {});
   }
 
   async launch(): Promise<{ ready: Promise<void> }> {
@@ -192,7 +192,7 @@ export class Chromium {
       await atMost(LEAVING_MS, left);
     }
     const [origin, profileDir] = await Promise.all([
-      (this.#origin ??= openOrigin()),
+      this.#openOrigin(),
       freeProfile(this.#options.profileDir, this.soleInstance),
     ]);
     if (withWindow) await restoreFirstPlace(profileDir);
@@ -220,7 +220,7 @@ export class Chromium {
       pipe.browser.send('Target.setDiscoverTargets', { discover: true }),
       pipe.browser.send('Storage.setCookies', { cookies: [originCookie(origin)] }),
       applyPermissions(pipe, this.#policy),
-      (this.#serving ??= this.#serve(origin)),
+      this.#serve(),
     ]);
     // One that never comes up says so by itself.
     admission.catch(() => {});
@@ -240,13 +240,16 @@ export class Chromium {
     admitted.catch(() => {
       if (this.#pipe === pipe) this.#running = undefined;
     });
+    const waitingPage = withWindow ? inTime(firstTarget) : undefined;
+    // The browser may end before anybody takes it.
+    waitingPage?.catch(() => {});
     let helper: Promise<Helper> | undefined;
     return {
       ...started,
       admitted,
       helper: () => (helper ??= inTime(this.#loadHelper(pipe))),
       profileDir,
-      waitingPage: withWindow ? inTime(firstTarget) : undefined,
+      waitingPage,
     };
   }
 
@@ -265,11 +268,32 @@ export class Chromium {
     return helper;
   }
 
-  async #serve(origin: Origin): Promise<void> {
-    const { OriginServer } = await originServer();
+  #openOrigin(): Promise<Origin> {
+    return (this.#origin ??= openOrigin((socket) => void this.#connect(socket)));
+  }
+
+  async #connect(socket: Socket): Promise<void> {
+    // Any program of this machine can reach the port, and be gone before there is a server.
+    socket.on('error', () => {});
+    try {
+      (await this.#serve()).accept(socket);
+    } catch {
+      socket.destroy();
+    }
+  }
+
+  #serve(): Promise<OriginServer> {
+    this.#server ??= this.#readServer().catch((error: unknown) => {
+      this.#server = undefined;
+      throw error;
+    });
+    return this.#server;
+  }
+
+  async #readServer(): Promise<OriginServer> {
+    const [{ OriginServer }, origin] = await Promise.all([originServer(), this.#openOrigin()]);
     const headers = permissionHeaders(this.#policy);
-    const server = new OriginServer(origin, this.handlers, this.#parcels, headers, () => this.#waitingDocument());
-    server.accept(origin.listener);
+    return new OriginServer(origin, this.handlers, this.#parcels, headers, () => this.#waitingDocument());
   }
 
   async #open(window: ChromiumWindow, { backgroundColor, floating = false }: WindowOptions): Promise<void> {

@@ -6,7 +6,7 @@ import {
   type Http2ServerResponse,
   type ServerHttp2Session,
 } from 'node:http2';
-import type { Server } from 'node:net';
+import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { sameText } from '#node/same-text.ts';
 import { APP_ORIGIN, BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
@@ -72,8 +72,8 @@ export class OriginServer {
     );
   }
 
-  accept(listener: Server): void {
-    listener.on('connection', (socket) => this.#server.emit('connection', socket));
+  accept(socket: Socket): void {
+    this.#server.emit('connection', socket);
   }
 
   /** Any program of this machine can reach the port, and any site in the browser can name the origin. */

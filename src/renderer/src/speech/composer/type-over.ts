@@ -1,3 +1,5 @@
+import { sameEnds } from '#page/lib/same-ends.ts';
+
 /**
  * Puts a text into a field as if it were typed, so that Ctrl+Z takes it back. It goes in as markup: browsers take text
  * apart into its lines, and minutes for a novel.
@@ -18,13 +20,9 @@ export function typeInto(area: HTMLTextAreaElement, text: string, start: number,
 /** Gives a field another text and leaves caret and view at the words where they were. */
 function exchange(area: HTMLTextAreaElement, text: string): void {
   const { value: before, selectionStart, selectionEnd, scrollTop } = area;
-  const most = Math.min(before.length, text.length);
-  let start = 0;
-  while (start < most && before[start] === text[start]) start++;
-  let end = 0;
-  while (end < most - start && before[before.length - 1 - end] === text[text.length - 1 - end]) end++;
+  const { head, tail } = sameEnds(before, text);
   const moved = (place: number) =>
-    place <= start ? place : Math.max(place, before.length - end) + text.length - before.length;
+    place <= head ? place : Math.max(place, before.length - tail) + text.length - before.length;
   area.value = text;
   area.setSelectionRange(moved(selectionStart), moved(selectionEnd));
   area.scrollTop = scrollTop;

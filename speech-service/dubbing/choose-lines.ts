@@ -10,7 +10,7 @@ import { SHORTEST_SLOT_S } from './speak-into.ts';
 import { readTrack, type TrackLine } from './track.ts';
 
 /** What a generation has before it. */
-export interface LinesPlan {
+export interface ChosenLines {
   order: KeptOrder;
   /** What the track said of each line, by its id. */
   before: ReadonlyMap<string, TrackLine>;
@@ -22,7 +22,12 @@ export interface LinesPlan {
   speakingOf: (line: DubSegment, voice: LineVoice['voice'], turn: number) => Speaking;
 }
 
-export async function planLines(service: Service, dub: Dub, asked: KeptOrder, signal: AbortSignal): Promise<LinesPlan> {
+export async function chooseLines(
+  service: Service,
+  dub: Dub,
+  asked: KeptOrder,
+  signal: AbortSignal,
+): Promise<ChosenLines> {
   const { lines, code, instruct, match } = asked;
   const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
   const whole = new Set<string>();
@@ -41,7 +46,7 @@ export async function planLines(service: Service, dub: Dub, asked: KeptOrder, si
     const next = lines.find((other) => other.start >= line.end && other !== line);
     return Math.max(0, (next?.start ?? Math.max(line.end, dub.facts.seconds ?? line.end)) - line.end);
   };
-  const speakingOf: LinesPlan['speakingOf'] = (line, voice, turn) => ({
+  const speakingOf: ChosenLines['speakingOf'] = (line, voice, turn) => ({
     line,
     said: sayLine(service, line, code),
     voice,

@@ -5,14 +5,14 @@ import type { Dub } from './dubs.ts';
 import { readEarlier } from './earlier-lines.ts';
 import { fingerprint, printOf, sayLine, soundPrint } from './fingerprint.ts';
 import { LineClips } from './line-clips.ts';
-import type { LinesPlan } from './plan-lines.ts';
+import type { ChosenLines } from './choose-lines.ts';
 import type { TrackLine } from './track.ts';
 
 /** Gives each line as the finished track has it, and has it spoken where that is planned. */
-export function lineTracker(
+export function lineSpeaker(
   service: Service,
   dub: Dub,
-  { order, before, wanted, anew, voiceFor, speakingOf }: LinesPlan,
+  { order, before, wanted, anew, voiceFor, speakingOf }: ChosenLines,
   ending: AbortSignal,
 ): (line: DubSegment) => Promise<TrackLine> {
   const earlier = readEarlier(dub);
