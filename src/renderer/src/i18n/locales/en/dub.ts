@@ -104,7 +104,7 @@ export default {
   preview: 'Preview',
   pull_captions: 'Fetch the video’s own captions too',
   qc_btn: 'Listens to the dub again and compares it with the text',
-  qc_clean: 'Lines checked: {{total}}. No problems found.',
+  qc_clean: 'Lines checked: {{total}}. What is heard matches the text.',
   qc_failed: 'The check failed: {{message}}',
   qc_result: 'Lines that need a look: {{flagged}} of {{total}}',
   reflect_label: 'Review translation',
