@@ -19,7 +19,7 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
       data-kind={step.kind}
       data-needs-setup={issue !== undefined}
       className={cn(
-        'flex h-[72px] w-[200px] items-center gap-[14px] rounded-[12px] border bg-card px-[14px] text-[12px]/[16px]',
+        'flex h-[72px] w-[200px] items-center gap-[10px] rounded-[12px] border bg-card px-[10px] text-[12px]/[16px]',
         selected && 'outline-2 outline-offset-2 outline-primary',
       )}
     >
@@ -44,7 +44,7 @@ export const StepCard = memo(function StepCard({ data, selected }: NodeProps<Ste
         {issue ? (
           <p
             title={joinFacts([t('workflows.needs_setup'), t(`workflowRun.invalid_${issue}`)])}
-            className="flex w-fit max-w-full items-center gap-[4px] rounded-full bg-warning-surface px-[6px] text-warning-foreground"
+            className="flex w-fit max-w-full items-center gap-[4px] rounded-full bg-warning-surface px-[5px] text-warning-foreground"
           >
             <TriangleAlert className="size-[12px]" />
             <span className="truncate">{t('workflows.needs_setup')}</span>
