@@ -1,6 +1,7 @@
-import i18next, { type i18n as I18n } from 'i18next';
+import i18next, { type FormatterModule, type i18n as I18n } from 'i18next';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
+import { figure } from '#page/lib/format/figure.ts';
 import { isolate } from '#page/lib/format/isolate.ts';
 import * as english from './locales/en.ts';
 import { APP_LANGUAGE_ITEMS, normalizeLocale, type AppLocale } from './locales.ts';
@@ -80,7 +81,19 @@ export async function setAppLanguage(locale: string): Promise<boolean | undefine
 
 const startLocale = initialLocale();
 
-void i18n.init({
+/** What is counted may go into the thousands. Every other value arrives as it is to be read. */
+const counts: FormatterModule = {
+  type: 'formatter',
+  init: () => undefined,
+  add: () => undefined,
+  addCached: () => undefined,
+  format: (value: unknown, _format, _locale, { interpolationkey } = {}) =>
+    (interpolationkey === 'count' && typeof value === 'number' && value >= 1000
+      ? figure(value, 0, { useGrouping: 'auto' })
+      : value) as string,
+};
+
+void i18n.use(counts).init({
   resources: { en: { [BUNDLE]: { ...english } } },
   lng: startLocale,
   fallbackLng: 'en',
@@ -93,6 +106,7 @@ void i18n.init({
     // React escapes what it draws. Numbers need no holding together.
     escape: (value: unknown) => (typeof value === 'string' ? isolate(value) : value) as string,
     useRawValueToEscape: true,
+    alwaysFormat: true,
   },
 });
 i18n.on('languageChanged', follow);

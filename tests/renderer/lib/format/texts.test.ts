@@ -138,6 +138,7 @@ test('figures and units are those of the language', async () => {
   // Not every release of the browser ends these units in a full stop.
   expect(texts.map((text) => text.replaceAll('.', ''))).toEqual(['2,40 GB', '22,4 sn', '8,1 sn', '17 dk 22 sn']);
   expect([inPercent(14.4), inPercent(100)]).toEqual(['%14', '%100']);
+  expect(tr('clone.characters', { count: 19_000 })).toBe('Characters: 19.000');
   await i18n.changeLanguage('fr');
   expect(fmtGb(2.4)).toBe('2,40 Go');
   await i18n.changeLanguage('uk');
