@@ -10,16 +10,14 @@ export function Figures({ children }: { children: ReactNode }) {
   );
 }
 
-/** One large figure and what it counts. */
+/** What is counted, and the figure below it: “1” before “Voices” would be wrong in most languages. */
 export function Figure({ value, label, hint }: { value: ReactNode; label: ReactNode; hint?: ReactNode }) {
   return (
-    <div className="flex flex-col border-s border-b px-4 py-3">
-      <dt className="order-1">
-        {label}
-        {hint && <span className="block text-xs text-muted-foreground">{hint}</span>}
-      </dt>
+    <div className="border-s border-b px-4 py-3">
+      <dt>{label}</dt>
       <dd className="text-xl font-semibold tabular-nums">
         <bdi>{value}</bdi>
+        {hint && <span className="block text-xs font-normal text-muted-foreground">{hint}</span>}
       </dd>
     </div>
   );

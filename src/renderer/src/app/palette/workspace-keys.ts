@@ -5,8 +5,8 @@ import { shortcuts, type Shortcut } from '#page/lib/shortcuts.ts';
 export const workspaceKeys: Readonly<Partial<Record<WorkspaceAddress, readonly Shortcut[]>>> = {
   '/clone': [shortcuts.synthesize],
   '/stories': [
-    { keys: ['Enter'], label: 'keyboard.seg_split' },
-    { keys: ['Backspace'], label: 'keyboard.seg_merge_prev' },
+    { keys: ['Enter'], label: 'stories.splitLine' },
+    { keys: ['Backspace'], label: 'stories.mergePrevious' },
     { keys: ['Alt', '↑'], label: 'stories.moveUp' },
     { keys: ['Alt', '↓'], label: 'stories.moveDown' },
   ],

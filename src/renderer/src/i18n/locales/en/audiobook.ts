@@ -98,7 +98,7 @@ export default {
   recovery_title: 'Interrupted audiobook',
   reset: 'Reset',
   script_placeholder:
-    '# Chapter one\nThe harbour was quiet that morning. [pause 0.5s] Nobody had seen the boat come in.\n\n# Chapter two\n[voice:narrator] By noon, the whole town knew.',
+    '# Chapter one\nThe harbour was quiet that morning. [pause 0.5s] Nobody had seen the boat come in.\n\n# Chapter two\n[voice:Narrator] By noon, the whole town knew.',
   seed: 'Seed',
   seed_ph: 'Auto',
   show_progress: 'Show progress',

@@ -40,6 +40,7 @@ export default {
   lineVoice: 'Voice of this line',
   lines: 'Lines added: {{count}}',
   maxChars: 'Longest line, in characters',
+  mergePrevious: 'Merge with the previous line',
   moveDown: 'Move down',
   moveUp: 'Move up',
   mp3Fallback: 'MP3 files could not be made, so these are WAV.',
@@ -68,6 +69,7 @@ export default {
   speech_women:
     'she, her, herself, Mrs., Mrs, Miss, Misses, Ms., Ms, Lady, Madam, Madame, woman, lady, girl, mother, mama, sister, aunt, daughter, wife, widow, grandmother, niece, queen, princess, countess, duchess, maid, housekeeper, nurse',
   splitIntoTracks: 'Split into lines',
+  splitLine: 'Split line at the cursor',
   splitMode: 'Split by',
   splitModeHint: 'Each line is a take of its own. With a single narrator, paragraphs or chapters flow better.',
   splitPlaceholder: 'Paste a story or a script. These forms tell who speaks:',
