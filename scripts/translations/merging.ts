@@ -27,7 +27,7 @@ export function mergeTexts(wanted: Wanted, before: Work, given: Strings, sources
   const followed = new Map(before.followed);
   for (const [key, { english, source, repeats }] of wanted) {
     const now = given.get(key) ?? (repeats && given.get(repeats));
-    const text = now ?? before.texts.get(key) ?? (repeats && before.texts.get(repeats));
+    const text = now ?? (repeats && before.texts.get(repeats)) ?? before.texts.get(key);
     if (text !== undefined) texts.set(key, text);
     if (now !== undefined && source !== english) followed.set(source, sumOf(sources.get(key) ?? english));
   }

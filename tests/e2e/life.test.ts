@@ -113,6 +113,24 @@ describe('a running application', () => {
     await next.quit();
   });
 
+  test('keeps its studio when the part of the browser that loads files ends and comes back', async () => {
+    const page = await app.page();
+    const ask = () =>
+      page.evaluate(() =>
+        fetch('/index.html', { cache: 'no-store' }).then(
+          (answer) => answer.ok,
+          () => false,
+        ),
+      );
+    await until('the studio', ask);
+    const own = new Set(processesWith(app.folders.root).map(({ pid }) => pid));
+    const loader = processesWith('network.mojom.NetworkService').find(({ pid }) => own.has(pid))!;
+    process.kill(loader.pid, 'SIGKILL');
+    await until('the next answer', ask);
+    await page.reload();
+    await page.waitForSelector('#root > *');
+  });
+
   test('ends when its browser is killed, and the database is whole at the next start', async () => {
     await remember(await app.page(), 'just written');
     process.kill(browserOf(app)!.pid, 'SIGKILL');

@@ -218,13 +218,16 @@ export class Chromium {
     // Asked all at once: while its first window opens, each answer takes its time.
     const admission = Promise.all([
       pipe.browser.send('Target.setDiscoverTargets', { discover: true }),
-      pipe.browser.send('Storage.setCookies', { cookies: [originCookie(origin)] }),
+      admit(pipe, origin),
       applyPermissions(pipe, this.#policy),
       this.#serve(),
     ]);
     // One that never comes up says so by itself.
     admission.catch(() => {});
-    await up;
+    await Promise.race([up, silence(STARTING_MS)]).catch((error: unknown) => {
+      started.process.kill('SIGKILL');
+      throw error;
+    });
     this.#pipe = pipe;
     this.#ended = exited;
     this.#leavesWithWindows = withWindow;
@@ -293,7 +296,12 @@ export class Chromium {
   async #readServer(): Promise<OriginServer> {
     const [{ OriginServer }, origin] = await Promise.all([originServer(), this.#openOrigin()]);
     const headers = permissionHeaders(this.#policy);
-    return new OriginServer(origin, this.handlers, this.#parcels, headers, () => this.#waitingDocument());
+    return new OriginServer(origin, this.handlers, this.#parcels, headers, {
+      waitingDocument: () => this.#waitingDocument(),
+      admitAgain: async () => {
+        if (this.#pipe) await admit(this.#pipe, origin);
+      },
+    });
   }
 
   async #open(window: ChromiumWindow, { backgroundColor, floating = false }: WindowOptions): Promise<void> {
@@ -391,6 +399,10 @@ ${bridgeScript}
     this.onWindowsAllClosed.emit();
   }
 }
+
+/** The browser's part that keeps the cookie may end, and comes back without it. */
+const admit = ({ browser }: Pipe, origin: Origin) =>
+  browser.send('Storage.setCookies', { cookies: [originCookie(origin)] });
 
 async function silence(ms: number): Promise<never> {
   await sleep(ms, undefined, { ref: false });

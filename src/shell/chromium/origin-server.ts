@@ -27,6 +27,12 @@ export interface OriginHandlers {
   socket?: (request: SocketRequest, socket: Duplex, head: Buffer) => void;
 }
 
+interface BrowserSide {
+  waitingDocument(): string;
+  /** Gives it the cookie anew. */
+  admitAgain(): Promise<void>;
+}
+
 /**
  * The page's own origin: a server on loopback that only the application's browser can use. HTTP/2, since over
  * HTTP/1.1 six open streams or media elements would stop every other request of the page.
@@ -37,16 +43,16 @@ export class OriginServer {
   readonly #handlers: OriginHandlers;
   readonly #parcels: Parcels;
   readonly #documentHeaders: Record<string, string>;
-  readonly #waitingDocument: () => string;
+  readonly #browser: BrowserSide;
 
   constructor(
     { certificate, token }: Origin,
     handlers: OriginHandlers,
     parcels: Parcels,
     documentHeaders: Record<string, string>,
-    waitingDocument: () => string,
+    browser: BrowserSide,
   ) {
-    this.#waitingDocument = waitingDocument;
+    this.#browser = browser;
     this.#handlers = handlers;
     this.#parcels = parcels;
     this.#documentHeaders = documentHeaders;
@@ -77,22 +83,26 @@ export class OriginServer {
   }
 
   /** Any program of this machine can reach the port, and any site in the browser can name the origin. */
-  #admits(request: Http2ServerRequest): boolean {
-    const { headers } = request;
+  #isOwn({ headers }: Http2ServerRequest): boolean {
     if ((headers[':authority'] ?? headers.host) !== ORIGIN_HOST) return false;
-    if (!['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined)) return false;
-    const cookie = (headers.cookie ?? '').split('; ').find((pair) => pair.startsWith(`${ORIGIN_COOKIE}=`));
-    return sameText(cookie?.slice(ORIGIN_COOKIE.length + 1) ?? '', this.#token);
+    return ['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined);
+  }
+
+  #admits(request: Http2ServerRequest): boolean {
+    const cookie = (request.headers.cookie ?? '').split('; ').find((pair) => pair.startsWith(`${ORIGIN_COOKIE}=`));
+    return this.#isOwn(request) && sameText(cookie?.slice(ORIGIN_COOKIE.length + 1) ?? '', this.#token);
   }
 
   async #answer(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {
     if (incoming.url === WAITING_PATH) {
-      outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(this.#waitingDocument());
+      outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(this.#browser.waitingDocument());
       return;
     }
     // The browser itself speaks HTTP/2 here; only its sockets arrive over HTTP/1.1.
     if (incoming.httpVersionMajor !== 2 || !this.#admits(incoming)) {
-      outgoing.writeHead(403).end();
+      const hasLostIt = incoming.headers['sec-fetch-mode'] && !incoming.headers.cookie && this.#isOwn(incoming);
+      if (hasLostIt) await this.#browser.admitAgain();
+      outgoing.writeHead(hasLostIt ? 307 : 403, hasLostIt ? { location: incoming.url } : {}).end();
       return;
     }
     if (incoming.url.startsWith(PARCELS_PATH)) return this.#exchangeParcel(incoming, outgoing);

@@ -112,8 +112,14 @@ void i18n.use(counts).init({
 i18n.on('languageChanged', follow);
 follow(startLocale);
 
+/** A language that doesn't come, as over a broken connection, must not keep the page empty. */
+const PATIENCE_MS = 3000;
+
 /** Nothing is drawn before: people would see English first, and formatters, with their names, are kept once made. */
-export const readyToDraw: Promise<void> = loadLocale(startLocale).catch(() => undefined);
+export const readyToDraw: Promise<void> = Promise.race([
+  loadLocale(startLocale).catch(() => undefined),
+  new Promise<void>((resolve) => setTimeout(resolve, PATIENCE_MS)),
+]);
 
 onStorageKey(LOCALE_KEY, () => {
   const locale = normalizeLocale(readStored(LOCALE_KEY));

@@ -146,7 +146,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/models/diarisation': [
     {
       load: async () => (await import('#page/features/models/engines/diarisation-settings.tsx')).DiarisationSettings,
-      words: ['search.diarisation'],
+      words: ['sidebarTools.diarisation', 'search.diarisation'],
     },
   ],
   '/settings/models/translation': [
