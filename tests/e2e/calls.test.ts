@@ -54,7 +54,7 @@ test('a call leads from the form to its summary, though its events break off aga
   await page.getByText('The table for two is booked').waitFor({ timeout: 40_000 });
   const record = await newest();
   expect(await said(page)).toEqual(record.transcript!.map(({ text }) => text));
-  expect(await page.getByRole('button', { name: 'Hang up' }).count()).toBe(0);
+  expect(await page.getByRole('button', { name: 'Hang up', exact: true }).count()).toBe(0);
 
   await page.getByRole('button', { name: 'Incoming calls' }).click();
   await page.getByRole('radio', { name: 'AI assistant' }).click();
@@ -74,7 +74,7 @@ test('whoever takes a call over speaks in it, and hangs up while words are on th
   const { id } = await newest();
   await rule({ on: `POST /calls/${id}/say`, delayMs: 60_000 });
   await field.press('Enter');
-  await page.getByRole('button', { name: 'Hang up' }).click();
+  await page.getByRole('button', { name: 'Hang up', exact: true }).click();
   await expect.poll(async () => (await newest()).status).toBe('completed');
   await page.getByRole('button', { name: 'Call again' }).waitFor();
 });

@@ -30,7 +30,8 @@ export async function startProxy(login?: string): Promise<ProxyServer> {
       client.pipe(target).pipe(client);
     });
     target.on('error', () => client.destroy());
-    target.on('close', () => client.destroy());
+    // After an end in good order the last bytes may still be on their way.
+    target.on('close', (isBroken) => isBroken && client.destroy());
     client.on('close', () => target.destroy());
   });
   server.listen(0, '127.0.0.1');
