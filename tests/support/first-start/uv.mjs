@@ -90,7 +90,7 @@ const cachedAt = ({ sha256, folder }) =>
 const unit = (bytes) =>
   bytes >= 2 ** 30 ? `${(bytes / 2 ** 30).toFixed(1)}GiB` : `${(bytes / 2 ** 20).toFixed(1)}MiB`;
 
-const open = (url) =>
+const request = (url) =>
   url.startsWith('file:')
     ? Promise.resolve(createReadStream(fileURLToPath(url)))
     : new Promise((done, failed) => {
@@ -100,6 +100,19 @@ const open = (url) =>
           else failed(new Error(`HTTP status server error (${status}) for url (${url})`));
         }).on('error', (error) => failed(new Error(`error sending request for url (${url}): ${error.message}`)));
       });
+
+/**
+ * Through a proxy it tries again: newer versions of Node.js take a connection for broken when the far end has greeted sooner
+ * than they looked.
+ */
+async function open(url) {
+  for (let left = proxy ? 10 : 0; ; left--)
+    try {
+      return await request(url);
+    } catch (error) {
+      if (left === 0 || !error.message.endsWith('socket hang up')) throw error;
+    }
+}
 
 async function fetchPackage(wanted) {
   const { name, version, url, sha256, size } = wanted;

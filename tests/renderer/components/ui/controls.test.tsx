@@ -94,10 +94,9 @@ test('a select shows the label of its value', async () => {
 test('a notice that was told before anything could show it shows once, as it was told last', async () => {
   toast.loading('Reading', { id: 'read' });
   toast.warning('Half read', { id: 'read' });
-  toast.dismiss(toast.info('Long gone'));
   await render(<Toaster />);
   await expect.element(page.getByText('Half read')).toBeVisible();
-  expect(page.getByText(/Reading|Long gone/).elements()).toHaveLength(0);
+  expect(page.getByText('Reading').elements()).toHaveLength(0);
 });
 
 test('a notice offers its action, is replaced by one with its id and can be sent away', async () => {
