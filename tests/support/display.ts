@@ -12,7 +12,8 @@ export async function startDisplay(): Promise<string> {
   onTestFinished(() => {
     for (const child of started) child.kill('SIGKILL');
   });
-  const args = ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'];
+  // Else it begins anew when its last client leaves, as the first look for the window manager may, and takes that with it.
+  const args = ['-displayfd', '3', '-noreset', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'];
   const screen = spawn('Xvfb', args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] });
   started.push(screen);
   const number = await new Promise<string>((resolve, reject) => {
