@@ -1,4 +1,4 @@
-import { useMutation, useMutationState } from '@tanstack/react-query';
+import { useMutation, useMutationState, useQueryClient } from '@tanstack/react-query';
 import { Hand, PhoneOff, SendHorizontal } from 'lucide-react';
 import { useEffect, useRef, type SyntheticEvent } from 'react';
 import { DisabledReason } from '#page/components/disabled-reason.tsx';
@@ -101,12 +101,11 @@ function SayForm({ callId, answered, text, setText, onSaid, onRefused }: SayForm
     onError: onRefused,
   });
   // Also what was sent before another page was opened.
-  const onTheWay = useMutationState({
-    filters: { mutationKey, status: 'pending' },
-    select: ({ state }) => state.variables as string,
-  });
+  const filters = { mutationKey, status: 'pending' } as const;
+  const onTheWay = useMutationState({ filters, select: ({ state }) => state.variables as string });
   const saying = onTheWay.length > 0;
   const unsent = onTheWay.reduce((rest, sent) => without(sent, rest), text);
+  const mutations = useQueryClient().getMutationCache();
   useEffect(() => {
     // It may also come because of somebody else: then it doesn't take the focus from another field.
     const { activeElement } = document;
@@ -117,7 +116,10 @@ function SayForm({ callId, answered, text, setText, onSaid, onRefused }: SayForm
   function submit(event: SyntheticEvent) {
     event.preventDefault();
     field.current?.focus();
-    if (answered && unsent.trim()) say.mutate(unsent);
+    // Asked anew: the second of two quick presses comes before the first has been drawn.
+    const sent = mutations.findAll(filters).map(({ state }) => state.variables as string);
+    const words = sent.reduce((rest, one) => without(one, rest), text);
+    if (answered && words.trim()) say.mutate(words);
   }
   return (
     <form className="flex min-w-0 flex-1 items-center gap-2" onSubmit={submit}>
