@@ -115,19 +115,15 @@ describe('a running application', () => {
 
   test('keeps its studio when the part of the browser that loads files ends and comes back', async () => {
     const page = await app.page();
+    // A part of the page that was still on its way makes it load itself anew, whatever it is asked meanwhile.
     const ask = () =>
-      page.evaluate(() =>
-        fetch('/index.html', { cache: 'no-store' }).then(
-          (answer) => answer.ok,
-          () => false,
-        ),
-      );
+      page.evaluate(async () => (await fetch('/index.html', { cache: 'no-store' })).ok).catch(() => false);
     await until('the studio', ask);
     const own = new Set(processesWith(app.folders.root).map(({ pid }) => pid));
     const loader = processesWith('network.mojom.NetworkService').find(({ pid }) => own.has(pid))!;
     process.kill(loader.pid, 'SIGKILL');
     await until('the next answer', ask);
-    await page.reload();
+    await until('the studio anew', () => page.reload().catch(() => null));
     await page.waitForSelector('#root > *');
   });
 
