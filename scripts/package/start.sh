@@ -23,7 +23,12 @@ give_up() {
     echo "$1" >"$self.reason"
   elif [ ! -t 2 ]; then
     # Nobody sees the terminal of an application that was started from a menu.
-    zenity --error --title=Ondrelle --text="$1" 2>/dev/null || kdialog --error "$1" 2>/dev/null
+    {
+      if command -v zenity; then zenity --error --title=Ondrelle --text="$1"
+      elif command -v kdialog; then kdialog --error "$1"
+      else notify-send --urgency=critical Ondrelle "$1" || xmessage "$1"
+      fi
+    } >/dev/null 2>&1
   fi
   exit 1
 }

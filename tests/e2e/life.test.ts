@@ -1,10 +1,14 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { cp, mkdtemp, readdir, rm, symlink } from 'node:fs/promises';
+import { once } from 'node:events';
+import { cp, mkdtemp, readdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
+import { findBrowser } from '#shell/chromium/find-browser.ts';
 import { startApp, until, windowState, type App } from '#tests/support/app.ts';
 import { startDisplay } from '#tests/support/display.ts';
 import { processesWith } from '#tests/support/processes.ts';
@@ -196,7 +200,7 @@ test('in the background no browser runs until a launch brings a screen', async (
   await until('the services', () => app.output().includes('[supervisor] stage='));
   expect(browserOf(app)).toBeUndefined();
   expect(await app.launch()).toBe(0);
-  await until('the refusal', () => app.output().includes('The browser could not be started'));
+  await until('the refusal', () => app.output().includes("The browser doesn't work"));
 
   const display = await startDisplay();
   const launch = await startApp({ env: { ...withoutScreen, DISPLAY: display }, after: app });
@@ -243,13 +247,39 @@ test('in the background speech serves other programs, a start opens a window in 
   await app.gone();
 });
 
+async function browserProgram(script: string): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-browser-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  await writeFile(join(folder, 'browser'), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  return join(folder, 'browser');
+}
+
 test.each([
-  ['is missing', '/nowhere/browser', 'en_GB', /^zenity --error .*could not start[^]*\/nowhere\/browser/],
-  ['ends at once', '/bin/false', 'de_DE', /^zenity --error .*konnte nicht gestartet werden/],
-])('whoever started it from a menu is told that its browser %s', async (_, browser, language, told) => {
-  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser, LC_ALL: `${language}.UTF-8` } });
+  ['is missing', () => '/nowhere/browser'],
+  ['ends at once', () => '/bin/false'],
+  ['speaks another language', () => browserProgram("printf 'Hello\\0' >&4; sleep 60")],
+])('whoever started it from a menu is told that its browser %s', async (_, program) => {
+  const browser = await program();
+  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser, LC_ALL: 'de_DE.UTF-8' } });
   expect(await app.ended).toBe(1);
-  expect((await app.asked()).join('\n')).toMatch(told);
+  const told = (await app.asked()).join('\n');
+  expect(told).toMatch(/^zenity --error .*konnte nicht gestartet werden\n/);
+  expect(told).toContain(`Der Browser, der Ondrelle anzeigt, funktioniert nicht: ${browser}`);
+});
+
+test('whoever started it from a menu is told that its browser broke down before there was anything to see', async () => {
+  const silent = createServer((socket) => void socket.on('error', () => {})).listen(0, '127.0.0.1');
+  onTestFinished(() => void silent.close());
+  await once(silent, 'listening');
+  const { port } = silent.address() as AddressInfo;
+  const rules = `--host-resolver-rules='MAP ${new URL(BROWSER_ORIGIN).host} 127.0.0.1:${port}'`;
+  const browser = await browserProgram(`exec '${findBrowser()}' "$@" ${rules}`);
+  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser } });
+  await once(silent, 'connection');
+  await sleep(1000);
+  process.kill(browserOf(app)!.pid, 'SIGKILL');
+  expect(await app.ended).toBe(1);
+  expect((await app.asked())[0]).toMatch(/^zenity --error .*could not start/);
 });
 
 test.each([0, 300])('a window that is closed %d ms after it came ends the application quietly', async (delay) => {

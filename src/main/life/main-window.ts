@@ -4,7 +4,7 @@ import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { ShellWindow } from '#shell/port.ts';
 import { developmentPage } from './build-facts.ts';
 import { installBlankWindowGuard } from './blank-window-guard.ts';
-import { giveUp } from './give-up.ts';
+import { giveUp, tellWhyNotStarted } from './give-up.ts';
 import type { Host } from './host.ts';
 import { activateLiveWindow, isLiveWindow, sendToLiveWindow } from './live-windows.ts';
 import { beginOrderlyQuit, flushRendererPersistence, quitWithoutWindow } from './quit.ts';
@@ -49,7 +49,10 @@ function createWindow(host: Host): ShellWindow {
   window.onClosed((failure) => {
     if (host.mainWindow === window) host.mainWindow = null;
     if (failure && !host.quitPreparation) {
-      if (staysAfterWindow) observe(Promise.reject(failure), 'Window');
+      if (staysAfterWindow) {
+        observe(Promise.reject(failure), 'Window');
+        void tellWhyNotStarted(host, failure);
+      }
       // Unless the start has failed by itself, which says why.
       else host.started = host.started.then(() => giveUp(host, failure));
     }

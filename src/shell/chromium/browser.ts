@@ -2,8 +2,13 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
+import { atMost } from '#node/at-most.ts';
 import { systemLocale } from '../desktop/locale.ts';
+import { BrowserFailure } from './browser-failure.ts';
 import { Pipe } from './pipe.ts';
+
+/** One that has hung up is about to end. */
+const ENDING_MS = 5000;
 
 export interface BrowserOptions {
   program: string;
@@ -67,8 +72,8 @@ function switches(options: BrowserOptions): string[] {
 export interface RunningBrowser {
   pipe: Pipe;
   process: ChildProcess;
-  /** Tells whether it has ended in good order, as after its last window, and not broken down. */
-  exited: Promise<boolean>;
+  /** It has broken down where this has a failure; else it has ended in good order, as after its last window. */
+  exited: Promise<{ failure?: BrowserFailure }>;
   /** Ends once it answers; fails when it could not be started. What it is asked sooner is answered then. */
   up: Promise<void>;
 }
@@ -89,17 +94,18 @@ export function runBrowser(program: string, profileDir: string, args: readonly s
   });
   let said = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => (said = (said + text).slice(-4000)));
-  const exited = new Promise<boolean>((resolve) => {
-    child.once('error', () => resolve(false));
-    child.once('exit', (code) => resolve(code === 0));
+  const exited: RunningBrowser['exited'] = new Promise((resolve) => {
+    child.once('error', ({ message }) => resolve({ failure: new BrowserFailure(program, message) }));
+    child.once('exit', (code) => resolve(code === 0 ? {} : { failure: new BrowserFailure(program, said) }));
   });
   const pipe = new Pipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  pipe.onRubbish = () => child.kill('SIGKILL');
   const answer = async () => {
     try {
       await pipe.browser.send('Browser.getVersion');
     } catch {
-      await exited;
-      throw new Error(`The browser could not be started (${program}):\n${said.trim()}`);
+      const end = await atMost(ENDING_MS, exited);
+      throw end?.failure ?? new BrowserFailure(program, said);
     }
   };
   return { pipe, process: child, exited, up: answer() };

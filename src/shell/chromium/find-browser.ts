@@ -1,6 +1,7 @@
 import { delimiter, join } from 'node:path';
 import { mayRun } from '#node/programs/may-run.ts';
 import PROGRAMS from '../../../config/browsers.json' with { type: 'json' };
+import { BrowserFailure } from './browser-failure.ts';
 
 function usualPlaces(): string[] {
   if (process.platform === 'win32') {
@@ -21,7 +22,7 @@ function usualPlaces(): string[] {
 export function findBrowser(chosen?: string): string {
   if (chosen) {
     if (mayRun(chosen)) return chosen;
-    throw new Error(`The browser set for the application's window cannot be run: ${chosen}`);
+    throw new BrowserFailure(chosen, '');
   }
   const found = usualPlaces().find(mayRun);
   if (found) return found;

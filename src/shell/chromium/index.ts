@@ -84,8 +84,8 @@ export class Chromium {
   /** A browser that has opened a window by itself ends with the last one. */
   #leavesWithWindows = false;
   #leaving: Promise<Running> | undefined;
-  /** Tells of the newest browser whether it has ended in good order. */
-  #ended: Promise<boolean> | undefined;
+  /** The end of the newest browser. */
+  #ended: RunningBrowser['exited'] | undefined;
   readonly #opening = new Set<ChromiumWindow>();
   #script: Promise<string> | undefined;
   #tellSpawned = () => {};
@@ -122,7 +122,8 @@ export class Chromium {
         const { admitted } = await running;
         await admitted;
       } catch (error) {
-        if (!(await this.#leftInOrder())) throw error;
+        const failure = await this.#whatFailed(error as Error);
+        if (failure) throw failure;
       }
     };
     const ready = answers();
@@ -153,7 +154,7 @@ export class Chromium {
     this.#open(window, options)
       .catch(async (error: Error) => {
         page.fail(error);
-        this.#finish(window, (await this.#leftInOrder()) ? undefined : error);
+        this.#finish(window, await this.#whatFailed(error));
       })
       .finally(() => this.#opening.delete(window));
     return window;
@@ -256,9 +257,10 @@ export class Chromium {
     };
   }
 
-  /** Whoever closes the only window ends its browser, also while the window is still opening. */
-  async #leftInOrder(): Promise<boolean> {
-    return (await atMost(CLOSING_MS, this.#ended ?? Promise.resolve(false))) ?? false;
+  /** Nothing, where somebody has closed the only window: that ends its browser, also while the window is still opening. */
+  async #whatFailed(error: Error): Promise<Error | undefined> {
+    const end = this.#ended && (await atMost(CLOSING_MS, this.#ended));
+    return end ? end.failure : error;
   }
 
   async #loadHelper(pipe: Pipe): Promise<Helper> {
@@ -333,12 +335,12 @@ export class Chromium {
     window.open({ helper, pipe, windowId, targetId, visible, floating: onItsOwn });
     const page = await first.catch(() => Promise.race([renew(), silence(STARTING_MS)]));
     await admitted;
+    const loaded = new Promise<void>((resolve) => window.page.onLoaded(resolve));
     window.page.use(page);
-    const off = window.page.onLoaded(() => {
-      off();
-      helper().catch(() => {});
-      readLateModules();
-    });
+    // Until then nobody has seen the application: a browser that breaks down has kept it from starting.
+    await Promise.race([loaded, running.exited.then(() => Promise.reject(new BrowserGone()))]);
+    helper().catch(() => {});
+    readLateModules();
   }
 
   async #placeForSites(): Promise<SitePlace> {

@@ -81,7 +81,10 @@ export class ChromiumPage implements ShellPage {
   }
 
   fail(error: Error): void {
-    this.#useSession(Promise.reject(error));
+    const failed = Promise.reject(error);
+    // The page may have had its session by then.
+    failed.catch(() => {});
+    this.#useSession(failed);
   }
 
   destroyed(): boolean {

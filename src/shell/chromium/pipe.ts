@@ -51,6 +51,8 @@ export class Pipe {
   readonly browser = new Session(this);
   readonly #waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   readonly #output: Writable;
+  /** What is at the other end speaks another language: no more is asked of it. */
+  onRubbish: () => void = () => {};
   #last = 0;
   #closed = false;
 
@@ -67,7 +69,12 @@ export class Pipe {
         const text = (parts.length === 1 ? parts[0]! : Buffer.concat(parts)).toString();
         parts = [];
         start = end + 1;
-        this.#receive(JSON.parse(text) as Answer | AnyEvent);
+        const message = readMessage(text);
+        if (message) this.#receive(message);
+        else {
+          this.#close();
+          this.onRubbish();
+        }
       }
       if (start < chunk.length) parts.push(chunk.subarray(start));
     });
@@ -100,5 +107,14 @@ export class Pipe {
     this.#closed = true;
     for (const { reject } of this.#waiting.values()) reject(new BrowserGone());
     this.#waiting.clear();
+  }
+}
+
+function readMessage(text: string): Answer | AnyEvent | undefined {
+  try {
+    const message: unknown = JSON.parse(text);
+    return message instanceof Object ? message : undefined;
+  } catch {
+    return undefined;
   }
 }

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { isAbsolute } from 'node:path';
 import type { FileFilter, Question, ShellDialogs, ShellWindow } from '../port.ts';
 import { dialogOwner, showDialog } from './dialog-program.ts';
+import { notify } from './notification.ts';
 import { askPortal, patternOf, type FileQuestion } from './portal.ts';
 
 /** Stands in no path, while a line break may: an unpacked archive can bring such names. */
@@ -63,7 +64,9 @@ async function askQuestion(
   const text = detail ? `${message}\n\n${detail}` : message;
   if (buttons.length === 1) {
     const notice = ['--error', '--no-markup', `--title=${title}`, `--text=${text}`, `--ok-label=${buttons[0]}`];
-    await showDialog(owner, notice, ['--title', title, '--error', text]);
+    const shown = showDialog(owner, notice, ['--title', title, '--error', text]);
+    // There is nothing to answer: the desktop itself can say it, too.
+    await shown.catch(async (error: unknown) => notify(title, detail ?? message).catch(() => Promise.reject(error)));
     return 0;
   }
   const accept = preset === cancel ? buttons.findIndex((_, at) => at !== cancel) : preset;

@@ -13,6 +13,7 @@ let bus: Server;
 /** What the desktop's own dialog answers; undefined: this desktop has none. */
 let answer: { outcome: number; uris: string[] } | 'dies' | undefined;
 let asked: { title: string; options: Map<string, unknown> } | undefined;
+let notified: unknown[] | undefined;
 
 function message(type: number, fields: [number, Variant][], signature: string, body: unknown[]): Buffer {
   const content = new Writer().all(signature, body).bytes();
@@ -36,6 +37,11 @@ function serve(socket: Socket): void {
     const reply: [number, Variant][] = [[5, ['u', serial]]];
     if (fields.get(3) === 'Hello') return void socket.write(message(2, reply, 's', [':1.7']));
     if (fields.get(3) === 'AddMatch') return void socket.write(message(2, reply, '', []));
+    if (fields.get(3) === 'Notify') {
+      reader.align(8);
+      notified = reader.all('susssasa{sv}i');
+      return void socket.write(message(2, reply, 'u', [1]));
+    }
     if (!answer) return void socket.write(message(3, reply, 's', ['No such interface']));
     reader.align(8);
     const [, title, options] = reader.all('ssa{sv}') as [string, string, [string, unknown][]];
@@ -175,4 +181,15 @@ test.each([
   const question = { title: 'Replace?', message: '<b> & co', buttons, preset: 2, cancel: 0 };
   expect(await dialogs.ask(null, question)).toBe(button);
   expect(zenityArguments()).toContain('--text=<b> & co');
+});
+
+test('what needs no answer is told by the desktop itself where no dialog program is', async () => {
+  const path = process.env['PATH'];
+  vi.stubEnv('PATH', '/nowhere');
+  onTestFinished(() => void vi.stubEnv('PATH', path));
+  const notice = { title: 'Could not start', message: 'Could not start', buttons: ['Close'], preset: 0, cancel: 0 };
+  expect(await dialogs.ask(null, { ...notice, detail: 'No browser <here> & there' })).toBe(0);
+  expect(notified?.slice(3, 5)).toEqual(['Could not start', 'No browser &lt;here> &amp; there']);
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', undefined);
+  await expect(dialogs.ask(null, notice)).rejects.toThrow('No program for dialogs');
 });
