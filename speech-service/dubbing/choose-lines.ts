@@ -5,7 +5,7 @@ import { printOf, sayLine } from './fingerprint.ts';
 import type { KeptOrder } from './order.ts';
 import { isWhole } from './line-clips.ts';
 import { castLines, type LineVoice } from './line-voices.ts';
-import { planLine, type Speaking } from './plan-line.ts';
+import { planLine } from './plan-line.ts';
 import { SHORTEST_SLOT_S } from './speak-into.ts';
 import { readTrack, type TrackLine } from './track.ts';
 
@@ -19,7 +19,8 @@ export interface ChosenLines {
   /** Those of them that are spoken anew. */
   anew: ReadonlySet<DubSegment>;
   voiceFor: (line: DubSegment) => Promise<LineVoice>;
-  speakingOf: (line: DubSegment, voice: LineVoice['voice'], turn: number) => Speaking;
+  /** The pause behind a line. */
+  gapAfter: (line: DubSegment) => number;
 }
 
 export async function chooseLines(
@@ -46,13 +47,6 @@ export async function chooseLines(
     const next = lines.find((other) => other.start >= line.end && other !== line);
     return Math.max(0, (next?.start ?? Math.max(line.end, dub.facts.seconds ?? line.end)) - line.end);
   };
-  const speakingOf: ChosenLines['speakingOf'] = (line, voice, turn) => ({
-    line,
-    said: sayLine(service, line, code),
-    voice,
-    gap: gapAfter(line),
-    turn,
-  });
   /** One line that is as it was is enough. */
   const tellRecorded = async () => {
     for (const line of wanted) {
@@ -60,12 +54,13 @@ export async function chooseLines(
       // The voice of a line that isn't to be spoken may be gone.
       const { voice } = (clip && (await voiceFor(line).catch(() => undefined))) || {};
       if (!voice) continue;
-      const { clipOf } = await planLine(service, speakingOf(line, voice, turn), asked);
+      const said = sayLine(service, line, code);
+      const { clipOf } = await planLine(service, { line, said, voice, gap: gapAfter(line), turn }, asked);
       const told = [false, true].find((recorded) => clipOf(recorded) === clip);
       if (told !== undefined) return told;
     }
     return false;
   };
   const order = { ...asked, recorded: asked.recorded ?? (await tellRecorded()) };
-  return { order, before, wanted, anew: new Set(wanted.filter(isWanted)), voiceFor, speakingOf };
+  return { order, before, wanted, anew: new Set(wanted.filter(isWanted)), voiceFor, gapAfter };
 }

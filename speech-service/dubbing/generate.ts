@@ -61,13 +61,13 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const { lines, code } = asked;
   const { signal, progress } = job;
   await makeFolder(dub.pathOf(CLIPS));
-  const plan = await chooseLines(service, dub, asked, signal);
-  const { order, anew } = plan;
+  const chosen = await chooseLines(service, dub, asked, signal);
+  const { order, anew } = chosen;
   const total = anew.size;
   // One line that fails ends those that are being spoken beside it.
   const over = new AbortController();
   const ending = AbortSignal.any([signal, over.signal]);
-  const speakLine = lineSpeaker(service, dub, plan, ending);
+  const speakLine = lineSpeaker(service, dub, chosen, ending);
 
   const track: TrackLine[] = [];
   const begun: Promise<TrackLine>[] = [];
@@ -113,7 +113,7 @@ async function speakAll(service: Service, dub: Dub, asked: KeptOrder, job: Job<S
   const tracks = [...new Set([...others, code])];
   await dub.note({ tracks });
   service.announce('dub_history');
-  await removeUnused(service, dub, plan.before.values());
+  await removeUnused(service, dub, chosen.before.values());
   return {
     type: 'done',
     language_code: code,

@@ -12,7 +12,7 @@ import type { TrackLine } from './track.ts';
 export function lineSpeaker(
   service: Service,
   dub: Dub,
-  { order, before, wanted, anew, voiceFor, speakingOf }: ChosenLines,
+  { order, before, wanted, anew, voiceFor, gapAfter }: ChosenLines,
   ending: AbortSignal,
 ): (line: DubSegment) => Promise<TrackLine> {
   const earlier = readEarlier(dub);
@@ -29,7 +29,8 @@ export function lineSpeaker(
       gain: line.gain ?? 1,
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
-    const hash = fingerprint({ ...line, text: sayLine(service, line, order.code) }, order.code, order);
+    const said = sayLine(service, line, order.code);
+    const hash = fingerprint({ ...line, text: said }, order.code, order);
     const slot = end - start;
     if (!wanted.includes(line)) return { ...told, hash, slot };
     if (!anew.has(line)) return { ...known!, ...told };
@@ -40,11 +41,13 @@ export function lineSpeaker(
     const last = isSame ? known : (earlier.get(print) ?? (known?.hash === hash ? known : undefined));
     const turn = (last?.turn ?? 0) + (again ? 1 : 0);
     const { voice, volume } = await voiceFor(line);
-    const spoken = await clips.speak({ ...speakingOf(line, voice, turn), known }).catch((error: unknown) => {
-      if (ending.aborted || !(error instanceof Refusal)) throw error;
-      const { status, body, cause } = error;
-      throw new Refusal(status, body['detail'], { ...body, segment_id: id, stage: 'speech' }, { cause });
-    });
+    const spoken = await clips
+      .speak({ line, said, voice, gap: gapAfter(line), turn, known })
+      .catch((error: unknown) => {
+        if (ending.aborted || !(error instanceof Refusal)) throw error;
+        const { status, body, cause } = error;
+        throw new Refusal(status, body['detail'], { ...body, segment_id: id, stage: 'speech' }, { cause });
+      });
     return { ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations };
   };
 }

@@ -1,6 +1,6 @@
 /**
- * How many items two lists, or letters two texts, share at their start, and how many of the others at their end. Of a list of thousands a change
- * replaces a few: whoever asks this first looks at those alone.
+ * How many items two lists, or letters two texts, share at their start, and how many of the others at their end. Of a
+ * list of thousands a change replaces a few: whoever asks this first looks at those alone.
  */
 export function sameEnds(one: ArrayLike<unknown>, other: ArrayLike<unknown>): { head: number; tail: number } {
   const shorter = Math.min(one.length, other.length);
