@@ -5,6 +5,7 @@ import { readManifest } from './bundles/read-manifest.ts';
 import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { readEpub, readEpubDetails } from './documents/epub.ts';
 import { readPdf } from './documents/pdf.ts';
+import { readSubtitles } from './dubbing/read-subtitles.ts';
 import { makeEffect } from './effects/make-effect.ts';
 import { planBook } from './narration/plan.ts';
 import { background } from './speech/background.ts';
@@ -84,6 +85,7 @@ export const tasks = {
   readBook,
   readPages,
   readText,
+  readSubtitles,
   planBook,
   readBundle,
   readManifest,

@@ -24,6 +24,7 @@ const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
   readBook: 30,
   readPages: 120,
   readText: 30,
+  readSubtitles: 30,
   readBundle: 30,
   readManifest: 30,
 };

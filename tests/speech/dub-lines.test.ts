@@ -139,6 +139,9 @@ test('the words of a subtitle file become lines, and stand in an export as they 
   expect(await (await send(Uint8Array.of(1, 2, 3, 0xff, 0x81))).text()).toContain('cannot be made out');
   expect(await (await send('Nothing of the kind')).text()).toContain('No subtitles');
   expect(await (await send('1:00:00 --> 1:00:02\nLate')).text()).toContain('after the end of the video');
+  // So many would hold up everybody else.
+  const endless = Array.from({ length: 100_001 }, (_, at) => `0:01 --> 0:02\nLine ${at}\n`).join('\n');
+  expect((await send(endless)).status).toBe(413);
 
   const edited = [segments[0]!, { ...segments[1]!, text: 'No & no.', cue_source_id: undefined }];
   expect((await speech.post(`/dub/sync-transcript/${id}`, { segments: edited })).ok).toBe(true);

@@ -1,13 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
-import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import type { ImportedSubtitles } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/lines.ts';
 import { CUES, noteOriginals } from '../../dubbing/captions.ts';
 import { castFilm } from '../../dubbing/cast-film.ts';
-import { linesOfCues } from '../../dubbing/cue-lines.ts';
 import { cleanLines } from '../../dubbing/clean-lines.ts';
 import type { Dub } from '../../dubbing/dubs.ts';
 import { readLines } from '../../dubbing/line.ts';
@@ -19,10 +16,11 @@ import type { Call } from '../../http/route.ts';
 import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { commonCode } from '../../speech/languages.ts';
-import { languageInUse, say } from '../../texts.ts';
+import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 
 const LARGEST_SUBTITLES = 32 * 2 ** 20;
+const tooLong = () => new Refusal(413, say('This file is too large for subtitles'));
 
 /** Who speaks when. Where nobody has listened to the words, the voices alone are told apart. */
 async function speakersOf({ service, signal }: Call, dub: Dub): Promise<readonly DubSegment[]> {
@@ -33,15 +31,17 @@ async function speakersOf({ service, signal }: Call, dub: Dub): Promise<readonly
   return told.segments;
 }
 
-async function takeSubtitles(call: Call, dub: Dub, bytes: Uint8Array): Promise<ImportedSubtitles> {
-  const content = readTextBytes(bytes, languageInUse());
-  if (content === undefined)
+async function takeSubtitles(call: Call, dub: Dub, path: string): Promise<ImportedSubtitles> {
+  const name = randomBytes(4).toString('hex');
+  const seconds = dub.facts.seconds ?? 0;
+  const read = await call.service.workshop.run('readSubtitles', { path, name, seconds }, call.signal);
+  if (read === 'too long') throw tooLong();
+  if (read === 'unreadable')
     throw new Refusal(
       422,
       say('The letters of this file cannot be made out. Save it as UTF-8 text, then import it again'),
     );
-  const name = randomBytes(4).toString('hex');
-  const { kept, ...lines } = linesOfCues(parseSubtitles(content), name, dub.facts.seconds ?? 0);
+  const { kept, ...lines } = read;
   if (lines.segments.length === 0)
     throw new Refusal(
       422,
@@ -59,10 +59,10 @@ async function takeSubtitles(call: Call, dub: Dub, bytes: Uint8Array): Promise<I
 
 export const lines = serve(routes, {
   importSubtitles: async (call, { file }) => {
-    if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, say('This file is too large for subtitles'));
+    if (file.size > LARGEST_SUBTITLES) throw tooLong();
     const dub = dubOf(call);
     if (dub.facts.hasBackground === undefined) throw new Refusal(409, say('This video is not prepared yet'));
-    const taken = await takeSubtitles(call, dub, await file.bytes());
+    const taken = await takeSubtitles(call, dub, file.path);
     const text = taken.segments.map((line) => line.text).join(' ');
     return { ...taken, source_lang: dub.facts.language || commonCode('Auto', text, sourceLanguageOf(dub)) };
   },
@@ -71,7 +71,7 @@ export const lines = serve(routes, {
     const dub = dubOf(call);
     const { captions, language } = dub.facts;
     if (!captions) throw new Refusal(404, say('No captions came with this video'));
-    const { segments } = await takeSubtitles(call, dub, await readFile(dub.pathOf(captions.file)));
+    const { segments } = await takeSubtitles(call, dub, dub.pathOf(captions.file));
     return { segments, source_lang: language ?? captions.language.split('-', 1)[0]!, caption_lang: captions.language };
   },
 
