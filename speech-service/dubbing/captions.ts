@@ -25,11 +25,13 @@ const linesFile = (code: string): DubFile<readonly DubSegment[]> => ({
 
 /** Requests for speech carry the translation alone; what it was translated from is remembered here. */
 export const noteOriginals = (dub: Dub, lines: readonly { id: string; text: string }[]) =>
-  dub.change(ORIGINALS, (known = {}) =>
-    lines.every(({ id, text }) => known[id] === text)
-      ? known
-      : { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) },
-  );
+  dub
+    .file(ORIGINALS)
+    .change((known) =>
+      lines.every(({ id, text }) => known[id] === text)
+        ? known
+        : { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) },
+    );
 
 export async function keepLines(dub: Dub, code: string, lines: readonly DubSegment[]) {
   await dub.write(linesFile(code), lines);

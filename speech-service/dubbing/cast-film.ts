@@ -63,8 +63,8 @@ export async function castFilm(
   if (!heard) throw damagedSound();
   const names = heard.voices.map((_, speaker) => saySpeaker(speaker));
   const cast: Cast = Object.fromEntries(heard.voices.map((voice, speaker) => [autoProfileId(names[speaker]!), voice]));
-  await dub.change(CAST, () => cast);
-  if (dub.has(LEARNT.name)) await dub.write(LEARNT, {});
+  await dub.file(CAST).change(() => cast);
+  if (dub.has(LEARNT.name)) await dub.file(LEARNT).change(() => ({}));
   return {
     segments: heard.lines.map(({ speaker, ...line }, at) => ({
       id: String(at + 1),

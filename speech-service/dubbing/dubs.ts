@@ -8,7 +8,6 @@ import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { growing, ifSound, soundEntries, usually } from '#shared/utils/stored.ts';
 import type { SpeechEvent, TranscriptionEvent } from '#shared/wire/dub-events.ts';
-import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { BegunJob, Job } from '../state/jobs.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
@@ -68,7 +67,7 @@ export class Dub {
   readonly work = new Set<BegunJob>();
   /** Files that several callers may want at once. */
   readonly shared = new SharedWork();
-  readonly #inTurn = createTurns();
+  readonly #files = new Map<string, JsonFile>();
   /** What the site of a link asks for. It opens somebody's account, so it never lies beside the film. */
   cookies: string | undefined;
   /** The last reading of its words. */
@@ -119,13 +118,12 @@ export class Dub {
   write = <T>({ name }: DubFile<T>, value: NoInfer<T>) =>
     replaceWhole(this.pathOf(name), (draft) => writeFile(draft, JSON.stringify(value)));
 
-  /** For what is added to a file or taken out of it: changes follow one another, so that none undoes another. */
-  change<T>(file: DubFile<T>, edit: (value: T | undefined) => T): Promise<void> {
-    return this.#inTurn(async () => {
-      const value = this.read(file);
-      const changed = edit(value);
-      if (changed !== value) await this.write(file, changed);
-    });
+  /** For what is changed piece by piece: no change undoes another, and a damaged one is put aside. */
+  file<T>({ name, form }: DubFile<T>): JsonFile<T> {
+    const known = this.#files.get(name) as JsonFile<T> | undefined;
+    const file = known ?? new JsonFile(this.pathOf(name), v.parse(form, undefined), form);
+    this.#files.set(name, file as JsonFile);
+    return file;
   }
 }
 

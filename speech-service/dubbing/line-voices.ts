@@ -103,7 +103,7 @@ export async function completeCast(service: Service, dub: Dub, lines: readonly H
     learnt[id] = { start, end };
   }
   if (Object.keys(added).length === 0) return cast;
-  await dub.change(LEARNT, () => learnt);
-  await dub.change(CAST, (known) => ({ ...known, ...added }));
+  await dub.file(LEARNT).change(() => learnt);
+  await dub.file(CAST).change((known) => ({ ...known, ...added }));
   return { ...cast, ...added };
 }

@@ -127,7 +127,11 @@ test('the words of a subtitle file become lines, and stand in an export as they 
     '2\r\n00:00:03,200 --> 00:09:00,000\r\nNo.\r\n\r\n3\r\nLost.\r\n';
   const send = (content: BlobPart) =>
     speech.post(`/dub/import-srt/${id}`, formOf({ file: new File([content], 'a.srt') }));
+  const folder = join(speech.dataDir, 'dub_jobs', id);
+  await writeFile(join(folder, 'cues.json'), '{"cut');
   const { segments, stats } = (await (await send(subtitles)).json()) as { segments: Line[]; stats: object };
+  const [aside] = (await readdir(folder)).filter((name) => name.startsWith('cues.json.'));
+  expect(await readFile(join(folder, aside!), 'utf8')).toBe('{"cut');
   expect(stats).toMatchObject({ imported: 2, skipped_malformed: 1, dropped_overlap: 0, clamped_to_duration: 1 });
   expect(segments.map((line) => [line.text, line.speaker_id, line.profile_id])).toEqual([
     ['Good morning. Did you sleep?', 'Speaker 1', 'auto:speaker_1'],

@@ -52,7 +52,7 @@ async function takeSubtitles(call: Call, dub: Dub, path: string): Promise<Import
         : say('No subtitles were found in this file. It has to be an SRT or WebVTT file'),
     );
   const speakers = await speakersOf(call, dub);
-  await dub.change(CUES, (known) => ({ ...known, ...kept }));
+  await dub.file(CUES).change((known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
   return { ...lines, segments: nameSpeakers(lines.segments, speakers) };
 }
