@@ -28,6 +28,7 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     '2027年3月15日上午8點30分，王博士付了NT$5,000買第2屆展的80㎡。',
     '二零二七年三月十五日上午八點三十分，王博士付了五千元新臺幣買第二屆展的八十平方米。',
   ],
+  ['cmn', '你在哪儿还钱？第三行字说：每行驶一公里。', '你在哪而环钱？第三杭字说：每行驶一公里。'],
   [
     'de',
     'Am 15.03.2027 um 18.30 Uhr zahlte Dr. Müller 5.000 € für den 2. Stock, also 80 m². Im 19. Jh. fuhr Ludwig XIV. keine 80 km/h. Mit Wilhelm II. kamen am 24. und 25. Mai $5-10 Mio.',
@@ -37,6 +38,11 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     'en-us',
     'On 3/15/2027 at 6:30 p.m., Prof. Smith paid £5,000 for the 2nd floor, approx. 80 m². In the war of 1914–1918 nobody drove at 60 mph. A $3.5-million house, salt, &c., took £20-30m and $2tn.',
     'On March fifteenth twenty twenty-seven at six thirty p.m., Professor Smith paid five thousand pounds for the second floor, approximately eighty square meters. In the war of nineteen fourteen to nineteen eighteen nobody drove at sixty miles per hour. A three point five million dollar house, salt, et cetera, took twenty million to thirty million pounds and two trillion dollars.',
+  ],
+  [
+    'en-us',
+    'In the book I read, Napoleon III paid $500 pesos to Henry I of England. To Henry I said nothing of type II.',
+    'In the book eye read, Napoleon the third paid five hundred pesos to Henry the first of England. To Henry eye said nothing of type two.',
   ],
   [
     'es',

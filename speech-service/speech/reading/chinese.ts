@@ -19,6 +19,18 @@ const NUMBERS: readonly Rule[] = [
   [new RegExp(String.raw`(?<![\d.第/-]|[\d.]\s)2(?=\s?(?:${COUNTED}))`, 'g'), '两'],
 ];
 
+/** What the synthesizer reads otherwise, in letters of the same sound that it knows from no other word. */
+const MISREAD: readonly Rule[] = [
+  // As a mere ending it would be spelt in English.
+  [/(?<=\p{Script=Han})[儿兒](?![子童女孙孫媳科歌])/gu, '而'],
+  [/[还還](?=[你我他她您]?[钱錢款贷貸])/g, '环'],
+  // Rows. "一行" may be people on their way, and "五行" are the elements.
+  [
+    /(?<=第[\d一二三四五六七八九十]{1,3}|[每两兩几幾\d二三四六七八九十])行(?![人李动動走驶駛程])|(?<=一)行(?=小?字|文字|代码|诗)/g,
+    '杭',
+  ],
+];
+
 export const chinese: Table = {
   times: '乘',
   first: [
@@ -100,6 +112,7 @@ export const chinese: Table = {
     [/\s?±\s?/g, '正负'],
     [/[%％]/g, '百分比'],
     [/@/g, '艾特'],
+    ...MISREAD,
     chineseNumbers,
   ],
 };

@@ -1,3 +1,4 @@
+import { englishRomans } from './english-romans.ts';
 import type { Table } from './table.ts';
 
 const MONTHS = 'January February March April May June July August September October November December'.split(' ');
@@ -28,6 +29,7 @@ export const english: Table = {
     [/(?<=[$£€]\d[\d.,]{0,12})-(?=(?:m|b|tr)illion(?!\p{L}))/gu, ' '],
     [/(?<=\d\s?)ft\.?\s(?=\d{1,2}\sin(?!\p{L}))/gu, 'feet '],
     [/(?<=feet\s\d{1,2}\s)in(?!\p{L})(?:\.(?=\s\p{Ll}))?/gu, 'inches'],
+    ...englishRomans,
   ],
   minus: 'minus',
   thousands: { thousand: 'thousand' },

@@ -3,7 +3,7 @@ import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
 import { inFigures, joinGroups, pricesInFull, timesReader } from './figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
-import { priceRangeReader, unitReader } from './units.ts';
+import { namedMoneyReader, priceRangeReader, unitReader } from './units.ts';
 import { endMarker, unmarkEnds, wordReader } from './words.ts';
 
 /** Sounds that were taught, marks for pauses and laughter, and addresses: none of them is text. */
@@ -60,6 +60,7 @@ function stepsOf(table: Table, code: string): Reader[] {
     joinGroups,
     timesReader(table),
     pricesInFull,
+    namedMoneyReader(table),
     priceRangeReader(table),
     dateReader(table),
     openingHours(code),

@@ -1,6 +1,6 @@
 import { decimalOf } from './figures.ts';
 import type { Counted, Table } from './table.ts';
-import { anyOf, END, finder } from './words.ts';
+import { anyOf, capitalised, END, finder } from './words.ts';
 
 const MONEY = /\p{Sc}$/u;
 const NUMBER = String.raw`\d+(?:[.,]\d+)*`;
@@ -10,7 +10,29 @@ const THOUSANDS_OF = String.raw`\p{Lu}{2}|\p{Sc}|\p{Lu}\p{Ll}+(?:ów|jan|landers
 const LETTER = /[\p{Lu}\p{Ll}]/u;
 const CENTS = /^(.+)[.,](\d\d)$/;
 
+const formsOf = (counted: Counted) => (typeof counted === 'string' ? [counted] : Object.values(counted));
 const signsOf = ({ units = {} }: Table) => Object.keys(units).filter((unit) => MONEY.test(unit));
+
+/** Other money that people put the same signs before. */
+const OTHER_MONEY =
+  'peso pesos bucks yuan песо юаней 比索 披索 日元 日圆 人民币 ペソ 人民元 페소 위안 पेसो युआन เปโซ หยวน'.split(' ');
+
+/** A sign of money says nothing where its word stands, too: "$500 pesos" and "€5 euros". */
+export function namedMoneyReader(table: Table): (text: string) => string {
+  const { units = {}, thousands, millions } = table;
+  const signs = signsOf(table);
+  const names = signs.flatMap((sign) => formsOf(units[sign]!));
+  const money = anyOf([...new Set([...names, ...OTHER_MONEY].flatMap((name) => [name, capitalised(name)]))]);
+  const many = anyOf(Object.keys({ ...thousands, ...millions }));
+  const sign = String.raw`(?<![\p{Lu}\p{Ll}])(?:${anyOf(signs)})${BLANK}`;
+  const amount = String.raw`${NUMBER}(?:[–-]${NUMBER})?(?:${BLANK}(?:${many})(?:\sd[ei])?)?`;
+  // "$5 Canadian dollars", "5 $ dollars".
+  const pattern = new RegExp(
+    String.raw`${sign}(?=${amount}${BLANK}(?:\p{Lu}\p{Ll}+\s)?(?:${money}))|(?<=\d)${BLANK}(?:${anyOf(signs)})(?=${BLANK}(?:${money}))`,
+    'gu',
+  );
+  return (text) => text.replaceAll(pattern, '');
+}
 
 /** A sign of money before a range counts both its numbers: "$5-10 million" is read as "5-10 million $". */
 export function priceRangeReader(table: Table): (text: string) => string {

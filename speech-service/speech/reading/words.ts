@@ -47,7 +47,7 @@ export function finder<T>(words: Readonly<Record<string, T>>): (found: string) =
 export const atStartToo = (words: string): string =>
   words.replaceAll(/(?<![\p{L}[])\p{Ll}/gu, (first) => `[${first}${first.toUpperCase()}]`);
 
-const capitalised = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
+export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
 interface Place {
   /** What has to follow, as a pattern. */
