@@ -14,7 +14,8 @@ beforeEach(async () => {
   await page.viewport(1400, 900);
   bridgeDouble({ backend: { getStatus: async () => ({ stage: 'ready', logTail: [] }) as never } });
   answerRequests({});
-  location.hash = '#/projects';
+  // As a link that was cut off in the middle of a letter.
+  location.hash = '#/projects%C3';
   const { App } = await import('#page/app/app.tsx');
   await render(<App />);
 });
@@ -49,4 +50,7 @@ test('each page that comes names the window and has the focus on its title, unle
   await expect.element(title('General')).toBeVisible();
   await expect.poll(() => document.title).toBe('General · Ondrelle');
   await expect.element(search).toHaveFocus();
+
+  location.hash = '#/tools%';
+  await expect.element(title('Tools')).toBeVisible();
 });
