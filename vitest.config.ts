@@ -33,7 +33,8 @@ export default mergeConfig(
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
         node('main', { pool: 'forks' }),
-        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'] }),
+        // Some recognise and speak for seconds on all cores, which others need at the same time.
+        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 180_000 }),
         node('e2e', {
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],

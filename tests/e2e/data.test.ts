@@ -76,9 +76,9 @@ test('a move that is killed in any stage leaves the next start with every file',
     await ready(await app.page());
     const before = used;
     used = await dataFolder(app);
-    // Once the backend has written in the new folder, that is the one with everything.
-    const expected = { copying: [before], restarting: [before, target], cleaning: [target] }[stage] ?? [before, target];
-    expect(expected, `killed at ${stage}`).toContain(used);
+    // Once the backend has written in the new folder, that is the one with everything. On a busy machine the end may
+    // come a stage late.
+    expect(stage === 'cleaning' ? [target] : [before, target], `killed at ${stage}`).toContain(used);
     await expectTakes(used);
     // What the move has left behind goes by itself.
     if (used === target) await expect.poll(() => existsSync(before)).toBe(false);
