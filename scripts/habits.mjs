@@ -21,5 +21,21 @@ const lateModule = {
   }),
 };
 
+/** People would read it as it stands. */
+const codeWord = {
+  create: (context) => ({
+    NewExpression({ callee, arguments: [message] }) {
+      if (callee.name === 'Error' && /^[a-z]+(_[a-z]+)+$/.test(message?.value))
+        context.report({
+          node: message,
+          message: 'refusal of known-failure.ts takes only words that the page can say.',
+        });
+    },
+  }),
+};
+
 /** A plugin of the linter: what is easily done in another way that works as well, until something goes wrong. */
-export default { meta: { name: 'habits' }, rules: { 'make-folder': makeFolder, 'late-module': lateModule } };
+export default {
+  meta: { name: 'habits' },
+  rules: { 'make-folder': makeFolder, 'late-module': lateModule, 'code-word': codeWord },
+};

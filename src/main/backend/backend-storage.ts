@@ -1,6 +1,7 @@
 import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { canonical, samePath } from '#main/files/paths.ts';
+import { KnownFailure } from '#shared/utils/known-failure.ts';
 import * as modelSettingsRoutes from '#shared/wire/routes/model-settings.ts';
 import * as systemRoutes from '#shared/wire/routes/system.ts';
 import { askBackend, type BackendTarget } from './ask-backend.ts';
@@ -16,10 +17,10 @@ const folder = (value: unknown) => (typeof value === 'string' && isAbsolute(valu
 /** The data folder that the backend itself says it uses. */
 export async function backendDataDirectory(backend: BackendTarget): Promise<string> {
   const { ok, fields: info } = await askInfo(backend);
-  if (!ok) throw new Error('Backend unavailable');
+  if (!ok) throw new KnownFailure('Backend unavailable', { kind: 'backend_silent' });
   const data = folder(info.data_dir);
   if (typeof info.app_version !== 'string' || !data) {
-    throw new Error('Backend did not advertise its data directory');
+    throw new KnownFailure('Backend did not advertise its data directory', { kind: 'unusable_answer' });
   }
   return data;
 }
@@ -51,13 +52,14 @@ export async function resetRoots(backend: BackendTarget): Promise<ResetRoots> {
     askInfo(backend),
     askBackend(backend, modelSettingsRoutes.folder, { timeoutMs: REQUEST_MS }),
   ]).catch(() => undefined);
-  if (!answers?.every(({ ok }) => ok)) throw new Error('Backend storage state is unavailable');
+  if (!answers?.every(({ ok }) => ok))
+    throw new KnownFailure('Backend storage state is unavailable', { kind: 'backend_silent' });
   const [{ fields: info }, { fields: storage }] = answers;
   const data = folder(info.data_dir);
   // One that was chosen since the start holds no models of this backend yet.
   const models = folder(storage.effective || storage.configured || storage.default);
   if (typeof info.app_version !== 'string' || !data || !models) {
-    throw new Error('Backend returned invalid storage paths');
+    throw new KnownFailure('Backend returned invalid storage paths', { kind: 'unusable_answer' });
   }
   const crashLog = folder(info.crash_log_path);
   return { data, models, logs: crashLog ? dirname(crashLog) : null };

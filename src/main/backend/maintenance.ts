@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { KnownFailure, refusal } from '#shared/utils/known-failure.ts';
 import type { HeldBackend } from './backend-control.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
@@ -7,8 +8,8 @@ const FILES_RELEASED_MS = 600;
 
 /** Throws unless the backend runs on this computer and was started by this application. */
 export function assertOwnBackend({ status: { remote, managed } }: Pick<BackendSupervisor, 'status'>): void {
-  if (remote) throw new Error('local_only');
-  if (!managed) throw new Error('backend_not_managed');
+  if (remote) throw refusal('local_only');
+  if (!managed) throw refusal('backend_not_managed');
 }
 
 /** Where none could be started, there is nothing to own: nobody else's may run. */
@@ -30,7 +31,7 @@ export class Maintenance {
 
   /** `busy`: what a second caller is told meanwhile. `quit` asks the work to end soon, with everything whole. */
   async run<Result>(busy: string, work: (quit: AbortSignal) => Promise<Result>): Promise<Result> {
-    if (this.#current || this.#quit.signal.aborted) throw new Error(busy);
+    if (this.#current || this.#quit.signal.aborted) throw new KnownFailure(busy, { kind: 'maintenance_busy' });
     this.#current = work(this.#quit.signal);
     try {
       return (await this.#current) as Result;

@@ -4,6 +4,7 @@ import * as v from 'valibot';
 import { breaksLines } from '#main/files/paths.ts';
 import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
+import { refusedPath } from '#shared/utils/known-failure.ts';
 import { growing } from '#shared/utils/stored.ts';
 
 const NAME = 'KESTRANE_DATA_DIR=';
@@ -24,7 +25,7 @@ export type SettingChange = v.InferOutput<typeof settingChange>;
 export async function planDataDirectorySetting(value: string | null, path: string): Promise<SettingChange> {
   const before = await readBytes(path);
   if (value === null) return { path, before, after: withLines(before, []) };
-  if (breaksLines(value)) throw new Error('unsafe_path');
+  if (breaksLines(value)) throw refusedPath('unsafe_path', value);
   const line = `${NAME}'${value.replaceAll('\\', String.raw`\\`).replaceAll("'", String.raw`\'`)}'`;
   return { path, before, after: withLines(before, [Buffer.from(line).toString('latin1')]) };
 }

@@ -5,6 +5,7 @@ import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { samePath } from '#main/files/paths.ts';
+import { KnownFailure, refusal } from '#shared/utils/known-failure.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import type { ShellKey } from '#shell/port.ts';
 import { modelsFolderOf, purgeResetScopes, scanResetScopes } from './reset.ts';
@@ -47,7 +48,7 @@ export function removalHandlers({
 }: RemovalServices): Required<Pick<Members, 'scanReset' | 'purgeReset' | 'scanUninstall' | 'purgeUninstall'>> {
   const { home, temp, userData, logs } = folders;
   const assertLocal = (message: string) => {
-    if (supervisor.status.remote) throw new Error(message);
+    if (supervisor.status.remote) throw new KnownFailure(message, { kind: 'local_only' });
   };
   /** As the backend tells them. Of one that won't start, the host knows them by itself. */
   async function backendRoots(): Promise<ResetRoots> {
@@ -88,7 +89,7 @@ export function removalHandlers({
       assertLocal('Reset is available for the local backend only');
       return await maintenance.withOwnBackend('Reset is already running', async ({ start, stop }) => {
         const roots = await scopeRoots();
-        if (!shown || !sameRoots(shown, roots)) throw new Error('reset_folders_changed');
+        if (!shown || !sameRoots(shown, roots)) throw refusal('reset_folders_changed');
         await stop();
         const report = await purgeResetScopes(roots, scopes, home);
         await start();
@@ -101,7 +102,7 @@ export function removalHandlers({
     async purgeUninstall(_caller, includeModels) {
       await maintenance.withOwnBackend('maintenance_busy', async ({ stop }) => {
         const plan = await createUninstallPlan(await uninstallRoots(), includeModels, home);
-        if (plan.refused.length > 0) throw new Error('unsafe_uninstall_target');
+        if (plan.refused.length > 0) throw refusal('unsafe_uninstall_target');
         await stop();
         const targets = [...plan.targets, ...(unpacked ? [{ path: unpacked, kind: 'app' as const }] : [])];
         await scheduleUninstallCleanup({ ...plan, targets }, { command: cleanup, temp });

@@ -3,6 +3,7 @@ import { lstat, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import * as v from 'valibot';
+import { refusal } from '#shared/utils/known-failure.ts';
 
 const IDENTITY_PROBE_RETRY_MS = [10, 100, 1000];
 
@@ -41,5 +42,5 @@ export async function stableDirectoryIdentity(folder: string): Promise<Identity>
     if (after.birthtimeNs !== before.birthtimeNs) break;
     if (after.ctimeNs !== before.ctimeNs) return after.identity;
   }
-  throw new Error('identity_unavailable');
+  throw refusal('identity_unavailable');
 }

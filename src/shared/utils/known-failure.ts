@@ -1,4 +1,4 @@
-import type { Reason } from '../wire/reason.ts';
+import type { Reason, Refusal, RefusedPath } from '../wire/reason.ts';
 
 /** A failure that the page tells in its own language. Logs and other programs get the message, which is English. */
 export class KnownFailure extends Error {
@@ -10,6 +10,9 @@ export class KnownFailure extends Error {
     this.known = known;
   }
 }
+
+export const refusal = (kind: Refusal, options?: ErrorOptions) => new KnownFailure(kind, { kind }, options);
+export const refusedPath = (kind: RefusedPath, path: string) => new KnownFailure(`${kind}: ${path}`, { kind, path });
 
 /** An error has it also after its way from another program. */
 export const reasonOf = (error: unknown): Reason | undefined =>

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ExistingPythonSettings } from '#page/features/python-runtime/existing-python-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
 beforeEach(() => queryClient.clear());
@@ -80,11 +81,13 @@ test('a refusal says what to do, and a closed dialog changes nothing', async () 
   const choosePythonRuntime = vi
     .fn()
     .mockResolvedValueOnce({ ok: false, canceled: true })
-    .mockResolvedValueOnce({ ok: false, pythonPath: PATH, detail: 'python_version_unsupported', token: 't' });
+    .mockResolvedValueOnce({ ok: false, pythonPath: PATH, detail: 'python_version_unsupported', token: 't' })
+    .mockResolvedValueOnce({ ok: true, pythonPath: PATH, token: 'old' });
   bridgeDouble({
     backend: {
       getPythonRuntime: async () => ({ selection: { pythonPath: PATH }, overrideActive: true, pythonRuns: true }),
       choosePythonRuntime,
+      confirmPythonRuntime: () => Promise.reject(refusal('python_confirmation_expired')),
     },
   });
   await show(true);
@@ -95,4 +98,7 @@ test('a refusal says what to do, and a closed dialog changes nothing', async () 
   await userEvent.click(button('Choose file'));
   await expect.element(page.getByText('This Python cannot be used: It is older than version 3.11.')).toBeVisible();
   await expect.element(button('Use this Python')).not.toBeInTheDocument();
+  await userEvent.click(button('Choose file'));
+  await userEvent.click(button('Use this Python'));
+  await expect.element(page.getByText('This Python must be checked again. Choose it once more.')).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import { constants } from 'node:fs';
 import { copyFile, open } from 'node:fs/promises';
+import { refusal } from '#shared/utils/known-failure.ts';
 import type { ManifestEntry } from './manifest.ts';
 
 const CHUNK_BYTES = 1 << 20;
@@ -15,7 +16,7 @@ export const copyBuffers = (): CopyBuffers => ({
   copied: Buffer.allocUnsafe(CHUNK_BYTES),
 });
 
-export const notTheSame = () => new Error('verification_failed');
+export const notTheSame = () => refusal('verification_failed');
 
 /** Copies a file, then reads both and compares them. `step` hears of each byte twice, and may throw to end it. */
 export async function copyProved(

@@ -6,6 +6,7 @@ import { hasIdentity, identity, identityOf, stableDirectoryIdentity } from '#mai
 import { exists } from '#main/files/paths.ts';
 import { DIRECTORY_RENAME, renameWithRetry } from '#node/files/rename-with-retry.ts';
 import { flushFolder } from '#node/files/replace-whole.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import { growing } from '#shared/utils/stored.ts';
 import { notTheSame } from './copy-file.ts';
 import { copyTree, type CopyWatch } from './copy-tree.ts';
@@ -130,5 +131,5 @@ export async function removeCopy(
 }
 
 const DATABASE_FILES = ['-wal', '-shm', '-journal'];
-const targetChanged = () => new Error('target_changed');
+const targetChanged = () => refusal('target_changed');
 const remove = (path: string) => rm(path, { recursive: true, force: true, maxRetries: 2 });

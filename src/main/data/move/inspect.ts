@@ -2,6 +2,7 @@ import { lstat, readdir, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse } from 'node:path';
 import { freeBytes } from '#main/files/facts.ts';
 import { breaksLines, canonical, components, samePath, within } from '#main/files/paths.ts';
+import { refusal, refusedPath } from '#shared/utils/known-failure.ts';
 import type { RelocationPlan } from '#shared/wire/maintenance.ts';
 import { manifest, totalSize } from './manifest.ts';
 
@@ -14,16 +15,16 @@ export async function inspectDataRelocation(
   target: string,
   home: string,
 ): Promise<Omit<RelocationPlan, 'authorization'>> {
-  if (!isAbsolute(source) || !(await isSafe(target, home))) throw new Error(`unsafe_path: ${target}`);
+  if (!isAbsolute(source) || !(await isSafe(target, home))) throw refusedPath('unsafe_path', target);
   const from = await realpath(source);
   // Of a folder that does not exist yet, its parent is what may be a link.
   const to = (await canonical(target)) ?? join(await realpath(dirname(target)), basename(target));
-  if (within(from, to) || within(to, from)) throw new Error('nested_path');
-  if (!(await lstat(from)).isDirectory()) throw new Error('invalid_source');
+  if (within(from, to) || within(to, from)) throw refusal('nested_path');
+  if (!(await lstat(from)).isDirectory()) throw refusal('invalid_source');
   const exists = await isEmptyFolder(to);
   const entries = await manifest(from);
   const size = totalSize(entries);
-  if ((await freeBytes(exists ? to : dirname(to))) < size + MOVE_RESERVE_BYTES) throw new Error('insufficient_space');
+  if ((await freeBytes(exists ? to : dirname(to))) < size + MOVE_RESERVE_BYTES) throw refusal('insufficient_space');
   return {
     source: from,
     target: to,
@@ -47,5 +48,5 @@ async function isEmptyFolder(path: string): Promise<boolean> {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return false;
     throw error;
   }
-  throw new Error('target_not_empty');
+  throw refusal('target_not_empty');
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { lstat, readdir, readlink } from 'node:fs/promises';
 import { join } from 'node:path';
+import { refusedPath } from '#shared/utils/known-failure.ts';
 
 /** One thing in a folder tree. */
 export interface ManifestEntry {
@@ -25,7 +26,7 @@ export async function manifest(root: string): Promise<ManifestEntry[]> {
     const entry = { path, size: 0, link: '', mode, modified: mtime, written: '' };
     if (is.file) return [{ ...entry, kind: 'file', size, written: String(mtimeNs) }];
     if (is.link) return [{ ...entry, kind: 'link', link: await readlink(full) }];
-    if (!is.directory) throw new Error(`unsupported_entry: ${full}`);
+    if (!is.directory) throw refusedPath('unsupported_entry', full);
     const inside = await Promise.all((await readdir(full)).sort().map((name) => list(join(path, name))));
     return [{ ...entry, kind: 'directory' }, ...inside.flat()];
   }

@@ -8,6 +8,7 @@ import { contents } from '#main/files/folder-contents.ts';
 import { isLibrary } from '#main/files/library.ts';
 import { canonical, samePath, within } from '#main/files/paths.ts';
 import type { PickedFiles } from '#main/user-files/scoped-access.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import type { Shell } from '#shell/port.ts';
 import { inspectDataRelocation, isSafe } from './inspect.ts';
@@ -74,7 +75,7 @@ export function moveHandlers({
   return {
     async chooseDataDirectory({ window }) {
       assertOwnBackend(supervisor);
-      if (supervisor.dataDirectoryPinned) throw new Error('pinned_by_environment');
+      if (supervisor.dataDirectoryPinned) throw refusal('pinned_by_environment');
       const source = await backendDataDirectory(supervisor);
       const chosen = await dialogs.open(window, { pick: 'directory', start: `${dirname(source)}${sep}` });
       if (!chosen) return null;
@@ -84,7 +85,7 @@ export function moveHandlers({
       if (!within(chosen, source) && (await isSafe(chosen, home)) && isLibrary(chosen, contents(chosen) ?? [])) {
         // Somebody has found their own way back to it, or brings it from another computer.
         supervisor.leftLibraries.offer(chosen);
-        throw new Error('target_is_library');
+        throw refusal('target_is_library');
       }
       const plan = await inspectDataRelocation(source, chosen, home);
       selection = { authorization: randomUUID(), source: plan.source, target: plan.target, createdAt: Date.now() };
@@ -94,8 +95,8 @@ export function moveHandlers({
     async leaveDataDirectory() {
       await maintenance.run('maintenance_busy', async () => {
         const { dataAway, dataPinned } = supervisor.status;
-        if (!dataAway) throw new Error('data_not_away');
-        if (dataPinned) throw new Error('pinned_by_environment');
+        if (!dataAway) throw refusal('data_not_away');
+        if (dataPinned) throw refusal('pinned_by_environment');
         // Where nothing can name another folder, a new library begins in its place.
         if (supervisor.dataDirectoryPinned) await supervisor.knownFolder.forget();
         else await leaveDataDirectory(dataAway, supervisor, note);
@@ -106,8 +107,8 @@ export function moveHandlers({
     otherLibraries: () => (supervisor.dataDirectoryPinned ? [] : otherLibraries(supervisor)),
 
     async openLibrary(_caller, path) {
-      if (supervisor.status.remote) throw new Error('local_only');
-      if (supervisor.dataDirectoryPinned) throw new Error('pinned_by_environment');
+      if (supervisor.status.remote) throw refusal('local_only');
+      if (supervisor.dataDirectoryPinned) throw refusal('pinned_by_environment');
       await maintenance.run('maintenance_busy', () => openLibrary(path, supervisor, home));
       await supervisor.restart();
     },
@@ -118,7 +119,7 @@ export function moveHandlers({
         if (latest.reached) push(...latest.reached);
         return await latest.outcome;
       }
-      if (authorization !== selection?.authorization) throw new Error('invalid_authorization');
+      if (authorization !== selection?.authorization) throw refusal('invalid_authorization');
       const chosen = selection;
       selection = undefined;
       const begun: BegunMove = {
@@ -131,10 +132,10 @@ export function moveHandlers({
   };
 
   async function move({ source, target, createdAt }: RelocationSelection, progress: MoveServices['push']) {
-    if (Date.now() - createdAt > RELOCATION_SELECTION_TTL_MS) throw new Error('authorization_expired');
+    if (Date.now() - createdAt > RELOCATION_SELECTION_TTL_MS) throw refusal('authorization_expired');
     return await maintenance.withOwnBackend('maintenance_busy', async ({ start, stop }, quit) => {
       const used = await backendDataDirectory(supervisor);
-      if (!samePath((await canonical(used)) ?? used, source)) throw new Error('source_changed');
+      if (!samePath((await canonical(used)) ?? used, source)) throw refusal('source_changed');
       // What the dialog has found may have changed while it was open.
       await inspectDataRelocation(source, target, home);
       return await relocateDataDirectory(source, target, {

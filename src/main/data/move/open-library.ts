@@ -3,6 +3,7 @@ import { isThere } from '#main/backend/left-libraries.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import { identityOf } from '#main/files/folder-identity.ts';
 import { samePath } from '#main/files/paths.ts';
+import { refusal, refusedPath } from '#shared/utils/known-failure.ts';
 import type { OtherLibrary } from '#shared/wire/maintenance.ts';
 import { planDataDirectorySetting, writeDataDirectorySetting } from '../data-directory-setting.ts';
 import { isSafe } from './inspect.ts';
@@ -25,8 +26,8 @@ export const otherLibraries = ({ leftLibraries, dataDirectory }: Folders): Promi
 export async function openLibrary(path: string, folders: Folders, home: string): Promise<void> {
   const { leftLibraries, dataDirectory, knownFolder, runtime, settingsFile } = folders;
   const library = leftLibraries.all.find((left) => samePath(left.path, path));
-  if (!library || !(await isThere(library))) throw new Error('library_away');
-  if (!(await isSafe(library.path, home))) throw new Error(`unsafe_path: ${library.path}`);
+  if (!library || !(await isThere(library))) throw refusal('library_away');
+  if (!(await isSafe(library.path, home))) throw refusedPath('unsafe_path', library.path);
   const root = runtime?.storage;
   const inRoot = root !== undefined && samePath(join(root, 'data'), dataDirectory);
   await leftLibraries.add({ path: dataDirectory, ...(inRoot && { root }) });

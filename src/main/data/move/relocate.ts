@@ -1,5 +1,6 @@
 import type { KnownDataFolder } from '#main/backend/known-data-folder.ts';
 import { identityOf } from '#main/files/folder-identity.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import {
   planDataDirectorySetting,
@@ -76,7 +77,7 @@ export async function relocateDataDirectory(
     await assertUnchanged(destination);
     started = true;
     await start();
-    if (!(await runtime.verify(target))) throw new Error('backend_verification_failed');
+    if (!(await runtime.verify(target))) throw refusal('backend_verification_failed');
     await assertUnchanged(destination);
     // A drive that takes no more files can still be read, and the backend answers as if all were well.
     await proveWritable(target);
@@ -102,9 +103,9 @@ export async function relocateDataDirectory(
   const { copied, fingerprints } = await moveOver().catch(async (error: unknown) => {
     const fate = await putBack().catch((trouble: unknown) => {
       console.error('[data] The move could not be undone completely', trouble, error);
-      throw new Error('rollback_incomplete', { cause: error });
+      throw refusal('rollback_incomplete', { cause: error });
     });
-    throw fate === 'away' ? new Error('target_away', { cause: error }) : error;
+    throw fate === 'away' ? refusal('target_away', { cause: error }) : error;
   });
 
   // From here on the new folder holds the data, and nothing that fails takes it back.

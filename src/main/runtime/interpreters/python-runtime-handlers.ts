@@ -2,6 +2,7 @@ import { isAbsolute, resolve } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
+import { KnownFailure, refusal } from '#shared/utils/known-failure.ts';
 import type {
   PythonDiscovery,
   PythonRepairOutput,
@@ -49,7 +50,7 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
   /** What was agreed to is done, or nothing. */
   async function stillNeeds(plan: PythonRepairPlan): Promise<PythonRuntimeCheck> {
     const check = await validate(plan.interpreter);
-    if (check.ok || !isDeepStrictEqual(check.repairPlan, plan)) throw new Error('python_repair_changed');
+    if (check.ok || !isDeepStrictEqual(check.repairPlan, plan)) throw refusal('python_repair_changed');
     return check;
   }
 
@@ -76,13 +77,15 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
     },
     async useDiscoveredPythonRuntime(caller, path) {
       if (!isAbsolute(path)) throw new Error('Invalid Python runtime path');
-      if (!discovered.has(resolve(path))) throw new Error('Python runtime was not discovered; search again');
+      if (!discovered.has(resolve(path))) {
+        throw new KnownFailure('Python runtime was not discovered; search again', { kind: 'python_undiscovered' });
+      }
       return await choose(caller, path);
     },
     async confirmPythonRuntime(caller, token) {
       const staged = selections.take(caller, token);
-      if (!staged) throw new Error('python_confirmation_expired');
-      if (!staged.validated) throw new Error('python_runtime_not_validated');
+      if (!staged) throw refusal('python_confirmation_expired');
+      if (!staged.validated) throw refusal('python_runtime_not_validated');
       const check = await validate(staged.pythonPath);
       if (check.ok) {
         await selection.save(check.pythonPath);
@@ -92,15 +95,15 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
     },
     async planPythonRepair(caller, token) {
       const staged = selections.read(caller, token);
-      if (!staged) throw new Error('python_selection_expired');
+      if (!staged) throw refusal('python_selection_expired');
       const check = await validate(staged.pythonPath);
       return check.repairPlan ? { ...check, repairToken: repairs.stage(caller, check.repairPlan) } : check;
     },
     async installPythonRepair(caller, { token, pythonPath, packages, dialog }) {
       const plan = repairs.read(caller, token);
-      if (!plan) throw new Error('python_repair_expired');
+      if (!plan) throw refusal('python_repair_expired');
       if (!isDeepStrictEqual({ interpreter: resolve(pythonPath), packages }, plan)) {
-        throw new Error('python_repair_changed');
+        throw refusal('python_repair_changed');
       }
       const before = await stillNeeds(plan);
       const {
@@ -121,7 +124,7 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
 
       const { output, failed } = await needs.maintenance().run('maintenance_busy', async (quit) => {
         // Two agreements to one plan may have been given side by side.
-        if (!repairs.take(caller, token)) throw new Error('python_repair_expired');
+        if (!repairs.take(caller, token)) throw refusal('python_repair_expired');
         await stillNeeds(plan);
         return await installPackages(plan, host, { signal: quit, onOutput: needs.push });
       });

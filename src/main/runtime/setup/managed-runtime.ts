@@ -22,6 +22,7 @@ import {
   TORCH_VARIANT,
 } from '#main/runtime/install/torch-variant.ts';
 import { windowsRocmInstalled } from '#main/runtime/install/windows-rocm.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import type { RuntimeRegion, SetupConnectionResult } from '#shared/wire/backend.ts';
 import { removeAbandonedRuntimes } from './abandoned-runtimes.ts';
 import { assertOwnProject, removeProject } from './clean-project.ts';
@@ -266,7 +267,7 @@ export class ManagedRuntime implements BackendRuntime {
   async setRuntimeLocation(parent: string | null): Promise<{ path: string; custom: boolean }> {
     const { board, leftLibraries } = this.#supervisor;
     const { location } = this.#options;
-    if (this.#busy || !LOCATION_STAGES.has(board.state.stage)) throw new Error('runtime_location_unavailable');
+    if (this.#busy || !LOCATION_STAGES.has(board.state.stage)) throw refusal('runtime_location_unavailable');
     const root = parent === null ? location.defaultRoot : selectedRuntimeRoot(parent);
     const away = location.storageAway;
     location.choose(root, backendDataDir({ ...this.#options, cwd: this.#project }));
@@ -284,7 +285,7 @@ export class ManagedRuntime implements BackendRuntime {
 
   async setRuntimeRegion(region: RuntimeRegion): Promise<RuntimeRegion> {
     const { board } = this.#supervisor;
-    if (this.#busy || board.state.stage !== 'setup_required') throw new Error('runtime_region_unavailable');
+    if (this.#busy || board.state.stage !== 'setup_required') throw refusal('runtime_region_unavailable');
     await this.#regions.choose(region);
     board.emit();
     return region;

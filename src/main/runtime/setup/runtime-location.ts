@@ -5,6 +5,7 @@ import { holdsFiles } from '#main/files/folder-contents.ts';
 import { absolutePath, hostFile } from '#main/files/host-file.ts';
 import { samePath } from '#main/files/paths.ts';
 import type { JsonFile } from '#node/files/json-file.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import { growing, ifSound, soundList, usually } from '#shared/utils/stored.ts';
 import { MadeRoots, ownEntries, type MadeRoot } from './made-roots.ts';
 import { existingRuntimeEntries, holdsStrangersFiles } from './runtime-entries.ts';
@@ -142,12 +143,12 @@ export class RuntimeLocationStore {
 
   /** From here on the folder is there: one that is missing later is out of reach, not new. */
   #claim(root: string): void {
-    if (holdsStrangersFiles(root, this.#bundle)) throw new Error('runtime_location_occupied');
+    if (holdsStrangersFiles(root, this.#bundle)) throw refusal('runtime_location_occupied');
     try {
       // Folders above it are never made: where the system denies that they exist, Node would try for ever.
       if (!existsSync(root)) mkdirSync(root);
     } catch (error) {
-      throw new Error('runtime_location_denied', { cause: error });
+      throw refusal('runtime_location_denied', { cause: error });
     }
   }
 

@@ -8,6 +8,7 @@ import { scenarios } from '#page/app/gate/dev/scenarios.ts';
 import { Dialog, DialogContent, DialogTitle } from '#page/components/ui/dialog.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { subscribeBackendStatus } from '#page/lib/backend/status.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
@@ -221,7 +222,7 @@ test('a busy backend stops nobody, and the settings are open whatever it does', 
 
 test('a folder with somebody else’s files is refused on the spot', async () => {
   const { bridge } = await openGate(last('setup offered'));
-  vi.spyOn(bridge.backend, 'chooseRuntimeLocation').mockRejectedValue(new Error('runtime_location_occupied'));
+  vi.spyOn(bridge.backend, 'chooseRuntimeLocation').mockRejectedValue(refusal('runtime_location_occupied'));
   await userEvent.click(page.getByRole('button', { name: 'Change…' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('holds other files');
 

@@ -10,6 +10,7 @@ import { uninstallBytes } from '#page/features/settings/storage/uninstall-bytes.
 import { UninstallSettings } from '#page/features/settings/storage/uninstall-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
+import { refusal, refusedPath } from '#shared/utils/known-failure.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import type { ResetScopeEntry, UninstallTarget } from '#shared/wire/maintenance.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -28,8 +29,8 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
     maintenance: {
       chooseDataDirectory: vi
         .fn()
-        .mockRejectedValueOnce(new Error('Error: target_not_empty'))
-        .mockRejectedValueOnce(new Error('Error: unsupported_entry: /home/ada/data/pipe'))
+        .mockRejectedValueOnce(refusal('target_not_empty'))
+        .mockRejectedValueOnce(refusedPath('unsupported_entry', '/home/ada/data/pipe'))
         .mockImplementation(() => Promise.resolve({ ...plan, authorization: `${moves.length}` })),
       relocateDataDirectory: () => {
         moves.push(Promise.withResolvers());
@@ -57,7 +58,7 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
   await expect.element(dialog.getByText('Copying and checking files…')).toBeVisible();
   await expect.element(dialog.getByText('43%')).toBeVisible();
   await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled();
-  moves[0]!.reject(new Error('rollback_incomplete after insufficient_space'));
+  moves[0]!.reject(refusal('rollback_incomplete'));
   await notice(/Do not delete either folder/);
   await expect.element(dialog).not.toBeInTheDocument();
 

@@ -29,9 +29,7 @@ export function Remedies({ status, view, actions }: RemedyProps) {
     <>
       {actions.folderRefused && (
         <p role="alert" className="text-destructive-foreground">
-          {t(
-            actions.folderRefused === 'runtime_location_occupied' ? 'backend.folder_occupied' : 'backend.setup_access',
-          )}
+          {actions.folderRefused}
         </p>
       )}
       <div className="flex flex-wrap items-center gap-2">

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -9,10 +10,6 @@ import { isUnderWay } from './gate-heading.ts';
 
 type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
 
-/** Why the host won't take a folder. */
-const FOLDER_REFUSALS = ['runtime_location_occupied', 'runtime_location_denied'] as const;
-type FolderRefusal = (typeof FOLDER_REFUSALS)[number];
-
 /**
  * What the gate's buttons do. How it ends is told by the backend's next status, so a failed call only gives the buttons
  * back. `returning`: the studio has been open.
@@ -20,7 +17,8 @@ type FolderRefusal = (typeof FOLDER_REFUSALS)[number];
 export function useGateActions(status: BackendStatus, returning: boolean) {
   const [asked, setAsked] = useState<BackendStatus | null>(null);
   const [choosing, setChoosing] = useState(false);
-  const [folderRefused, setFolderRefused] = useState<FolderRefusal | null>(null);
+  /** Why the host won't take a folder. */
+  const [folderRefused, setFolderRefused] = useState<string | null>(null);
   const [cpuFailed, setCpuFailed] = useState(false);
   const [copied, setCopied] = useState<string | null>(null);
   const { stage, message = '', logTail } = status;
@@ -57,7 +55,7 @@ export function useGateActions(status: BackendStatus, returning: boolean) {
       if (chosen) await then?.(backend);
     } catch (error) {
       // The one of before stays in force.
-      setFolderRefused(FOLDER_REFUSALS.find((reason) => (error as Error).message === reason) ?? null);
+      setFolderRefused(describeError(error));
     } finally {
       setChoosing(false);
     }

@@ -1,9 +1,11 @@
 import { joinList } from '#page/i18n/joined.ts';
 import { useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
 import { mayStopWork } from '#page/lib/backend/stop-question.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
+import { refusal } from '#shared/utils/known-failure.ts';
 import type { PythonDiscovery, PythonRepairPlan, PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
 import { pythonFault } from './python-fault.ts';
 import { usePythonRuntimeState } from './python-runtime-state.ts';
@@ -16,8 +18,6 @@ type Repair = PythonRepairPlan & { token: string };
 
 /** What the host has been asked for and not yet answered. */
 type Work = 'searching' | 'validating' | 'installing';
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 const repairOf = ({ repairPlan, repairToken }: PythonRuntimeCheck & { repairToken?: string }): Repair | null =>
   repairPlan?.packages.length && repairToken ? { ...repairPlan, token: repairToken } : null;
@@ -34,7 +34,7 @@ export function usePythonRuntime() {
   const working = useRef(false);
 
   /** `explain` puts a refusal into words; else it speaks for itself. */
-  async function run(kind: Work, step: (backend: Backend) => Promise<void>, explain = messageOf): Promise<void> {
+  async function run(kind: Work, step: (backend: Backend) => Promise<void>, explain = describeError): Promise<void> {
     const backend = getBridge()?.backend;
     if (!backend || working.current) return;
     working.current = true;
@@ -87,23 +87,16 @@ export function usePythonRuntime() {
         setDiscovery(await backend.discoverPythonRuntimes());
       }),
     pick: (candidate: Candidate) =>
-      run(
-        'validating',
-        async (backend) => {
-          clear();
-          const outcome = await backend.useDiscoveredPythonRuntime(candidate.pythonPath);
-          if ('canceled' in outcome) return;
-          stage({
-            ...outcome,
-            pythonPath: outcome.pythonPath || candidate.pythonPath,
-            version: outcome.version ?? candidate.version,
-          });
-        },
-        (error) => {
-          const text = messageOf(error);
-          return /not discovered|search again/i.test(text) ? t('settings.python_runtime_search_again') : text;
-        },
-      ),
+      run('validating', async (backend) => {
+        clear();
+        const outcome = await backend.useDiscoveredPythonRuntime(candidate.pythonPath);
+        if ('canceled' in outcome) return;
+        stage({
+          ...outcome,
+          pythonPath: outcome.pythonPath || candidate.pythonPath,
+          version: outcome.version ?? candidate.version,
+        });
+      }),
     chooseFile: () =>
       run('validating', async (backend) => {
         clear();
@@ -123,7 +116,7 @@ export function usePythonRuntime() {
       run('validating', async (backend) => {
         if (!staged) return;
         setRepair(null);
-        if (!staged.token) throw new Error('Python runtime selection expired; choose it again');
+        if (!staged.token) throw refusal('python_selection_expired');
         const outcome = await backend.planPythonRepair(staged.token);
         const plan = outcome.ok ? null : repairOf(outcome);
         if (plan) {
@@ -156,7 +149,7 @@ export function usePythonRuntime() {
           setRepair(repairOf(outcome));
           setMessage(outcome.canceled ? '' : repairFailure(outcome.outputTail));
         },
-        (error) => repairFailure(messageOf(error)),
+        (error) => repairFailure(describeError(error)),
       ),
     dropRepair: () => setRepair(null),
     useManaged: () =>

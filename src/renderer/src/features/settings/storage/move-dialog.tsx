@@ -2,13 +2,13 @@ import { ArrowDown } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { inPercent } from '#page/lib/format/in-percent.ts';
 import { toast } from '#page/lib/toast.ts';
+import { reasonOf } from '#shared/utils/known-failure.ts';
 import type { RelocationPlan, RelocationStage } from '#shared/wire/maintenance.ts';
 import { FolderPath } from './folder-path.tsx';
 import { relocationError } from './relocation-error.ts';
@@ -57,7 +57,7 @@ export function MoveDialog({ plan, begun = false, onClose }: MoveDialogProps) {
       }
     } catch (error) {
       // After a new start of the host nobody knows of it any more, and everything is settled.
-      const forgotten = begun && describeError(error).includes('invalid_authorization');
+      const forgotten = begun && reasonOf(error)?.kind === 'invalid_authorization';
       if (!forgotten) toast.error(relocationError(t, error), { duration: 0 });
     }
     sessionStorage.removeItem(KEY);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { fold } from '#page/lib/format/fold.ts';
@@ -24,20 +23,11 @@ interface RemovalDialogProps {
   onClose: () => void;
 }
 
-/** For these the host only gives a word. */
-const TEXTS = {
-  backend_not_managed: 'settings.data_move_error_backend_not_managed',
-  reset_folders_changed: 'settings.reset_folders_changed',
-  unsafe_uninstall_target: 'settings.uninstall_unrecognised',
-} as const;
-const CODES = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
-
 /** In capitals first: some languages have small letters that others fold differently. */
 const plain = (text: string) => fold(text.trim().toUpperCase());
 
 /** The question before a removal, and the place where it is waited for. */
 export function RemovalDialog({ entries, warning, word, onConfirm, failed, onClose, ...question }: RemovalDialogProps) {
-  const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const [busy, setBusy] = useState(false);
 
@@ -46,9 +36,7 @@ export function RemovalDialog({ entries, warning, word, onConfirm, failed, onClo
     try {
       await onConfirm();
     } catch (error) {
-      const reason = describeError(error);
-      const code = CODES.find((word) => reason.includes(word));
-      toast.error(failed(code ? t(TEXTS[code]) : reason));
+      toast.error(failed(describeError(error)));
       setBusy(false);
     }
   }
