@@ -12,7 +12,6 @@ export type Service = (host: Host) => void | Stop | Promise<void | Stop>;
 const START = [
   'terminalCommand',
   'files',
-  'accelerator',
   'supervisor',
   'maintenance',
   'data',
@@ -29,13 +28,13 @@ const START = [
   'capture',
   'backend',
   'idleShutdown',
-] as const;
+] as const satisfies readonly QuitPlace[];
 
-export type Place = (typeof START)[number];
-export type Services = Partial<Record<Place, Service>>;
+type QuitPlace = (typeof QUIT)[number][number];
+export type Services = Partial<Record<(typeof START)[number], Service>>;
 
-/** The order of the quit. What stands in one row ends together. */
-const QUIT: readonly (readonly Place[])[] = [
+/** The order of the quit. What stands in one row ends together. Whatever starts has its place here. */
+const QUIT = [
   ['idleShutdown'],
   ['discovery'],
   ['watchFolders', 'siteBrowser'],
@@ -44,12 +43,12 @@ const QUIT: readonly (readonly Place[])[] = [
   ['repairAgents'],
   ['account'],
   ['tray'],
-  // It may need the backend to leave everything whole.
-  ['maintenance'],
+  // They may need the backend to leave everything whole.
+  ['maintenance', 'data'],
   ['developmentProxy', 'supervisor', 'backend'],
-  ['accelerator', 'files'],
-  ['window'],
-];
+  ['files', 'terminalCommand'],
+  ['window', 'page'],
+] as const;
 
 export interface RunningServices {
   start(host: Host): Promise<void>;
@@ -58,10 +57,10 @@ export interface RunningServices {
 }
 
 export function orderServices(load: () => Promise<Services>): RunningServices {
-  const stops = new Map<Place, Stop>();
+  const stops = new Map<QuitPlace, Stop>();
   let stopping = false;
 
-  async function end(place: Place) {
+  async function end(place: QuitPlace) {
     const stop = stops.get(place);
     stops.delete(place);
     await stop?.();
