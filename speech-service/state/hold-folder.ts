@@ -22,8 +22,9 @@ export async function holdFolder(folder: string, lost: () => void): Promise<void
   // oxlint-disable-next-line habits/make-folder -- before anybody works in it
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const deadline = Date.now() + PATIENCE_MS;
-  while (!(await holdHere(folder))) {
+  for (let waits = false; !(await holdHere(folder)); waits = true) {
     if (Date.now() > deadline) throw new Error('Another speech backend is using it. End that one first.');
+    if (!waits) console.log(`Waiting for another speech backend to end, which is using ${folder}`);
     await sleep(LOOK_MS);
   }
   for (;;)

@@ -2,11 +2,11 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, type App } from '#tests/support/app.ts';
 import { buildPageScript } from '#tests/support/page-script.ts';
+import { secondLater } from '#tests/support/second-later.ts';
 
 interface Drafts {
   write(): void;
   type(): void;
-  secondLater(): Promise<void>;
   read(): Record<string, boolean>;
 }
 declare const longDrafts: { openDrafts(): Promise<Drafts> };
@@ -32,9 +32,9 @@ test('a finished novel and the dub of a long film are whole after the host was k
   const app = await startApp({ env });
   const page = await open(app);
   await page.evaluate(() => globalThis.drafts.write());
-  await page.evaluate(() => globalThis.drafts.secondLater());
+  await secondLater(page);
   await page.evaluate(() => globalThis.drafts.type());
-  await page.evaluate(() => globalThis.drafts.secondLater());
+  await secondLater(page);
   app.host.kill('SIGKILL');
   await app.ended;
   await app.gone();

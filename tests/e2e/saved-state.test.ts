@@ -5,12 +5,12 @@ import { beforeAll, expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { buildPageScript } from '#tests/support/page-script.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { secondLater } from '#tests/support/second-later.ts';
 
 interface SavedState {
   localStore: Pick<Storage, 'getItem'>;
   playBackLocalStore(): Promise<void>;
   startPersistence(role: 'main'): void;
-  secondLater(): Promise<void>;
   queueJsonWrite(key: string, value: () => unknown): void;
   useAppStore: {
     getState(): { whatsNewSeenVersion: string | null };
@@ -54,7 +54,7 @@ test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   [
     'the host is killed one second later',
     async ({ host }, page) => {
-      await page.evaluate(() => savedState.secondLater());
+      await secondLater(page);
       host.kill('SIGKILL');
     },
   ],
@@ -122,7 +122,7 @@ test('the studio waits for work that the disk doesn’t give yet, and says so', 
   const page = await app.page();
   await chooseVoice(page);
   await scriptOf(page).fill('We kept the lamp burning.');
-  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  await secondLater(page);
   // As a killed browser leaves it: only the journal has the work. That the first start is over has long been stored.
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (!key.startsWith('ondrelle.setup.')) localStorage.removeItem(key);

@@ -4,6 +4,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Conditions } from '#speech/control/conditions.ts';
 import { startApp, until, type App, type AppOptions } from '#tests/support/app.ts';
+import { secondLater } from '#tests/support/second-later.ts';
 import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
@@ -144,8 +145,7 @@ test('a script outlives the end of the host, one second after the last letter', 
   const page = await app.page();
   await chooseVoiceAndWrite(page, '');
   await script(page).pressSequentially(WORDS);
-  // By the page's own clock, which a busy machine holds up.
-  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  await secondLater(page);
   app.host.kill('SIGKILL');
   await app.ended;
   await app.gone();

@@ -9,6 +9,7 @@ import { speak } from '#tests/support/dictation.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { fakeMicrophone } from '#tests/support/microphone.ts';
 import { savedAs } from '#tests/support/recording.ts';
+import { secondLater } from '#tests/support/second-later.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 import { speechControl } from '#tests/support/speech-control.ts';
 
@@ -78,7 +79,7 @@ test('what was recorded waits through a crash, also beside another one, until th
     await recording.waitFor();
     await page.locator('button:focus:not([aria-disabled=true])', { hasText: 'Record' }).waitFor();
   }
-  await sleep(1000);
+  await secondLater(page);
   app.host.kill('SIGKILL');
   await app.ended;
   await app.gone();

@@ -93,8 +93,8 @@ test('a model with terms comes once they are accepted, and not after they were t
 
 test('freezes, breaks down and refuses to start', async () => {
   const speech = await startSpeech();
-  await speech.post('/control/freeze', { ms: 1200 });
   const asked = performance.now();
+  await speech.post('/control/freeze', { ms: 1200 });
   await new Promise((resolve) => setTimeout(resolve, 300));
   await speech.json('/health');
   expect(performance.now() - asked).toBeGreaterThan(1000);

@@ -158,9 +158,10 @@ test('a data folder has one service at a time, and the next one waits for one th
   expect(second.output()).toContain("failed during 'opening the data folder': Another speech backend is using it");
   expect(await readFile(join(dataDir, 'kestrane.log'), 'utf8')).toMatch(/^.*Listening.*\n$/);
 
-  const third = startSpeech({ dataDir });
-  setTimeout(() => first.process.kill(), 1000);
-  expect((await (await third).fetch('/health')).status).toBe(200);
+  const third = await launchSpeech({ dataDir });
+  await expect.poll(() => third.output()).toContain('Waiting for another speech backend to end');
+  first.process.kill();
+  await expect.poll(() => third.output()).toContain('listens on');
 });
 
 test('a data folder is used on one computer at a time, until that one has been silent for long', async () => {

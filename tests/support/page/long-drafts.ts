@@ -1,6 +1,5 @@
 /** The open story, audiobook and dub as one script that an end-to-end test runs in the application's window. */
 import { playBackLocalStore } from '#page/lib/storage/local-store.ts';
-import { secondLater } from './second-later.ts';
 
 /** They read what is kept as soon as they are loaded. */
 export async function openDrafts() {
@@ -27,7 +26,6 @@ export async function openDrafts() {
       editLongform('audiobook', { script: `${script}The end.` });
       patch({ segments: segments.with(2999, { ...segments[2999]!, source: 'The end.' }) });
     },
-    secondLater,
     read: () => {
       const { audiobook } = longformSession.getState().drafts;
       const { segments: lines } = dubSession.getState();

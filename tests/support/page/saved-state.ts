@@ -2,4 +2,3 @@
 export { useAppStore } from '#page/reserve/store/app-store.ts';
 export { queueJsonWrite, startPersistence } from '#page/lib/storage/page-storage.ts';
 export { localStore, playBackLocalStore } from '#page/lib/storage/local-store.ts';
-export { secondLater } from './second-later.ts';

@@ -54,8 +54,6 @@ test('it plays again after the studio was hidden behind the screen of a failed b
   await expect.element(button('take')).toHaveAccessibleName(tr('player.pause'));
   await screen.rerender(studio('hidden'));
   await expect.poll(activePlaybackSource).toBeNull();
-  // The kit clears its players away in its own time.
-  await new Promise((resolve) => setTimeout(resolve, 100));
   await screen.rerender(studio('visible'));
   await button('take').click();
   await expect.poll(() => element('take').currentTime).toBeGreaterThan(0);
