@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Listeners } from '../listeners.ts';
 import type { ShellTray, TrayImage, TrayItem } from '../port.ts';
 import { Bus, type BusAnswer, type BusRequest } from './dbus.ts';
@@ -8,6 +9,7 @@ const MENU = { path: '/MenuBar', interface: 'com.canonical.dbusmenu' };
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 const BUS = { destination: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', interface: 'org.freedesktop.DBus' };
 const NOTHING: BusAnswer = { signature: '', body: [] };
+const AGAIN_MS = 1000;
 
 /** An icon beside the clock, for desktops whose panels ask for it over the message bus. */
 export class BusTray implements ShellTray {
@@ -70,6 +72,19 @@ export class BusTray implements ShellTray {
     const rule = `type='signal',sender='${BUS.destination}',member='NameOwnerChanged',arg0='${WATCHER}'`;
     await bus.call({ ...BUS, member: 'AddMatch', signature: 's', body: [rule] });
     await register();
+    void bus.closed.then(() => this.#comeBack());
+  }
+
+  /** The bus has ended, and may start anew while its desktop goes on. */
+  async #comeBack(): Promise<void> {
+    while (!this.#destroyed) {
+      await sleep(AGAIN_MS, undefined, { ref: false });
+      try {
+        return await this.#connect();
+      } catch {
+        // Not yet.
+      }
+    }
   }
 
   #answer({ path, member, body }: BusRequest): BusAnswer | undefined {

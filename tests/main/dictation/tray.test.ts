@@ -12,16 +12,25 @@ import { BusTray } from '#shell/desktop/tray.ts';
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 const labels = { show: 'Open Ondrelle', start: 'Dictate', stop: 'Stop', settings: 'Settings', exit: 'Exit' };
 
-async function startBus() {
-  const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address=1'], {
+async function startBus(at?: string) {
+  const where = at ? [`--address=${at}`] : [];
+  const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address=1', ...where], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
-  const [address] = (await once(daemon.stdout, 'data')) as [Buffer];
-  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', address.toString().trim());
+  const [text] = (await once(daemon.stdout, 'data')) as [Buffer];
+  const address = text.toString().trim();
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', address);
   onTestFinished(() => {
     daemon.kill();
     vi.unstubAllEnvs();
   });
+  return {
+    async restart() {
+      daemon.kill();
+      await once(daemon, 'exit');
+      await startBus(address.replace(/,guid=.*/, ''));
+    },
+  };
 }
 
 /** A panel with a place for icons, as the desktop starts it. */
@@ -34,7 +43,7 @@ async function startPanel() {
   };
   const own = { destination: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', interface: 'org.freedesktop.DBus' };
   await bus.call({ ...own, member: 'RequestName', signature: 'su', body: [WATCHER, 0] });
-  await expect.poll(() => item).not.toBe('');
+  await expect.poll(() => item, { timeout: 10_000 }).not.toBe('');
   const menu = { destination: item, path: '/MenuBar', interface: 'com.canonical.dbusmenu' };
   const facts = { destination: item, path: '/StatusNotifierItem', interface: 'org.freedesktop.DBus.Properties' };
   return {
@@ -56,8 +65,8 @@ async function startPanel() {
   };
 }
 
-test('the icon tells whether somebody is being listened to, starts and ends that, and survives its panel', async () => {
-  await startBus();
+test('the icon tells whether somebody is listened to, starts and ends that, and survives its panel and the bus', async () => {
+  const bus = await startBus();
   const icon = new BusTray('idle.png', 'Ondrelle');
   onTestFinished(() => icon.destroy());
   const app = { show: vi.fn(), openSettings: vi.fn(), exit: vi.fn() };
@@ -90,6 +99,9 @@ test('the icon tells whether somebody is being listened to, starts and ends that
   expect((await next.entries())[2]).toBe('(Dictate)');
   await next.click(3);
   expect(capture.start).toHaveBeenCalledTimes(1);
+
+  await bus.restart();
+  expect(await (await startPanel()).icon()).toBe('idle.png');
 });
 
 test('macOS gets shapes that it colours by itself', () => {
