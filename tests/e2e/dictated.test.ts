@@ -49,7 +49,7 @@ test('an application that is closed in the middle of a sentence first types and 
   expect(await history(await next.page())).toEqual([written]);
 });
 
-test('what was said is kept when the application is closed while the backend is gone', async () => {
+test('closed while the backend is gone, the application keeps what was said and waits for no last words', async () => {
   const { app, page, microphone, display } = await startDictation();
   const other = await openOtherProgram(display);
   await microphone.play([await speak(page, SENTENCES[1]!)], 1);
@@ -60,7 +60,9 @@ test('what was said is kept when the application is closed while the backend is 
   expect(backends).not.toEqual([]);
   for (const { pid } of backends) process.kill(pid, 'SIGKILL');
   await page.evaluate(() => window.ondrelle.window.close());
+  const closed = Date.now();
   await app.ended;
+  expect(Date.now() - closed).toBeLessThan(8000);
   const next = await startApp({ after: app });
   expect(await history(await next.page())).toEqual([expect.stringMatching(/^Could we/)]);
 });

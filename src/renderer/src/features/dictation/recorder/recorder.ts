@@ -1,6 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { abortableDelay } from '#page/lib/abortable-delay.ts';
+import { isBackendReachable } from '#page/lib/backend/stage.ts';
+import { getBackendStatusSnapshot, subscribeBackendStatus } from '#page/lib/backend/status.ts';
 import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
 import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
@@ -46,6 +48,17 @@ interface Capture {
 }
 
 const isListening = ({ live }: Capture) => ['starting', 'recording'].includes(live.getSnapshot().stage);
+
+async function backendGone(): Promise<void> {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const look = () => {
+    if (!isBackendReachable(getBackendStatusSnapshot().stage)) resolve();
+  };
+  const stop = subscribeBackendStatus(look);
+  look();
+  await promise;
+  stop();
+}
 
 /** Turns each press of the dictation key into a dictation, and its words into pieces for the host to type. */
 export class Recorder {
@@ -117,11 +130,20 @@ export class Recorder {
       if (isListening(capture)) capture.live.cancel();
       return this.#leave();
     }
-    void capture.live.stop();
-    if (action !== 'end') return;
-    // Without a backend the last words never come, and the window goes all the same. If they do, they take this place.
-    if (capture.live.getSnapshot().stage === 'transcribing') capture.live.leaveUnsettled();
+    const heardAll = capture.live.stop();
+    if (action === 'end') void this.#end(capture, heardAll);
+  }
+
+  /** The application quits. The window may go before the last words come; if they do come, they take this place. */
+  async #end(capture: Capture, heardAll: Promise<void>): Promise<void> {
+    const { id, live } = capture;
+    const leave = () => live.getSnapshot().stage === 'transcribing' && live.leaveUnsettled();
+    leave();
     this.#sendOn(capture);
+    await Promise.all([heardAll, backendGone()]);
+    // Nobody is there to write them down: what was said waits in the studio.
+    leave();
+    this.#host?.finish(id).catch(() => {});
   }
 
   #start(id: number): void {
