@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { pageOriginsOf } from './http/access.ts';
 import type { ApplicationAddress } from './outside/application.ts';
 import { agentProviders, type Agents } from './outside/providers.ts';
-import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
+import { readSetting } from '#shared/utils/shared-settings.ts';
 
 /** What the environment decides for one run of the service. */
 export interface Settings {
@@ -80,7 +80,7 @@ const addressOf = (url: string | undefined, token: string | undefined): Applicat
 function savedDataDir(envFile: string | undefined) {
   if (!envFile) return undefined;
   try {
-    return dataDirectorySetting(readFileSync(envFile, 'utf8'))?.trim();
+    return readSetting(readFileSync(envFile, 'utf8'), 'KESTRANE_DATA_DIR')?.trim();
   } catch {
     return undefined;
   }

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
 import { holdsFiles } from '#main/files/folder-contents.ts';
-import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
+import { readSetting } from '#shared/utils/shared-settings.ts';
 import { legacyStorage } from './earlier-build.ts';
 
 /** Where a backend keeps what it keeps, unless something names another place. */
@@ -36,7 +36,7 @@ export interface DataDirectoryHost {
 export function backendDataDir(host: DataDirectoryHost): string {
   const { env, cwd, scopedRoot, movedTo, earlierRoots = [], places = fullBackendPlaces(host) } = host;
   const settings = readSettings(sharedSettingsFile(host));
-  const named = namedByHost(env) ?? dataDirectorySetting(settings)?.trim();
+  const named = namedByHost(env) ?? readSetting(settings, 'KESTRANE_DATA_DIR')?.trim();
   if (named) return resolve(cwd, named);
   const root = scopedRoot?.();
   const usual = root ? join(root, 'data') : (legacyStorage(earlierRoots).data ?? places.dataDir);

@@ -5,9 +5,10 @@ import { breaksLines } from '#main/files/paths.ts';
 import { FILE_RENAME } from '#node/files/rename-with-retry.ts';
 import { replaceFile } from '#node/files/replace-file.ts';
 import { refusedPath } from '#shared/utils/known-failure.ts';
+import { settingLines, withSetting, withSettingLines } from '#shared/utils/shared-settings.ts';
 import { growing } from '#shared/utils/stored.ts';
 
-const NAME = 'KESTRANE_DATA_DIR=';
+const NAME = 'KESTRANE_DATA_DIR';
 
 /**
  * The settings that host and backend share, before and after a change. Byte for byte, each byte as one letter: people
@@ -23,11 +24,10 @@ export type SettingChange = v.InferOutput<typeof settingChange>;
 
 /** The change that names the backend's data folder from its next start on; null: its usual one. */
 export async function planDataDirectorySetting(value: string | null, path: string): Promise<SettingChange> {
+  if (value !== null && breaksLines(value)) throw refusedPath('unsafe_path', value);
   const before = await readBytes(path);
-  if (value === null) return { path, before, after: withLines(before, []) };
-  if (breaksLines(value)) throw refusedPath('unsafe_path', value);
-  const line = `${NAME}'${value.replaceAll('\\', String.raw`\\`).replaceAll("'", String.raw`\'`)}'`;
-  return { path, before, after: withLines(before, [Buffer.from(line).toString('latin1')]) };
+  const written = value && Buffer.from(value).toString('latin1');
+  return { path, before, after: withSetting(before ?? '', NAME, written) };
 }
 
 export const writeDataDirectorySetting = ({ path, after }: SettingChange): Promise<void> => writeBytes(path, after);
@@ -36,18 +36,9 @@ export const writeDataDirectorySetting = ({ path, after }: SettingChange): Promi
 export async function restoreDataDirectorySetting({ path, before, after }: SettingChange): Promise<void> {
   const now = await readBytes(path);
   if (now === before) return;
-  if (now !== after) await writeBytes(path, withLines(now, linesOf(before).filter(isOurs)));
+  if (now !== after) await writeBytes(path, withSettingLines(now ?? '', NAME, settingLines(before ?? '', NAME)));
   else if (before === null) await rm(path);
   else await writeBytes(path, before);
-}
-
-const linesOf = (text: string | null) => (text ?? '').split('\n');
-const isOurs = (line: string) => line.startsWith(NAME);
-
-/** The text with these lines as its only ones for the data folder. */
-function withLines(text: string | null, ours: readonly string[]): string {
-  const others = linesOf(text).filter((line) => line.trim() !== '' && !isOurs(line));
-  return [...others, ...ours].map((line) => `${line}\n`).join('');
 }
 
 async function readBytes(path: string): Promise<string | null> {

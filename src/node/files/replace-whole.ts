@@ -65,7 +65,7 @@ export async function replaceWhole<T>(
 }
 
 /** The same for a short text. Holds up the whole program: for what must be on the disk even if that ends right after. */
-export function replaceNow(path: string, text: string, mode: number): void {
+export function replaceNow(path: string, text: string | Uint8Array, mode: number): void {
   const target = realPathOr(path);
   const draft = draftOf(target);
   try {

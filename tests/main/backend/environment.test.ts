@@ -24,6 +24,8 @@ test.each<[string, string | undefined, NodeJS.ProcessEnv, NodeJS.Platform, strin
   ['the usual place on a Mac', undefined, {}, 'darwin', '~/Library/Application Support/Kestrane'],
   ['a folder that was moved', String.raw`KESTRANE_DATA_DIR='/big disk/it\'s'`, {}, 'linux', "/big disk/it's"],
   ['a line written by hand', 'A=1\nKESTRANE_DATA_DIR=/disk  # new', {}, 'linux', '/disk'],
+  ['of several lines the first', 'KESTRANE_DATA_DIR=/disk\r\nKESTRANE_DATA_DIR=/other', {}, 'linux', '/disk'],
+  ['an exported line never has counted', 'export KESTRANE_DATA_DIR=/disk', {}, 'linux', '~/.kestrane'],
   ['the variable wins', "KESTRANE_DATA_DIR='/disk'", { KESTRANE_DATA_DIR: ' /mine ' }, 'linux', '/mine'],
   ['a relative one belongs to the launch', undefined, { KESTRANE_DATA_DIR: 'data' }, 'linux', '/work/data'],
 ])('data folder: %s', async (_, setting, env, platform, expected) => {

@@ -26,7 +26,7 @@ import { removeSource } from '#main/data/move/remove-source.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 import { LeftLibraries } from '#main/backend/left-libraries.ts';
 import { KnownDataFolder } from '#main/backend/known-data-folder.ts';
-import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
+import { readSetting } from '#shared/utils/shared-settings.ts';
 
 const MEGABYTE = 1 << 20;
 const OLD_SETTINGS = '# mine\n\nKESTRANE_DATA_DIR="/elsewhere" # by hand\nKESTRANE_TORCH_VARIANT=\'cpu\'';
@@ -113,7 +113,7 @@ test.each([['a new folder'], ['an empty folder']])('moves everything into %s', a
   expect(await readdir(join(root, 'home'))).toEqual(['env']);
   const host = { env: { KESTRANE_ENV_FILE: settings }, platform: 'linux' as const, home: root, cwd: '/' };
   expect(backendDataDir(host)).toBe(target);
-  expect(await readFile(settings, 'utf8')).toContain("# mine\nKESTRANE_TORCH_VARIANT='cpu'\n");
+  expect(await readFile(settings, 'utf8')).toContain("# mine\n\nKESTRANE_TORCH_VARIANT='cpu'\n");
 });
 
 test('links lead to the same things from the new place', async () => {
@@ -287,7 +287,7 @@ test('the old folder stays while the new one is out of reach', async () => {
 });
 
 test('without the drive that it was moved to, the data of before the move is there again', async () => {
-  const kept = async () => dataDirectorySetting(await readFile(settings, 'utf8'));
+  const kept = async () => readSetting(await readFile(settings, 'utf8'), 'KESTRANE_DATA_DIR');
   await cutWhileRestarting();
   disk(dirname(target)).unplug();
   expect(await settleInterruptedMove(note(), leftovers(), knownFolder())).toBeUndefined();

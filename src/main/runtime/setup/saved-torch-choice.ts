@@ -8,39 +8,23 @@ import {
   type TorchVariant,
 } from '#main/runtime/install/torch-variant.ts';
 import { replaceNow } from '#node/files/replace-whole.ts';
+import { readSetting, withSetting } from '#shared/utils/shared-settings.ts';
 
-/** The choice lies among the settings that host and backend share; every other line there is somebody else's. */
-const ASSIGNMENT = /^\s*(?:export\s+)?KESTRANE_TORCH_VARIANT\s*=(.*)$/;
-
-function readLines(path: string): string[] {
-  let text: string;
+/** The settings that host and backend share; each byte as one letter, for what is in there is mostly somebody else's. */
+function readBytes(path: string): string {
   try {
-    text = readFileSync(path, 'utf8');
+    return readFileSync(path, 'latin1');
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return [];
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return '';
     throw error;
   }
-  const lines = text.split(/\r?\n/);
-  if (lines.at(-1) === '') lines.pop();
-  return lines;
 }
 
-/** The last assignment counts. */
-function savedValue(lines: readonly string[]): string {
-  const value =
-    lines
-      .findLast((line) => ASSIGNMENT.test(line))
-      ?.replace(ASSIGNMENT, '$1')
-      .trim() ?? '';
-  const quoted = /^(["'])(.*?)\1/.exec(value);
-  return (quoted ? quoted[2]! : value.replace(/\s#.*$/, '')).trim().toLowerCase();
-}
+const savedValue = (settings: string) => (readSetting(settings, TORCH_VARIANT) ?? '').trim().toLowerCase();
 
-function writeLines(path: string, lines: readonly string[], variant?: TorchVariant): void {
-  const kept = lines.filter((line) => !ASSIGNMENT.test(line));
-  if (variant) kept.push(`${TORCH_VARIANT}=${variant}`);
+function write(path: string, settings: string, variant: TorchVariant | null): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-  replaceNow(path, kept.map((line) => `${line}\n`).join(''), 0o600);
+  replaceNow(path, Buffer.from(withSetting(settings, TORCH_VARIANT, variant), 'latin1'), 0o600);
 }
 
 const warn = (what: string, error: unknown) => console.warn(`[setup] could not ${what}: ${(error as Error).name}`);
@@ -49,7 +33,7 @@ const warn = (what: string, error: unknown) => console.warn(`[setup] could not $
 export function applySavedTorchVariant(env: NodeJS.ProcessEnv, path: string): void {
   if (env[TORCH_VARIANT]?.trim()) return;
   try {
-    const saved = savedValue(readLines(path));
+    const saved = savedValue(readBytes(path));
     if (saved) env[TORCH_VARIANT] = saved;
   } catch (error) {
     warn('read the saved torch choice', error);
@@ -59,7 +43,7 @@ export function applySavedTorchVariant(env: NodeJS.ProcessEnv, path: string): vo
 /** Keeps a choice the moment it is made: the installation that it begins may be continued by the next launch. */
 export function saveTorchVariant(variant: TorchVariant, path: string): boolean {
   try {
-    writeLines(path, readLines(path), variant);
+    write(path, readBytes(path), variant);
     return true;
   } catch (error) {
     warn('save the torch choice', error);
@@ -75,12 +59,12 @@ export function rememberTorchVariant(host: Pick<RuntimeHost, 'env' | 'platform'>
   const choice = requestedVariant(host);
   if (!choice) return;
   try {
-    const lines = readLines(path);
-    const saved = savedValue(lines);
+    const settings = readBytes(path);
+    const saved = savedValue(settings);
     if (choice === saved) return;
     if (choice === 'rocm') {
-      if (rocmTorchApplies(host.platform)) writeLines(path, lines, 'rocm');
-    } else if (saved === 'rocm' || saved === 'cpu') writeLines(path, lines);
+      if (rocmTorchApplies(host.platform)) write(path, settings, 'rocm');
+    } else if (saved === 'rocm' || saved === 'cpu') write(path, settings, null);
   } catch (error) {
     warn('save the torch choice', error);
   }

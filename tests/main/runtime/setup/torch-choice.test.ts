@@ -42,10 +42,13 @@ test('a choice outlives the launch, and the other settings of the file outlive t
     return env['KESTRANE_TORCH_VARIANT'];
   };
   expect(saveTorchVariant('cpu', file)).toBe(true);
-  writeFileSync(file, `HF_TOKEN=secret\n${readFileSync(file, 'utf8')}export KESTRANE_TORCH_VARIANT = 'ROCm' # mine\n`);
+  // Some editors still write letters as single bytes.
+  const others = 'HF_TOKEN=secret # für mich\n\n';
+  const text = `${others}${readFileSync(file, 'utf8')}export KESTRANE_TORCH_VARIANT = 'ROCm' # mine\n`;
+  writeFileSync(file, text, 'latin1');
   expect(choiceAtNextStart()).toBe('rocm');
   saveTorchVariant('cpu', file);
-  expect(readFileSync(file, 'utf8')).toBe('HF_TOKEN=secret\nKESTRANE_TORCH_VARIANT=cpu\n');
+  expect(readFileSync(file, 'latin1')).toBe(`${others}KESTRANE_TORCH_VARIANT=cpu\n`);
 
   const works = (variant?: string) =>
     rememberTorchVariant({ platform: 'linux', env: { KESTRANE_TORCH_VARIANT: variant } }, file);
@@ -54,7 +57,7 @@ test('a choice outlives the launch, and the other settings of the file outlive t
   works('rocm');
   expect(choiceAtNextStart()).toBe('rocm');
   works('default');
-  expect(readFileSync(file, 'utf8')).toBe('HF_TOKEN=secret\n');
+  expect(readFileSync(file, 'latin1')).toBe(others);
 
   const given = { KESTRANE_TORCH_VARIANT: 'cuda' };
   applySavedTorchVariant(given, file);
