@@ -77,6 +77,23 @@ export function openingIn(line: string): { name: string; level: number } | undef
   return name && !goesOn ? { name, level: part ? 1 : 2 } : undefined;
 }
 
-/** Whether this names a chapter or a part of a book. A part needs its number: "Том" may also be a person. */
-export const isChapterName = (name: string): boolean =>
-  (numberedPart(name) ?? numberedChapter(name) ?? nameIn(name, [SPELLED_CHAPTER])) !== undefined;
+/** They begin no chapter of a book, but nobody is called so. */
+const SECTIONS =
+  'act|akt|acte|acto|ato|atto|akte|bedrijf|действие|акт|дія|perde|babak|المشهد|مشهد|अंक|องก์ที่|องก์|' +
+  'scene|szene|scène|escena|cena|scena|scen|сцена|sahne|adegan|cảnh|दृश्य|ฉากที่|ฉาก|シーン|場面|场景|場景|장면|' +
+  'lesson|lektion|leçon|lección|lição|lezione|les|lekcja|урок|ders|pelajaran|bài|الدرس|पाठ|บทเรียนที่|บทเรียน|' +
+  'exercise|übung|exercice|ejercicio|exercicio|exercício|esercizio|oefening|övning|ćwiczenie|упражнение|вправа|alıştırma|latihan|' +
+  'episode|folge|épisode|episodio|episódio|aflevering|avsnitt|odcinek|серия|эпизод|серія|епізод|bölüm|tập|الحلقة|एपिसोड';
+const SECTION_FORMS: readonly RegExp[] = [
+  ...withNumber(SECTIONS),
+  /^(第\s?[\p{Nd}一二三四五六七八九十]{1,5}\s?[幕场場课課集])/u,
+  /^((?:제\s?)?\p{Nd}{1,3}\s?[막과회])(?!\p{L})/u,
+];
+const sectionWords = new Set(SECTIONS.split('|'));
+
+/** Whether this names a part of a text, from a book to a scene. A part needs its number: "Том" may also be a person. */
+export const isPartName = (name: string): boolean =>
+  (numberedPart(name) ??
+    numberedChapter(name) ??
+    nameIn(name, [SPELLED_CHAPTER, ...SECTION_FORMS]) ??
+    nameWithNumberInWords(name, sectionWords)) !== undefined;

@@ -122,6 +122,21 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
     ],
   ],
   [
+    'a play with scenes',
+    'Szene 1: Im Wald\nErste Szene: Nacht\nLektion 2: Im Hotel\nAnna: Hallo.\nScene I: A wood\n第一幕：森\nУрок 3: Дом\nGuard 2: Halt!\nActor 1: No.',
+    [
+      'Narrator: Szene 1: Im Wald',
+      'Narrator: Erste Szene: Nacht',
+      'Narrator: Lektion 2: Im Hotel',
+      'Anna: Hallo.',
+      'Narrator: Scene I: A wood',
+      'Narrator: 第一幕：森',
+      'Narrator: Урок 3: Дом',
+      'Guard 2: Halt!',
+      'Actor 1: No.',
+    ],
+  ],
+  [
     'sentences that go on',
     'ANN: When we think of it,\nwe see\nan old man.\nand so on\n“ ”\nBo: Yes\nbo: no\nHe leaves.',
     [

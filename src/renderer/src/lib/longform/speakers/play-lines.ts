@@ -1,4 +1,4 @@
-import { isChapterName } from '#shared/utils/manuscript/chapter-names.ts';
+import { isPartName } from '#shared/utils/manuscript/chapter-names.ts';
 import { TAG_VERBS } from './english-speaker.ts';
 import { type Clues, toldSpeaker } from './told-speaker.ts';
 
@@ -12,7 +12,7 @@ export function roleLine(line: string, clues: Clues): [name: string, text: strin
   const words = name.trim().split(/\s+/);
   const isRole =
     !NO_ROLE.test(name.trim()) &&
-    !isChapterName(name.trim()) &&
+    !isPartName(name.trim()) &&
     !toldSpeaker(`${name}:`, 'before', clues) &&
     (words.length <= 3 || words.every((word) => /^[\p{Lu}0-9]/u.test(word)));
   return name && isRole ? [name, text.trim()] : null;
