@@ -149,8 +149,16 @@ test('a voice joins the cast of the story once, and narrates the audiobook, unle
     await expect.element(page.getByText(place)).toBeVisible();
     location.hash = '/gallery';
   }
-  const { stories, audiobook } = longformSession.getState().drafts;
-  expect(stories.cast.map(({ name, profileId }) => [name, profileId])).toEqual([
+  // Whoever came for a character gets back to the story with the voice.
+  const cast = () => longformSession.getState().drafts.stories.cast.map(({ name, profileId }) => [name, profileId]);
+  const before = cast();
+  location.hash = '/gallery#character-1';
+  await button(`${tr('gallery.use_voice')} Voice a`).click();
+  await expect.element(page.getByText('Telling')).toBeVisible();
+  expect(cast()).toEqual([['Ida', 'new'], before[1]]);
+  location.hash = '/gallery';
+  const { audiobook } = longformSession.getState().drafts;
+  expect(before).toEqual([
     ['Ida', null],
     ['new', 'new'],
   ]);

@@ -66,6 +66,11 @@ function renderStream() {
   return { answer, tell, end: () => out.close(), left: left.promise };
 }
 
+test('the only voice narrates without being chosen', async () => {
+  await show({ script: 'One' }, { 'GET /profiles': { body: [voice('Ida')] } });
+  await expect.poll(() => draft().voice).toBe('Ida');
+});
+
 test('markup is written by the toolbar, and Ctrl+Z takes back that and what was typed before', async () => {
   await show({ script: 'One two three' });
   const act = async (tool: string, start: number, end = start) => {

@@ -265,7 +265,7 @@ test('the way to more voices stands where one is chosen for a character', async 
   await page.getByText(tr('stories.cast'), { exact: true }).click();
   await voiceChip('Ines').click();
   await page.getByRole('link', { name: tr('nav.gallery') }).click();
-  await expect.poll(() => location.hash).toBe('#/gallery');
+  await expect.poll(() => location.hash).toBe('#/gallery#character-1');
 });
 
 test('a narrator whom nobody has named has a name in each language', async () => {

@@ -1,10 +1,18 @@
 import { tr } from '#page/i18n/index.ts';
-import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import { addressOfCharacter } from '#page/lib/longform/cast.ts';
+import type { CastMember, ProjectMode } from '#page/lib/longform/draft.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 
-/** Gives a voice to the story or the audiobook that is being written, whose words and other voices stay. */
-export function placeLongformVoice({ id, name }: VoiceProfile, target: ProjectMode): void {
+/** The character of the story for whom somebody came here, by the part that the address names. */
+export const characterAt = (part: string): CastMember | undefined =>
+  longformSession.getState().drafts.stories.cast.find((_, at) => addressOfCharacter(at) === part);
+
+/**
+ * Gives a voice to the story or the audiobook that is being written, whose words and other voices stay. Without a character
+ * of the story, the voice joins its cast.
+ */
+export function placeLongformVoice({ id, name }: VoiceProfile, target: ProjectMode, character?: CastMember): void {
   const { active, drafts } = longformSession.getState();
   if (active) throw new Error(tr('sidebarTools.wait'));
   if (target === 'audiobook') {
@@ -12,6 +20,11 @@ export function placeLongformVoice({ id, name }: VoiceProfile, target: ProjectMo
     return;
   }
   const { cast } = drafts.stories;
+  if (character) {
+    const recast = cast.map((member) => (member.id === character.id ? { ...member, profileId: id } : member));
+    editLongform('stories', { cast: recast });
+    return;
+  }
   if (cast.some(({ profileId }) => profileId === id)) return;
   editLongform('stories', { cast: [...cast, { id: crypto.randomUUID(), name, profileId: id }] });
 }

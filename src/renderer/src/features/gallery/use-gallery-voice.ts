@@ -3,10 +3,11 @@ import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { longformRoute } from '#page/lib/longform-activity.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { findNewProfile } from '#page/lib/voices/profiles.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
-import { placeLongformVoice } from './place-longform-voice.ts';
+import { characterAt, placeLongformVoice } from './place-longform-voice.ts';
 
 export interface GalleryVoice {
   /** What is being made a saved voice now. */
@@ -28,10 +29,14 @@ export interface GalleryVoice {
   ) => Promise<void>;
 }
 
-/** Makes a voice of the gallery one of the person's own, and goes to where it can speak. One at a time. */
+/**
+ * Makes a voice of the gallery one of the person's own, and goes to where it can speak: to the story, for whoever came from
+ * one of its characters. One at a time.
+ */
 export function useGalleryVoice(): GalleryVoice {
   const { chooseVoice } = useSpeechKinds();
   const { navigate } = usePages();
+  const { hash } = useAddressedPart();
   const [adding, setAdding] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
   const running = useRef<AbortController>(undefined);
@@ -51,9 +56,11 @@ export function useGalleryVoice(): GalleryVoice {
         const { profile_id } = await save(signal);
         const profile = await findNewProfile(profile_id, signal);
         if (signal.aborted) return;
-        if (target) {
-          placeLongformVoice(profile, target);
-          await navigate(longformRoute(target));
+        const character = target ? undefined : characterAt(hash);
+        const place = character ? 'stories' : target;
+        if (place) {
+          placeLongformVoice(profile, place, character);
+          await navigate(longformRoute(place));
         } else chooseVoice(profile.vd_states ? profile : { ...profile, instruct: profile.instruct || known });
       } catch (failure) {
         if (!signal.aborted) setError(tr('gallery.use_failed', { message: describeError(failure) }));

@@ -37,3 +37,6 @@ export function castVoice(voiceCast: Readonly<Record<string, unknown>>, name: st
   const voice = Object.hasOwn(voiceCast, name) ? voiceCast[name] : '';
   return typeof voice === 'string' ? voice : '';
 }
+
+/** How an address names a character. What they are called would stand in reports, too. */
+export const addressOfCharacter = (at: number): string => `character-${at + 1}`;

@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { useEffect, useEffectEvent, useId } from 'react';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -26,7 +26,13 @@ interface SettingsBoxProps extends DraftPanelProps {
 export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: SettingsBoxProps) {
   const { t } = useTranslation();
   const voiceLabel = useId();
-  // A list of one voice looks as if that were chosen. In a story each line may have a voice of its own.
+  // There is nothing to choose. What was made without it would count as older than its text.
+  const takesOnly = profiles.length === 1 && draft.voice === null && !draft.output && !disabled;
+  const takeOnly = useEffectEvent(() => onChange({ voice: profiles[0]!.id }));
+  useEffect(() => {
+    if (takesOnly) takeOnly();
+  }, [takesOnly]);
+  // In a story each line may have a voice of its own.
   const isMissing = mode === 'audiobook' && profiles.length > 0 && !profiles.some(({ id }) => id === draft.voice);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-4">

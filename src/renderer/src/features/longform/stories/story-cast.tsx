@@ -7,7 +7,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { namedCast } from '#page/lib/longform/cast.ts';
+import { addressOfCharacter, namedCast } from '#page/lib/longform/cast.ts';
 import type { CastMember, LongformDraft } from '#page/lib/longform/draft.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -55,10 +55,11 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
       <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
         {cast.length === 0 && <p className="text-muted-foreground">{t('stories.castEmpty')}</p>}
         {seen &&
-          namedCast(cast, t('stories.speakerNone')).map((member) => (
+          namedCast(cast, t('stories.speakerNone')).map((member, at) => (
             <CastRow
               key={member.id}
               member={member}
+              at={at}
               profiles={profiles}
               disabled={disabled}
               isNew={member.id === added}
@@ -82,6 +83,8 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
 
 interface CastRowProps {
   member: CastMember;
+  /** Their place in the cast. */
+  at: number;
   profiles: readonly VoiceProfile[];
   disabled: boolean;
   /** Its name comes next. */
@@ -90,7 +93,7 @@ interface CastRowProps {
   onRemove: () => void;
 }
 
-function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onChange, onRemove }: CastRowProps) {
+function CastRow({ member: { name, profileId }, at, profiles, disabled, isNew, onChange, onRemove }: CastRowProps) {
   const { t } = useTranslation();
   const voice = useVoiceName(profiles)(profileId);
   return (
@@ -128,7 +131,7 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
                   close();
                 }}
               />
-              <MoreVoices />
+              <MoreVoices at={at} />
             </>
           )}
         >
@@ -148,14 +151,15 @@ function CastRow({ member: { name, profileId }, profiles, disabled, isNew, onCha
   );
 }
 
-function MoreVoices() {
+/** A voice that is used there is for this character, and leads back. */
+function MoreVoices({ at }: { at: number }) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
   if (!hasPage('/gallery')) return null;
   return (
     <div className="border-t pt-2">
       <p className="max-w-60 px-2 pb-1 text-xs text-muted-foreground">{t('gallery.subtitle')}</p>
-      <PageLink to="/gallery" className={listRow}>
+      <PageLink to="/gallery" hash={addressOfCharacter(at)} className={listRow}>
         <LibraryBig aria-hidden />
         {t('nav.gallery')}
       </PageLink>
