@@ -100,6 +100,21 @@ test('what cannot be recorded is said, and nothing is kept', async () => {
   expect([files, made, tracks.map(({ readyState }) => readyState)]).toEqual([[], [], ['ended']]);
 });
 
+test('a recording whose microphone is pulled out says why it ended, and is kept', async () => {
+  answerRequests({ 'POST /clean-audio': { status: 409, body: { detail: 'No denoiser' } } });
+  const { screen, files, button } = await showRecorder();
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  await button('Record').click();
+  await expect.poll(() => Number(screen.getByRole('status').first().element().textContent)).toBeGreaterThan(1);
+  const stream = (await opened.mock.results[0]!.value) as MediaStream;
+  for (const track of stream.getTracks()) {
+    track.stop();
+    track.dispatchEvent(new Event('ended'));
+  }
+  await expect.element(screen.getByText(tr('recording.mic_lost'))).toBeVisible();
+  await expect.poll(() => files).toHaveLength(1);
+});
+
 test('a recording whose page is left while it records or cleans waits there, also while another voice’s is made', async () => {
   const sizes: number[] = [];
   const late = Promise.withResolvers<{ body: Blob }>();

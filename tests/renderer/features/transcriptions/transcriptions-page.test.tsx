@@ -252,4 +252,21 @@ test('what somebody is saying survives that the page waits for the speech backen
   await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'Kind regards' });
   expect(loadTranscriptions().map(({ text }) => text)).toEqual(['Kind regards', 'Dear Ines, The proofs arrived.']);
+
+  await button('Dictation').click();
+  await expect.poll(() => Stenographer.opened.length).toBe(4);
+  await untilHeard(3);
+  newestStenographer().tell({ type: 'final', final_kind: 'utterance', text: 'One.' });
+  await expect.element(history).toHaveTextContent('One.');
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  newestStenographer().tell({ type: 'final', final_kind: 'utterance', text: 'Two.' });
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'One. Two.' });
+  const unkept = page.getByRole('alert').filter({ hasText: 'One. Two.' });
+  await expect.element(unkept).toBeVisible();
+  await expect.element(shown).not.toBeInTheDocument();
+  full.mockRestore();
+  await unkept.getByRole('button', { name: 'Dismiss' }).click();
+  await expect.element(shown).toHaveTextContent('One.');
 });

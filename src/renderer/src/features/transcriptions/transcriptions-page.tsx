@@ -54,8 +54,8 @@ export function TranscriptionsPage() {
             <FailurePanels busy={ways.busy || ways.capturing} failure={failure} />
           </div>
           <div className="contents" {...transcript}>
-            {/* What is being said shows above. */}
-            {selected && selected.id !== dictation.growingId && (
+            {/* Its words show above. */}
+            {selected && selected.id !== dictation.shownId && (
               <TranscriptView
                 key={selected.id}
                 entry={selected}

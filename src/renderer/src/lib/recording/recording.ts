@@ -157,6 +157,9 @@ export function createRecording(trackReference: boolean, place: RecordingPlace) 
       forgetAudioInputs();
       void listInputs();
       follow(stream);
+      // Whoever stops a recording ends its tracks without a word.
+      for (const track of stream.getTracks())
+        track.addEventListener('ended', () => toast.warning(tr('recording.mic_lost')), { signal });
       const chunks: Blob[] = [];
       const started = startSupportedMediaRecorder(stream, {
         onChunk: (chunk) => {

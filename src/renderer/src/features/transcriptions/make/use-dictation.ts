@@ -15,8 +15,8 @@ import { dictationHeadline } from './dictation-headline.ts';
 
 export interface Dictation extends DictationState {
   busy: boolean;
-  /** The history's entry that grows with what is being said. */
-  growingId: number | undefined;
+  /** The history's entry whose words show here: while they are being said, and where it had no room for all of them. */
+  shownId: number | undefined;
   start: () => void;
   stop: () => void;
   pause: () => void;
@@ -110,7 +110,7 @@ export function useDictation(deviceId: string, onSaved: (id: number) => void): D
   return {
     ...state,
     busy,
-    growingId: busy ? savedId : undefined,
+    shownId: busy || state.issue === 'storage' ? savedId : undefined,
     start: () => {
       setSavedId(undefined);
       start(deviceId);

@@ -21,6 +21,7 @@ export default {
   mic_denied:
     'Ondrelle is not allowed to use the microphone. Allow it in the privacy settings of your system, then try again.',
   mic_error: 'The recording could not start: {{message}}',
+  mic_lost: 'The recording has stopped because the microphone was disconnected.',
   mic_not_found: 'No microphone found. Connect one, then try again.',
   microphone_number: 'Microphone {{number}}',
   no_input_detected: 'No sound is coming in',
