@@ -1,5 +1,6 @@
 import { notInVersionReason } from '#shared/utils/engine-reasons.ts';
 import type { EngineSelectionResult, TranslationEngine, TranslationEngineList } from '#shared/wire/engines.ts';
+import { TRANSLATION_PROVIDERS, type ProviderId } from '#shared/wire/translation-providers.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { phrase, say, sayIn, sayPhrase } from '../texts.ts';
@@ -15,18 +16,19 @@ interface Translator extends Pick<TranslationEngine, 'id' | 'display_name' | 'ca
   keys?: readonly string[];
 }
 
+function online(provider: ProviderId): Translator {
+  const { id, name, settings } = TRANSLATION_PROVIDERS.find((one) => one.id === provider)!;
+  const keys = settings.filter(({ needed }) => needed).map(({ env }) => env);
+  return { id, display_name: name, category: 'online', keys };
+}
+
 const TRANSLATORS: readonly Translator[] = [
   { id: APERTIUM, display_name: 'Apertium', category: 'offline' },
   { id: 'nllb', display_name: 'NLLB', category: 'offline', never: true },
   { id: 'argos', display_name: 'Argos', category: 'offline', never: true },
-  { id: 'google', display_name: 'Google Cloud', category: 'online', keys: ['GOOGLE_TRANSLATE_API_KEY'] },
-  { id: 'deepl', display_name: 'DeepL', category: 'online', keys: ['DEEPL_API_KEY'] },
-  {
-    id: 'microsoft',
-    display_name: 'Microsoft Azure',
-    category: 'online',
-    keys: ['MICROSOFT_API_KEY', 'MICROSOFT_REGION'],
-  },
+  online('google'),
+  online('deepl'),
+  online('microsoft'),
   { id: 'openai', display_name: phrase('Language model'), category: 'llm' },
 ];
 

@@ -2,6 +2,7 @@ import { createTurns } from '#shared/utils/in-turn.ts';
 import { isLoopback } from '#shared/utils/loopback.ts';
 import { setupProxyForUrl, wholeProxyAddress } from '#shared/utils/proxy-for-url.ts';
 import { maskProxy, secretIn, unmaskProxy } from '#shared/utils/proxy-password.ts';
+import { PROVIDER_KEYS, PROVIDER_OPTIONS } from '#shared/wire/translation-providers.ts';
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
@@ -22,21 +23,15 @@ export const PROXY_LOCKED = phrase(
 /** Stands for one whose address was sealed, too, by an earlier version. */
 const UNKNOWN_PROXY = maskProxy('secret@unknown');
 
-const KEYS = ['GOOGLE_TRANSLATE_API_KEY', 'DEEPL_API_KEY', 'MICROSOFT_API_KEY'];
-
 const ORDINARY = [
   PROXY,
-  'DEEPL_BASE_URL',
-  'MICROSOFT_REGION',
-  'MICROSOFT_BASE_URL',
-  'AWS_PROFILE',
-  'AWS_REGION',
+  ...PROVIDER_OPTIONS,
   'KESTRANE_SHARE_PORT',
   'KESTRANE_GENERATE_TIMEOUT_S',
   'KESTRANE_CPU_GENERATE_TIMEOUT_S',
 ];
 
-const SETTABLE = new Set([...PROXIES, ...KEYS, ...ORDINARY]);
+const SETTABLE = new Set([...PROXIES, ...PROVIDER_KEYS, ...ORDINARY]);
 
 /** What the service's own settings begin with: there the environment it was started in has the last word. */
 const OWN = 'KESTRANE_';
@@ -69,7 +64,7 @@ export class Environment {
   /** Tells whether the environment of the service keeps the new value from working. */
   async set(name: string, value: string): Promise<{ shadowed: boolean }> {
     if (!SETTABLE.has(name)) throw new Refusal(422, say('“{{name}}” is not a setting of the speech backend', { name }));
-    if (KEYS.includes(name)) await this.#secrets.set(secretName(name), value);
+    if (PROVIDER_KEYS.includes(name)) await this.#secrets.set(secretName(name), value);
     else await this.#inTurn(() => (PROXIES.includes(name) ? this.#setProxy(value) : this.#keep(name, value)));
     return { shadowed: this.isShadowed(name) };
   }

@@ -1,3 +1,5 @@
+import { PROVIDER_KEYS } from '#shared/wire/translation-providers.ts';
+
 /** Lent to the speech backend alone. Whoever holds one of these can run agents or act for the account. */
 const BACKEND_ONLY = [
   'ONDRELLE_LLM_AGENT_URL',
@@ -9,13 +11,7 @@ const BACKEND_ONLY = [
  * Keys that the application itself works with. Those of model providers stay: they are how an agent's program signs in
  * to its own.
  */
-const OWN_KEYS = [
-  'HF_TOKEN',
-  'HUGGING_FACE_HUB_TOKEN',
-  'GOOGLE_TRANSLATE_API_KEY',
-  'DEEPL_API_KEY',
-  'MICROSOFT_API_KEY',
-];
+const OWN_KEYS = ['HF_TOKEN', 'HUGGING_FACE_HUB_TOKEN', ...PROVIDER_KEYS];
 const OWN_SECRET = /^(?:ONDRELLE|KESTRANE)_.*(?:TOKEN|KEY|SECRET|PASSWORD|PIN|SESSION)/;
 
 export function isOwnSecret(name: string): boolean {

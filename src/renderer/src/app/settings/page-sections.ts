@@ -1,5 +1,4 @@
 import type { ComponentType } from 'react';
-import { PROVIDER_GROUPS } from '#page/features/settings/credentials/provider-groups.ts';
 import { usePythonRuntimeState } from '#page/features/python-runtime/python-runtime-state.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { useWatermark } from '#page/features/settings/privacy/watermark.ts';
@@ -7,6 +6,7 @@ import { useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
+import { TRANSLATION_PROVIDERS } from '#shared/wire/translation-providers.ts';
 
 /** A setting that the search offers by itself. */
 export interface SettingsField {
@@ -255,7 +255,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         (await import('#page/features/settings/credentials/credential-settings.tsx')).CredentialSettings,
       fields: [{ name: 'settings.hf_token_input', target: 'token-app' }],
       words: ['search.credentials', 'settings.translation_providers', 'settings.llmp_api_key'],
-      literals: PROVIDER_GROUPS.map(({ name }) => name),
+      literals: TRANSLATION_PROVIDERS.map(({ name }) => name),
     },
   ],
   '/settings/performance': [

@@ -12,15 +12,16 @@ import { setBackendEnv } from '#page/lib/backend/set-env.ts';
 import { useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
 import { withoutSign } from '#page/lib/format/sign.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import type { ProviderGroup } from './provider-groups.ts';
+import type { KnownProvider } from '#shared/wire/translation-providers.ts';
+import { PROVIDER_FIELDS } from './provider-fields.ts';
 
 /** One service: only what is typed is saved, and an empty field changes nothing. */
-export function ProviderCredentials({ provider: { id, name, fields } }: { provider: ProviderGroup }) {
+export function ProviderCredentials({ provider: { id, name, settings } }: { provider: KnownProvider }) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const { run, busy, failure, done, forget } = useOneAction();
   const stored = useTranslationEngines().data?.engines.find((engine) => engine.id === id)?.configured === true;
-  const changes = fields.flatMap(({ env }) => {
+  const changes = settings.flatMap(({ env }) => {
     const value = typed[env]?.trim();
     return value ? [{ env, value }] : [];
   });
@@ -42,27 +43,30 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
       className="min-h-0 pb-2"
       below={
         <form className="flex flex-wrap items-end gap-2" onSubmit={save}>
-          {fields.map(({ env, label, placeholderKey, placeholder, secret }) => (
-            <label key={env} className="grid min-w-0 flex-[1_1_15rem] gap-1 text-xs text-muted-foreground">
-              {t(label)}
-              <CodeInput
-                secret={secret}
-                className="text-foreground"
-                aria-label={joinFacts([name, t(label)])}
-                placeholder={
-                  secret
-                    ? t(stored ? 'settings.llmp_key_stored' : (placeholderKey ?? 'settings.llmp_key_paste'))
-                    : placeholder
-                }
-                disabled={busy}
-                value={typed[env] ?? ''}
-                onValueChange={(value) => {
-                  setTyped((before) => ({ ...before, [env]: value }));
-                  forget();
-                }}
-              />
-            </label>
-          ))}
+          {settings.map(({ env, secret }) => {
+            const { label, placeholderKey, placeholder } = PROVIDER_FIELDS[env];
+            return (
+              <label key={env} className="grid min-w-0 flex-[1_1_15rem] gap-1 text-xs text-muted-foreground">
+                {t(label)}
+                <CodeInput
+                  secret={secret}
+                  className="text-foreground"
+                  aria-label={joinFacts([name, t(label)])}
+                  placeholder={
+                    secret
+                      ? t(stored ? 'settings.llmp_key_stored' : (placeholderKey ?? 'settings.llmp_key_paste'))
+                      : placeholder
+                  }
+                  disabled={busy}
+                  value={typed[env] ?? ''}
+                  onValueChange={(value) => {
+                    setTyped((before) => ({ ...before, [env]: value }));
+                    forget();
+                  }}
+                />
+              </label>
+            );
+          })}
           <Button type="submit" variant="outline" disabled={busy || changes.length === 0}>
             {t('common.save')}
           </Button>
