@@ -5,6 +5,7 @@ import { areSoundLines } from '#shared/wire/dub-line.ts';
 import { timings } from '#shared/wire/dubbing.ts';
 import { optional } from '#shared/wire/fields.ts';
 import { ifSound, readAs, usually } from '#shared/utils/stored.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { keptCue } from '../dubbing/cue-lines.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE } from '../dubbing/fit-line.ts';
@@ -107,7 +108,7 @@ export async function packNotes(dub: Dub): Promise<FilmNotes> {
       return [name, undefined] as const;
     }
   });
-  return Object.fromEntries(notes.filter(([, value]) => value !== undefined));
+  return withoutGaps(Object.fromEntries(notes));
 }
 
 /** A line whose sound is gone is spoken anew. */

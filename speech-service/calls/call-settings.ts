@@ -1,6 +1,7 @@
 import type { CallSettings } from '#shared/wire/calls.ts';
 import { callerName, renderDisclosure, USUAL_DISCLOSURE } from '#shared/utils/call-disclosure.ts';
 import { isPhoneNumber } from '#shared/utils/phone-number.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../studio/voices.ts';
@@ -31,8 +32,8 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
   const greets = changes.inbound_mode === 'greeting' && callSettings(service).inbound_mode !== 'greeting';
   const whyNot = greets && service.calls.lineFor(service).whyNoGreeting();
   if (whyNot) throw new Refusal(409, whyNot);
-  const given = Object.entries({ ...changes, from_number }).filter(([, value]) => value !== undefined);
-  await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...Object.fromEntries(given) } }));
+  const given = withoutGaps({ ...changes, from_number });
+  await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...given } }));
   service.announce('calls');
   return callSettings(service);
 }

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { Fields, ValuesOf } from '#shared/wire/fields.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { Refusal } from '../refusal.ts';
 import { say } from '../texts.ts';
 
@@ -9,7 +10,7 @@ export function readQuery(fields: Fields, query: URLSearchParams): Record<string
     const { success, output } = v.safeParse(field, query.get(name) ?? undefined);
     return [name, success ? output : undefined] as const;
   });
-  return Object.fromEntries(read.filter(([, value]) => value !== undefined));
+  return withoutGaps(Object.fromEntries(read));
 }
 
 /** Reads every field of a body, or refuses with the list of what doesn't fit. Null counts as left out. */

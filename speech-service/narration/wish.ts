@@ -1,5 +1,6 @@
 import type { ChapterPlan } from '#shared/utils/manuscript/spans.ts';
 import { type BindingWish, type Reading, reading, type SentChapters } from '#shared/wire/book-wish.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { hasMoods } from '../engines/catalogue.ts';
 import { describeTiers } from '../engines/performance.ts';
 import { sayFor } from '../engines/voice-model.ts';
@@ -14,7 +15,7 @@ import { Cast } from './cast.ts';
 import { chapterName } from './chapter-name.ts';
 import { requireCover } from './covers.ts';
 import { isSpoken, lineCutter } from './lines.ts';
-import type { Binding, Order } from './order.ts';
+import type { Binding } from './order.ts';
 import { withVoices } from './parts.ts';
 
 const LONGEST_GAP_MS = 10_000;
@@ -60,7 +61,7 @@ export async function readChapters(service: Service, plans: readonly ChapterPlan
   return withVoices(service, {
     engine: engine.id,
     voices: cast.voices,
-    craft: Object.fromEntries(Object.entries(craft).filter(([, value]) => value !== undefined)) as Order['craft'],
+    craft: withoutGaps(craft),
     trimmed: wish.trim_edges === true,
     pauseFill: pauseFillOf(service).mode,
     made: { speakers: cast.speakers, options: optionsOf(wish) },
@@ -75,11 +76,12 @@ export async function readChapters(service: Service, plans: readonly ChapterPlan
 
 /** What was chosen besides voices and language. */
 const optionsOf = (wish: Reading) =>
-  Object.fromEntries(
-    Object.keys(reading)
-      .filter((name) => !['default_voice', 'voice_map', 'language'].includes(name))
-      .map((name) => [name, wish[name as keyof typeof reading]] as const)
-      .filter(([, value]) => value !== undefined),
+  withoutGaps(
+    Object.fromEntries(
+      Object.keys(reading)
+        .filter((name) => !['default_voice', 'voice_map', 'language'].includes(name))
+        .map((name) => [name, wish[name as keyof typeof reading]] as const),
+    ),
   );
 
 export const readPlans = (chapters: SentChapters): ChapterPlan[] =>

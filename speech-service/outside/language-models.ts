@@ -1,4 +1,5 @@
 import type { LlmProvider, LlmProviderCatalogue, LlmSkills, ProviderCheck } from '#shared/wire/language-models.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { Refusal } from '../refusal.ts';
 import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
@@ -193,7 +194,3 @@ export class LanguageModels {
 }
 
 const keyName = (provider: string) => `llm.${provider}`;
-
-/** A field that was not sent stays as it was. */
-const withoutGaps = <T extends object>(values: T) =>
-  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined)) as T;

@@ -6,6 +6,7 @@ import { addressOf } from '#shared/wire/request.ts';
 import type { VdStates } from '#shared/utils/voice-attributes.ts';
 import * as routes from '#shared/wire/routes/profiles.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { file, keptList } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
@@ -61,9 +62,6 @@ async function change(call: Call, edit: (now: Profile) => Partial<Profile>, stor
   return changed;
 }
 
-const sent = (values: Partial<Profile>): Partial<Profile> =>
-  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
-
 /** A name that is sent back as it was shown is none that somebody has given. */
 const newName = (now: Profile, name: string | undefined) => (name === shownName(now) ? now.name : name);
 
@@ -107,7 +105,7 @@ export const profiles = serve(routes, {
       const { kind, seed, instruct: before, voice: now } = current;
       const isNew = kind === 'design' && instruct !== (before ?? '');
       return {
-        ...sent({ ...values, name: newName(current, values.name) }),
+        ...withoutGaps({ ...values, name: newName(current, values.name) }),
         // Meanwhile the voice may have got another clip.
         ...(now === profile.voice && { voice }),
         ...(described && isNew && describedAnew(described.attrs, seed)),
@@ -151,7 +149,7 @@ export const profiles = serve(routes, {
     const voice = writeVoice(await cloneVoice(call.service, clip, transcript));
     const ref_audio_path = await call.service.voices.store(profile.id, 'clip', clip.file);
     const replaced = (now: Profile) => ({
-      ...sent({
+      ...withoutGaps({
         name: newName(now, wish.name?.trim()) || undefined,
         language: wish.language || undefined,
         instruct: wish.instruct,

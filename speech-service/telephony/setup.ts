@@ -1,4 +1,5 @@
 import type { TwilioConfig, TwilioField, TwilioRefusal } from '#shared/wire/telephony.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import type { Secrets } from '../outside/secrets.ts';
 import { Refusal } from '../refusal.ts';
 import type { TelephonyChoices } from '../state/choices.ts';
@@ -43,8 +44,8 @@ export class TelephonySetup {
 
   /** What the change leads to; refuses what can't be. */
   judge(config: TwilioConfig, greets: boolean) {
-    const given = Object.fromEntries(Object.entries(config).filter(([, value]) => value !== undefined));
-    const { auth_token, ...change } = given as TwilioConfig;
+    const given = withoutGaps(config);
+    const { auth_token, ...change } = given;
     const token = auth_token?.trim();
     const next: TelephonyChoices = { ...this.choices, ...change };
     next.account_sid = next.account_sid.trim();

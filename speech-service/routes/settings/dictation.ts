@@ -1,5 +1,6 @@
 import type { Refinement } from '#shared/wire/dictation.ts';
 import * as routes from '#shared/wire/routes/refinement.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { serve } from '../../http/serve.ts';
 import type { Service } from '../../service.ts';
 import { wordChoices } from '../../studio/refine-words.ts';
@@ -18,7 +19,7 @@ export const dictationSettings = serve(routes, {
 
   change: async ({ service }, { auto, ...changed }) => {
     if (auto !== undefined) await service.languageModels.changeSkill(SKILL, { enabled: auto });
-    const given = Object.fromEntries(Object.entries(changed).filter(([, value]) => value !== undefined));
+    const given = withoutGaps(changed);
     await service.preferences.change(({ dictated_words }) => ({ dictated_words: { ...dictated_words, ...given } }));
     return describe(service);
   },

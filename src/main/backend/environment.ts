@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { backendDataDir, type DataDirectoryHost } from './data-directory.ts';
 import { legacyStorage } from './earlier-build.ts';
 import { findUv, type ToolHost } from './tool-paths.ts';
@@ -79,7 +80,7 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
     env['HF_HUB_DISABLE_SYMLINKS_WARNING'] = '1';
     env['FOR_DISABLE_CONSOLE_CTRL_HANDLER'] ??= '1';
   }
-  return Object.fromEntries(Object.entries(env).filter((entry): entry is [string, string] => entry[1] !== undefined));
+  return withoutGaps(env);
 }
 
 /** The backend's own environment, and the extra pipe that tells it while it is being listened to. */

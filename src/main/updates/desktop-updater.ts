@@ -1,5 +1,6 @@
 import type { DistributionTarget, UpdatesUnsupportedReason } from '#main/distribution.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import {
   assetRoute,
   canUseAssetRoute,
@@ -60,9 +61,7 @@ const NO_OFFER = {
 } satisfies Changes;
 
 const withChanges = (state: UpdateState, changes: Changes | undefined) =>
-  Object.fromEntries(
-    Object.entries({ ...state, ...changes }).filter(([, value]) => value !== undefined),
-  ) as unknown as UpdateState;
+  withoutGaps({ ...state, ...changes }) as UpdateState;
 
 /** Finds, loads and installs updates, and keeps the one record that tells the page what became of them. */
 export class DesktopUpdater {

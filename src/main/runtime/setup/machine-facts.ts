@@ -2,6 +2,7 @@ import { readSmartAppControl } from '#main/backend/smart-app-control.ts';
 import { freeGb } from '#main/diagnostics/host-snapshot.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { detectSetupHardware } from './setup-hardware.ts';
 
 type Found = Pick<SetupFacts, 'runtimeFreeGib' | 'setupHardware' | 'smartAppControlWarning'>;
@@ -62,9 +63,7 @@ export class MachineFacts {
   }
 
   #add(found: { [Name in keyof Found]: Found[Name] | undefined }): void {
-    this.#found = Object.fromEntries(
-      Object.entries({ ...this.#found, ...found }).filter(([, value]) => value !== undefined),
-    );
+    this.#found = withoutGaps({ ...this.#found, ...found });
     this.#changed();
   }
 }
