@@ -1,6 +1,7 @@
+import { literally } from '#shared/utils/literally.ts';
+
 /** Scripts that are written without blanks, where a word may begin and end anywhere. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}]/u;
-const ESCAPED = /[\\^$.*+?()[\]{}|/]/g;
 const CAPITALS = /^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u;
 
 const tidy = (word: string) => word.trim().replaceAll(/\s+/g, ' ');
@@ -29,7 +30,7 @@ export function pronouncer(
     // Of two words that begin alike the longer one counts.
     .toSorted((one, other) => other.length - one.length)
     .map((word) => {
-      const pattern = word.replaceAll(ESCAPED, '\\$&').replaceAll(/\s+/g, '\\s+');
+      const pattern = literally(word).replaceAll(/\s+/g, '\\s+');
       return edge(word[0], '(?<![\\p{L}\\p{N}])') + pattern + edge(word.at(-1), '(?![\\p{L}\\p{N}])');
     });
   const pattern = new RegExp(`\\[[^[\\]]*\\]|${words.join('|')}`, 'giu');

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { literally } from '#shared/utils/literally.ts';
 import { growing } from '#shared/utils/stored.ts';
 import { optional } from '#shared/wire/fields.ts';
 
@@ -30,7 +31,7 @@ const MARK = /Xq(\d+)z/gi;
 export function guardTerms(terms: readonly Term[]) {
   const known = terms.filter(({ source }) => source.trim()).toSorted((a, b) => b.source.length - a.source.length);
   const places = new Map(known.map(({ source }, at) => [source.trim().toLowerCase(), at]));
-  const words = [...places.keys()].map((word) => word.replaceAll(/[$()*+.?[\\\]^{|}/]/g, String.raw`\$&`));
+  const words = [...places.keys()].map(literally);
   const any = new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${words.join('|')})(?![\p{L}\p{N}])`, 'giu');
   return {
     guard: (text: string) =>

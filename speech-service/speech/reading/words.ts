@@ -1,3 +1,4 @@
+import { literally } from '#shared/utils/literally.ts';
 import type { Table } from './table.ts';
 
 /** Stands behind the full stop of a last word, so that its sentence still has an end where the word was abbreviated. */
@@ -11,7 +12,6 @@ export function endMarker(openers = String.raw`\p{Lu}`): (text: string) => strin
 }
 export const unmarkEnds = (text: string): string => text.replaceAll(`.${END}`, '.').replaceAll(END, '.');
 
-const ESCAPED = /[\\^$.*+?()[\]{}|/]/g;
 /** People leave the blank in "т. е." out, or protect it. */
 const BLANK = String.raw`${END}?[^\S\n]?`;
 
@@ -31,7 +31,7 @@ export function anyOf(words: readonly string[]): string {
   const patterns = words
     .toSorted((one, other) => other.length - one.length)
     .map((word) => {
-      const pattern = word.replaceAll(ESCAPED, String.raw`\$&`).replaceAll(' ', BLANK);
+      const pattern = literally(word).replaceAll(' ', BLANK);
       return pattern + endOf(word);
     });
   return patterns.length > 0 ? patterns.join('|') : '(?!)';

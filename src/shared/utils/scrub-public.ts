@@ -1,4 +1,5 @@
-import { environment, GENERIC_HOMES, literally, REDACTED, scrubText } from './scrub.ts';
+import { literally } from './literally.ts';
+import { environment, GENERIC_HOMES, REDACTED, scrubText } from './scrub.ts';
 
 /** Accounts that are nobody's name, or whose name is a word that reports are made of: systems, labels, this application. */
 const NAMELESS = new Set(

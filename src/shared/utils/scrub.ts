@@ -1,3 +1,5 @@
+import { literally } from './literally.ts';
+
 /** The one rule set for text that may leave the machine: reports, diagnostics, logs for support. */
 
 export const REDACTED = '***REDACTED***';
@@ -89,8 +91,6 @@ export const GENERIC_HOMES = [
 /** The page has none. */
 export const environment = (): Record<string, string | undefined> =>
   (globalThis as { process?: { env?: Record<string, string | undefined> } }).process?.env ?? {};
-
-export const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
 
 /** The running user's own home folders. */
 function ownHomes(): RegExp[] {

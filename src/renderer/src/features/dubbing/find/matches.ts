@@ -1,3 +1,4 @@
+import { literally } from '#shared/utils/literally.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 
 /** Where a line is searched. Only what it says can be replaced, never the source's words. */
@@ -16,7 +17,7 @@ type Line = Pick<DubSegment, 'id' | 'text' | 'text_original'>;
 /** Finds the words as they are written, but in capitals or small letters; null when there are none. */
 export function queryPattern(query: string): RegExp | null {
   const words = query.trim();
-  return words ? new RegExp(words.replaceAll(/[$()*+.?[\\\]^{|}]/g, String.raw`\$&`), 'giu') : null;
+  return words ? new RegExp(literally(words), 'giu') : null;
 }
 
 export const collectFieldMatches = (
