@@ -1,3 +1,4 @@
+import { escapeText } from 'entities/escape';
 import type { KeptCue } from './cue-lines.ts';
 
 /** A line as it is to be read. */
@@ -52,7 +53,7 @@ export const writeSrt = (captions: readonly Caption[]): string =>
     })
     .join('\n');
 
-const escapeVtt = (text: string) => wrap(text).replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+const escapeVtt = (text: string) => escapeText(wrap(text));
 
 export const writeVtt = (captions: readonly Caption[]): string =>
   `WEBVTT\n\n${spoken(captions)

@@ -1,10 +1,8 @@
+import { escapeUTF8 } from 'entities/escape';
 import { fallbackCopy } from './fallback-copy.ts';
 
 /** Never loaded: going there asks for the cache repair. */
 export const BLANK_CACHE_REPAIR_URL = 'app://ondrelle/__renderer-cache-repair';
-
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
-const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => ENTITIES[character]!);
 
 /**
  * A page that needs nothing but this address. `repairUrl` is the repair address as the page itself can reach it.
@@ -12,9 +10,9 @@ const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character
 export function blankFallbackUrl(locale: string, repairUrl: string): string {
   const { language, wentWrong, tryAgain } = fallbackCopy(locale);
   const direction = language === 'ar' ? 'rtl' : 'ltr';
-  const repair = escapeHtml(JSON.stringify(repairUrl));
+  const repair = escapeUTF8(JSON.stringify(repairUrl));
   const html = `<!doctype html>
-<html lang="${escapeHtml(language)}" dir="${direction}">
+<html lang="${escapeUTF8(language)}" dir="${direction}">
 <meta charset="utf-8">
 <title>Ondrelle</title>
 <style>
@@ -30,8 +28,8 @@ export function blankFallbackUrl(locale: string, repairUrl: string): string {
 </style>
 <main>
   <div aria-hidden="true">⌁</div>
-  <h1>${escapeHtml(wentWrong)}</h1>
-  <button autofocus onclick="location.replace(${repair})">${escapeHtml(tryAgain)}</button>
+  <h1>${escapeUTF8(wentWrong)}</h1>
+  <button autofocus onclick="location.replace(${repair})">${escapeUTF8(tryAgain)}</button>
 </main>
 </html>`;
   return `data:text/html;charset=utf-8,${encodeURIComponent(html)}`;
