@@ -1,5 +1,5 @@
 import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
-import { clamp } from '../speech/voice.ts';
+import { clamp } from '#shared/utils/clamp.ts';
 
 /** Seconds that a line takes at its own pace, has, and may use of the pause behind it. */
 export interface Slot {

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
+import { clamp } from '#shared/utils/clamp.ts';
 import { sparse } from '#shared/utils/stored.ts';
 import { type FitOptions, fitOptions, type speechManner, timings } from '#shared/wire/dubbing.ts';
 import type { ValuesOf } from '#shared/wire/fields.ts';
-import { clamp } from '../speech/voice.ts';
 
 /** In the order in which they came: names of clips follow from it. */
 const fitChoices = sparse(fitOptions.entries) as v.GenericSchema<unknown, FitOptions>;

@@ -1,13 +1,13 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { cpus } from 'node:os';
 import { join } from 'node:path';
+import { GIB } from '#shared/utils/sizes.ts';
 
 export interface GraphicsCard {
   name: string;
   vram_gb?: number;
 }
 
-const GIB = 2 ** 30;
 const CARDS = '/sys/class/drm';
 const NVIDIA_CARDS = '/proc/driver/nvidia/gpus';
 /** Others are those of virtual machines, which only draw. */

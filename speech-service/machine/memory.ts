@@ -1,7 +1,6 @@
 import { freemem, totalmem } from 'node:os';
+import { GIB } from '#shared/utils/sizes.ts';
 import type { Conditions } from '../control/conditions.ts';
-
-const GIB = 2 ** 30;
 
 /** With one decimal. */
 export const inGib = (bytes: number) => Math.round((bytes / GIB) * 10) / 10;

@@ -15,6 +15,7 @@ import {
   WHISPER_LARGE,
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import type { Weights } from '../native/program.ts';
 import { Refusal } from '../refusal.ts';
 import { phrase, say } from '../texts.ts';
@@ -295,4 +296,4 @@ export function requireModel(repoId: string): Model {
 }
 
 /** The wire counts in gigabytes of 1024³ bytes. */
-export const gigabytesOf = ({ megabytes }: Model): number => (megabytes * 1e6) / 2 ** 30;
+export const gigabytesOf = ({ megabytes }: Model): number => (megabytes * 1e6) / GIB;

@@ -5,6 +5,7 @@ import { makeFolder, makeFolderNow } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { readJson } from '#node/files/read-json.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { sparse } from '#shared/utils/stored.ts';
 import type { Conditions } from '../control/conditions.ts';
 import { say, sayFigure } from '../texts.ts';
@@ -13,7 +14,6 @@ import { DownloadFailure, folderFailure } from './download-failure.ts';
 import { sha256Of } from './licences.ts';
 import { ABOUT, MANIFEST, presenceIn } from './manifest.ts';
 
-const GIB = 2 ** 30;
 /** So much stays free beyond a download, in gigabytes: takes need room, too. */
 export const HEADROOM_GB = 1;
 /** Says that the folder has once been given what comes with the service. */

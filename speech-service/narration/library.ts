@@ -5,6 +5,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { makeFolder } from '#node/files/make-folder.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
 import { phrase } from '../texts.ts';
 import { type FinishedBook, finishedBook } from './finished.ts';
@@ -22,7 +23,6 @@ const unfinished = growing({
 });
 export type Unfinished = v.InferOutput<typeof unfinished>;
 
-const GB = 2 ** 30;
 const MOST_UNFINISHED = 30;
 /** A book that came from another computer has a folder of its own, by whose name it can go again. */
 const SOUND = /^(books|chapters)\/((?:[0-9a-f-]{36}\/)?[^/\\]+\.(?:m4b|mp3|wav))$/;
@@ -40,8 +40,8 @@ export class Library {
   constructor(dataDir: string) {
     const folder = join(dataDir, 'narration');
     this.books = new KeptFolder(join(dataDir, 'outputs', 'books'));
-    this.chapters = new KeptFolder(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
-    this.covers = new KeptFolder(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
+    this.chapters = new KeptFolder(join(folder, 'chapters'), { bytes: 6 * GIB, days: 0 });
+    this.covers = new KeptFolder(join(folder, 'covers'), { bytes: GIB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
     this.#unfinished = new JsonFile(join(folder, 'unfinished.json'), [], soundEntries(unfinished), {
       holds: phrase('unfinished audiobooks'),

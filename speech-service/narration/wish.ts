@@ -1,3 +1,4 @@
+import { clamp } from '#shared/utils/clamp.ts';
 import type { ChapterPlan } from '#shared/utils/manuscript/spans.ts';
 import { type BindingWish, type Reading, reading, type SentChapters } from '#shared/wire/book-wish.ts';
 import { withoutGaps } from '#shared/utils/without-gaps.ts';
@@ -9,7 +10,6 @@ import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { pauseFillOf } from '../studio/pause-fill.ts';
 import { requireLanguage } from '../studio/require-language.ts';
-import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
 import { Cast } from './cast.ts';
 import { chapterName } from './chapter-name.ts';

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { TAKE_HEADERS } from '#shared/wire/answer-headers.ts';
 import type { SentFile } from '#shared/wire/fields.ts';
 import * as routes from '#shared/wire/routes/generate.ts';
+import { clamp } from '#shared/utils/clamp.ts';
 import { file } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
@@ -19,7 +20,7 @@ import { clipIn } from '../studio/line-speaker.ts';
 import { makeTake } from '../studio/make-take.ts';
 import { speak, type Wish } from '../studio/studio.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
-import { clamp, type Voice } from '../speech/voice.ts';
+import type { Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 import { say } from '../texts.ts';
 

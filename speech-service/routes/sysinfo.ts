@@ -1,9 +1,8 @@
 import { freemem, totalmem } from 'node:os';
 import * as routes from '#shared/wire/routes/sysinfo.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { serve } from '../http/serve.ts';
 import { describeProcessor, processorLoad } from '../machine/processor.ts';
-
-const GIB = 2 ** 30;
 
 export const sysinfo = serve(routes, {
   usage: async ({ service: { conditions } }) => {

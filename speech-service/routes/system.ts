@@ -3,6 +3,7 @@ import { statfsSync } from 'node:fs';
 import { knownDamages } from '#node/files/damages.ts';
 import * as routes from '#shared/wire/routes/system.ts';
 import type { SystemInfo, SystemNote } from '#shared/wire/system-info.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import type { Call } from '../http/route.ts';
 import { serve } from '../http/serve.ts';
 import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
@@ -14,8 +15,6 @@ import { PROXY_LOCKED } from '../outside/environment.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
 import { inEnglish, say, sayFigure, sayList, sayPhrase } from '../texts.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
-
-const GIB = 2 ** 30;
 
 /** One note for all: a failing disk damages several. A dismissed note stays away, so each time has its own. */
 function incompleteNote(): SystemNote[] {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { clamp } from '#shared/utils/clamp.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import * as routes from '#shared/wire/routes/tools.ts';
@@ -14,7 +15,6 @@ import { requireFile } from '../media/named-file.ts';
 import { Refusal } from '../refusal.ts';
 import { readDirection } from '../speech/direction.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
-import { clamp } from '../speech/voice.ts';
 import { say } from '../texts.ts';
 
 const LONGEST_TEXT = 5000;

@@ -1,4 +1,5 @@
 import { joinDictationText } from '#shared/utils/capture-protocol.ts';
+import { clamp } from '#shared/utils/clamp.ts';
 import type { dictation } from '#shared/wire/routes/sockets.ts';
 import { END_OF_DICTATION, FRAME_KIND } from '#shared/wire/talks.ts';
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
@@ -8,7 +9,6 @@ import { dictating } from '../engines/availability.ts';
 import { forLog, Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
-import { clamp } from '../speech/voice.ts';
 import { formatOf, RATES, readSamples } from '../speech/wav.ts';
 import { inSeconds } from '../state/work-times.ts';
 import { openLiveEar } from '../studio/live-ear.ts';

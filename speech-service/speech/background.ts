@@ -1,6 +1,6 @@
+import { clamp } from '#shared/utils/clamp.ts';
 import type { Stretch } from './detector.ts';
 import { SoundFile } from './sound-file.ts';
-import { clamp } from './voice.ts';
 import { writeSamples } from './wav.ts';
 import { AROUND_S, withoutSpeech } from './without-speech.ts';
 

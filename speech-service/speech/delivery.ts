@@ -1,7 +1,8 @@
+import { clamp } from '#shared/utils/clamp.ts';
 import { phrase } from '../texts.ts';
 import { englishFrom } from '../understood.ts';
 import { DENYING, withoutDenied } from './denied.ts';
-import { clamp, type Voice } from './voice.ts';
+import type { Voice } from './voice.ts';
 
 /** How a mood bends a voice: semitone-like pitch steps, speed and loudness. */
 interface Mood {

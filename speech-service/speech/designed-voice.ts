@@ -1,3 +1,4 @@
+import { clamp } from '#shared/utils/clamp.ts';
 import {
   applyVdState,
   mergeDescribedAttrs,
@@ -7,7 +8,7 @@ import {
 import { type Body, isHuman, readBody, writeBody } from './body.ts';
 import { readDescription } from './description.ts';
 import { randomFrom } from './random.ts';
-import { clamp, type Voice } from './voice.ts';
+import type { Voice } from './voice.ts';
 
 const ACCENTS: Record<string, string> = {
   'american accent': 'en-us',

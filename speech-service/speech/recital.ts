@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { clamp } from '#shared/utils/clamp.ts';
 import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
@@ -8,7 +9,7 @@ import { OUTPUT_RATE } from './rates.ts';
 import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';
 import type { Line } from './speak-line.ts';
-import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
+import { TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
 import { writeWavPieces } from './wav-pieces.ts';
 
 /** Speaks one stretch; gives its samples. */

@@ -1,13 +1,14 @@
 import { writeFile } from 'node:fs/promises';
 import { gainsTowards } from './colour.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
+import { clamp } from '#shared/utils/clamp.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { shift } from './shift.ts';
 import { amplify, evenGain, speechLevel } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
 import { BINS, Spectrogram } from './spectrogram.ts';
-import { clamp, rangeOf, registerOf, type Voice } from './voice.ts';
+import { rangeOf, registerOf, type Voice } from './voice.ts';
 import { formatOf, wavFrame, writeSamples } from './wav.ts';
 
 /** The rate that the colours of a voice are measured at. */

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import createEngine, { type EngineOptions, type FileSystem } from 'espeak-ng';
+import { clamp } from '#shared/utils/clamp.ts';
 import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
 import { arabicWords, readArabic } from './arabic.ts';
@@ -10,7 +11,7 @@ import { markEnglish, needsMarks } from './foreign-words.ts';
 import { readThai } from './thai.ts';
 import { withThaiSounds } from './thai-sounds.ts';
 import { readSamples, readWav } from './wav.ts';
-import { clamp, type Voice } from './voice.ts';
+import type { Voice } from './voice.ts';
 
 /** Compiling takes far longer than speaking a line, so it happens once. */
 let compiled: Promise<WebAssembly.Module> | undefined;

@@ -1,3 +1,4 @@
+import { clamp } from '#shared/utils/clamp.ts';
 import { readBody } from './body.ts';
 import type { Speaker } from './speaker.ts';
 
@@ -47,8 +48,6 @@ export function clonedVoice(speaker: Speaker): Voice {
 /** The names under which a take carries its own text and voice. */
 export const TEXT_NOTE = 'ICMT';
 export const VOICE_NOTE = 'IKEY';
-
-export const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 export const writeVoice = ({ variant, pitch, rate, accent = '', colour, noise }: Voice) =>
   [variant, pitch, rate, accent, ...(colour ? [colour.join(','), noise ?? ''] : [])].join('/');

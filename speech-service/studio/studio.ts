@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { clamp } from '#shared/utils/clamp.ts';
 import type { Engine } from '../engines/catalogue.ts';
 import { requireVoiceModel, sayFor, soundOf } from '../engines/voice-model.ts';
 import type { Extract } from '../native/ports.ts';
@@ -10,7 +11,7 @@ import { readOut } from '../speech/reading/read-out.ts';
 import { type Hear, type HearTake, perform, type Recital, recite } from '../speech/recital.ts';
 import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
-import { clamp, type Voice } from '../speech/voice.ts';
+import type { Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 import { spendOn } from '../state/work-times.ts';
 import { say } from '../texts.ts';

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { writeFile } from 'node:fs/promises';
 import { LARGEST_ZIP, writeZip, type ZipEntry } from '#node/zip/write-zip.ts';
 import * as routes from '#shared/wire/routes/dub/exports.ts';
+import { clamp } from '#shared/utils/clamp.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { captionsOf, keepLines, ORIGINAL, readable } from '../../dubbing/captions.ts';
 import { CLIPS } from '../../dubbing/dubs.ts';
@@ -18,7 +19,6 @@ import type { Call } from '../../http/route.ts';
 import { serve } from '../../http/serve.ts';
 import { convertMedia } from '../../media/media.ts';
 import { notFound } from '../../refusal.ts';
-import { clamp } from '../../speech/voice.ts';
 import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
+import { clamp } from '#shared/utils/clamp.ts';
 import { readAs } from '#shared/utils/stored.ts';
 import { misfit } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/speech.ts';
@@ -18,7 +19,6 @@ import { serve } from '../../http/serve.ts';
 import { Refusal } from '../../refusal.ts';
 import { commonCode, languageOf } from '../../speech/languages.ts';
 import { speak } from '../../studio/studio.ts';
-import { clamp } from '../../speech/voice.ts';
 import { say } from '../../texts.ts';
 import { dubOf } from './dub-of.ts';
 

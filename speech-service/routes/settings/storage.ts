@@ -3,11 +3,11 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as routes from '#shared/wire/routes/storage.ts';
 import type { StorageCategory, StorageReport, StorageVolume, StorageWarning } from '#shared/wire/storage.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { serve } from '../../http/serve.ts';
 import { measure, together, volumeOf, type Measured } from '../../machine/disk.ts';
 import type { Service } from '../../service.ts';
 
-const GIB = 2 ** 30;
 /** Below this, takes and downloads begin to fail. */
 export const MIN_FREE_GB = 2;
 const FULL_PERCENT = 95;

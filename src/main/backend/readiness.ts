@@ -1,4 +1,4 @@
-const GIB = 1024 ** 3;
+import { GIB } from '#shared/utils/sizes.ts';
 
 /** How long a backend may take until it answers. Slow machines get twice the time. */
 export function startupBudgetMs(setting: string | undefined, machine: { cpus: number; memory: number }): number {

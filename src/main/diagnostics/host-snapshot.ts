@@ -4,9 +4,9 @@ import { atMost } from '#node/at-most.ts';
 import { freeBytes, isFile } from '#main/files/facts.ts';
 import type { GpuDevice } from '#shell/port.ts';
 import type { HostSnapshot } from '#shared/wire/backend.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 
 const FACT_MS = 1500;
-const GIB = 1024 ** 3;
 
 const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 

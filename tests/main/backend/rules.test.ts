@@ -8,6 +8,7 @@ import { readinessDeadline, startupBudgetMs } from '#main/backend/readiness.ts';
 import { smartAppControlState } from '#main/backend/smart-app-control.ts';
 import { parseBackendCmdOverride } from '#main/backend/spawn-plan.ts';
 import { changeStage } from '#main/backend/stage.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 
 const own = { stage: 'ready', managed: true, ownProcessRuns: true } as const;
 const external = { stage: 'ready', managed: false, ownProcessRuns: false } as const;
@@ -39,7 +40,6 @@ test('a stage change clears only what it names, and the diagnosis', () => {
   });
 });
 
-const GIB = 1024 ** 3;
 test.each([
   [undefined, 4, 32, 600],
   [undefined, 8, 8, 600],

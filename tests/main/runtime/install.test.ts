@@ -9,8 +9,8 @@ import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
 import { trust } from '#tests/support/first-start/certificate.ts';
 import { hostOf, install, plainRunner } from '#tests/support/first-start/installing.ts';
 import { startStandIns, type StandIns } from '#tests/support/first-start/stand-ins.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 
-const GIB = 1024 ** 3;
 let folder: string;
 let project: string;
 let outside: StandIns;

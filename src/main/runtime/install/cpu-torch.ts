@@ -1,11 +1,12 @@
 import { runtimePython, runtimeTorchWheels } from '#main/backend/runtime-layout.ts';
 import { prefetchIndexedWheels, type LocalPackage } from '#main/runtime/download/index-prefetch.ts';
 import { errorSummary } from '#main/runtime/download/transient-download.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import type { PreparedInstallation } from './installation.ts';
 import { cpuTorchInstallArgs, cpuTorchPackages, reinstall } from './torch-build.ts';
 
 /** What the build takes when it is unpacked, and more. */
-const UNPACKED_BYTES = 1024 ** 3;
+const UNPACKED_BYTES = GIB;
 
 /**
  * Brings the build for machines without a card. It is fetched ahead, since uv begins a download anew whenever it is cut

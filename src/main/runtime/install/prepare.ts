@@ -7,6 +7,7 @@ import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import { downloadProxyEnv } from '#main/network/proxy-env.ts';
 import { downloadTrustEnv } from '#main/network/trusted-certificates.ts';
 import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/download/region.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
 import { markInstalling, runtimeInstallInterrupted } from './markers.ts';
 import { promoteLegacyRuntimeCaches, stageRuntimeSources } from './staging.ts';
@@ -14,8 +15,6 @@ import { torchBuild } from './torch-build.ts';
 import { runtimeRequiredGib } from './torch-variant.ts';
 import { pruneInterruptedUvDownloads } from './uv-cache.ts';
 import { findUsableUv } from './uv.ts';
-
-const GIB = 1024 ** 3;
 
 /** Makes sure that this machine can have the runtime, and lays out what is installed from. */
 export async function prepareInstallation(installation: Installation): Promise<PreparedInstallation> {

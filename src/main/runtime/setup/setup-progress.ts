@@ -3,6 +3,7 @@ import { TransferRate } from '#main/network/transfer-rate.ts';
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import { normalName } from '#main/runtime/download/package-name.ts';
 import type { SetupProgress } from '#shared/wire/backend.ts';
+import { GIB, MIB } from '#shared/utils/sizes.ts';
 import { DownloadPlan, type Download } from './download-plan.ts';
 
 const STALL_MS = 45_000;
@@ -14,9 +15,9 @@ const UNITS: Readonly<Record<string, number>> = {
   KB: 1e3,
   KiB: 1024,
   MB: 1e6,
-  MiB: 1024 ** 2,
+  MiB: MIB,
   GB: 1e9,
-  GiB: 1024 ** 3,
+  GiB: GIB,
 };
 const SIZE = String.raw`(\d+(?:\.\d+)?)\s*([KMG]i?B|B)`;
 const COUNTED = /^(Resolved|Prepared|Installed)\s+(\d+)\s+packages?\b/i;

@@ -8,8 +8,7 @@ import { runtimeDownloadHosts } from '#main/runtime/setup/download-hosts.ts';
 import { SetupDownloadReporter } from '#main/runtime/setup/download-report.ts';
 import { downloadStallExceeded, SetupProgressTracker } from '#main/runtime/setup/setup-progress.ts';
 import { setupStalled } from '#shared/utils/setup-stall.ts';
-
-const GIB = 1024 ** 3;
+import { GIB } from '#shared/utils/sizes.ts';
 
 test('uv’s lines become bytes, packages and the one that is being waited for', () => {
   const tracker = new SetupProgressTracker();

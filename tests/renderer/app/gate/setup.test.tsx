@@ -9,12 +9,12 @@ import { setupConnectionError, setupNeedsHelp } from '#page/app/gate/setup/setup
 import { SetupUpdateNotice } from '#page/app/gate/setup/update-notice.tsx';
 import type { BackendStatus, SetupProgress } from '#shared/wire/backend.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
 const [, downloading, , verifying] = scenarios.installing;
-const GIB = 1024 ** 3;
 
 test('the bar never says more than is known', async () => {
   const card = (status: BackendStatus) => (

@@ -8,15 +8,15 @@ import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { describeInstall, type ModelInstallJob } from '#page/lib/models/install-view.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { Section } from './section.tsx';
 
-const GB = 2 ** 30;
 const states: Omit<ModelInstallJob, 'repo_id'>[] = [
   { state: 'queued' },
-  { state: 'downloading', bytes_done: 0.4 * GB, total_bytes: 1.9 * GB, rate: 12e6, eta_seconds: 130 },
-  { state: 'downloading', bytes_done: 0.4 * GB },
+  { state: 'downloading', bytes_done: 0.4 * GIB, total_bytes: 1.9 * GIB, rate: 12e6, eta_seconds: 130 },
+  { state: 'downloading', bytes_done: 0.4 * GIB },
   { state: 'downloading', bytes_done: 1, total_bytes: 1 },
-  { state: 'cancelling', bytes_done: 0.4 * GB, total_bytes: 1.9 * GB },
+  { state: 'cancelling', bytes_done: 0.4 * GIB, total_bytes: 1.9 * GIB },
   { state: 'cancelled' },
   { state: 'done' },
   { state: 'failed', error: 'The file is damaged', retry_at: Date.now() + 20_000 },

@@ -6,11 +6,11 @@ import { EngineLicense } from '#page/features/models/terms/engine-license.tsx';
 import { ModelLicenceGate } from '#page/features/models/terms/model-licence-gate.tsx';
 import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { POCKET_ENGINE, SUPERTONIC_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import { Row, Section } from './section.tsx';
 import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 
-const GB = 2 ** 30;
 const commercial = { license: 'Apache 2.0', license_category: 'commercial', review_status: 'cleared' };
 const conditional = { license: 'Community licence', license_category: 'conditions' };
 const terms = { repo_id: 'marlow/studio', required: true, accepted: false, fingerprint: 'sha256:4f0c1a9e2b' };
@@ -37,10 +37,10 @@ const samples: Record<string, Sample> = {
     label: 'Downloading',
     size_gb: 3.1,
     license_info: commercial,
-    job: { state: 'downloading', bytes_done: 1.3 * GB, total_bytes: 3.1 * GB, rate: 24e6, eta_seconds: 100 },
+    job: { state: 'downloading', bytes_done: 1.3 * GIB, total_bytes: 3.1 * GIB, rate: 24e6, eta_seconds: 100 },
   },
   'wren/compact': { label: 'To be downloaded', size_gb: 0.33, license_info: commercial },
-  'wren/half': { label: 'Broken off', size_gb: 1.2, size_on_disk_bytes: 0.4 * GB, incomplete: true },
+  'wren/half': { label: 'Broken off', size_gb: 1.2, size_on_disk_bytes: 0.4 * GIB, incomplete: true },
   'juniper/large': {
     label: 'Not for this computer',
     size_gb: 26,

@@ -20,6 +20,7 @@ import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-i
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { DictationModel, DictationModels } from '#shared/wire/dictation.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 
 const MODELS_PAGE = '/settings/models/dictation';
 const NO_LIST =
@@ -162,7 +163,7 @@ function Download({ install, name }: { install: ModelInstall; name: string | und
 }
 
 const shownSize = (gb: number) =>
-  gb < 1 ? fmtBytes(gb * 1024 ** 3) : sizeIn('GB', figure(gb, 2, { minimumFractionDigits: 0 }));
+  gb < 1 ? fmtBytes(gb * GIB) : sizeIn('GB', figure(gb, 2, { minimumFractionDigits: 0 }));
 
 interface ModelRowProps {
   model: DictationModel;

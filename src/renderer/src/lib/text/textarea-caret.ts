@@ -1,6 +1,5 @@
+import { clamp } from '#shared/utils/clamp.ts';
 import { measureInMirror } from './textarea-mirror.ts';
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 /** Where the caret stands in the window, just under its line. */
 export function textareaCaret(field: HTMLTextAreaElement): { left: number; top: number } {

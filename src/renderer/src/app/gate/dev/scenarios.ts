@@ -1,7 +1,7 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 
-const GIB = 1024 ** 3;
 const base: BackendStatus = {
   stage: 'attaching',
   baseUrl: `http://127.0.0.1:${DEFAULT_BACKEND_PORT}`,

@@ -1,6 +1,7 @@
 import { Film, Upload, X } from 'lucide-react';
 import type { RefObject } from 'react';
 import { acceptEndings, FILM_ENDINGS } from '#shared/utils/media-endings.ts';
+import { MIB } from '#shared/utils/sizes.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -10,7 +11,6 @@ import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { addVideos, changeOrder, useBatchOrder } from './order.ts';
 import { figure } from '#page/lib/format/figure.ts';
 
-const MIB = 2 ** 20;
 const ACCEPTED = `video/*,${acceptEndings(FILM_ENDINGS)}`;
 
 /** The films that go to the queue next. */

@@ -4,11 +4,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import type { GgufQuantStatus } from '#shared/wire/engines.ts';
+import { MIB } from '#shared/utils/sizes.ts';
 import { useGgufQuants } from './gguf-quants.ts';
 
 const AUTO = 'auto';
-const MEGABYTE = 1024 ** 2;
-const mb = (bytes = 0) => Math.round(bytes / MEGABYTE);
+const mb = (bytes = 0) => Math.round(bytes / MIB);
 
 const RUNTIME_PROBLEMS = ['missing', 'placeholder', 'integrity', 'quarantined', 'other'] as const;
 

@@ -7,9 +7,8 @@ import { fetchInstallJobs, requestModelInstall } from '#page/lib/models/install-
 import { modelDiskShortfall } from '#page/lib/models/packs.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import * as modelRoutes from '#shared/wire/routes/models.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { openTerms } from '../terms/acceptable-model.ts';
-
-const GIB = 1024 ** 3;
 
 export const fetchAccessStatus = (repo_id: string) => apiJson(modelRoutes.access, { query: { repo_id } });
 

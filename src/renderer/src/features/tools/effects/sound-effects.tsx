@@ -18,6 +18,7 @@ import { apiPath } from '#page/lib/api/urls.ts';
 import type { PublicFailure } from '#page/lib/failure/public-failure.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import type { SfxResult, SfxStatus } from '#shared/wire/takes.ts';
+import { GIB } from '#shared/utils/sizes.ts';
 import { ResultCard } from '../result-card.tsx';
 import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
@@ -154,7 +155,7 @@ function Availability({ status }: { status: SfxStatus }) {
     );
   return (
     <Callout tone="warning" title={t('sfx.install_title')} actions={<EngineInstall id={SFX_ENGINE} />}>
-      {t('sfx.install_hint', { size: figure(download_bytes / 1024 ** 3, 1), license })}
+      {t('sfx.install_hint', { size: figure(download_bytes / GIB, 1), license })}
     </Callout>
   );
 }
