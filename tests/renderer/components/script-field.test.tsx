@@ -11,6 +11,8 @@ test('a script runs the way of its words, not of its marks', async () => {
   for (const [text, direction] of [
     ['That is مرحبا.', 'auto'],
     ['', 'auto'],
+    // Else each key press takes seconds in a long paragraph.
+    ['[sigh] Früh — 早い.', 'ltr'],
     ['# 1\n[[voice:الراوي]] كانت', 'rtl'],
   ] as const) {
     await userEvent.clear(field);
