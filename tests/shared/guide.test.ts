@@ -38,6 +38,18 @@ test.each(PAGES)('%s names nothing that is gone', (page) => {
   expect(codes.filter((code) => isOutdated(page, code))).toEqual([]);
 });
 
+test('every variable that the host reads stands in a table', () => {
+  const code = FILES.filter((file) => /^src\/(main|shell)\/.*\.ts$/.test(file))
+    .map((file) => readFileSync(file, 'utf8'))
+    .join('\n');
+  const asked =
+    code.match(/(?:env\[|forTests\[|isSet\()'\w+'.(?! (?:\|\||\?\?)?= )|\{[^{}]*\} = (?:process\.)?env\b/g) ?? [];
+  const names = new Set(asked.join(' ').match(/\b(?:KESTRANE|ONDRELLE)_\w+/g));
+  const tables = ['src/main', 'speech-service'].map((folder) => readFileSync(join(folder, 'README.md'), 'utf8')).join();
+  expect(names).toContain('ONDRELLE_BROWSER');
+  expect([...names].filter((name) => !tables.includes(`\`${name}\``))).toEqual([]);
+});
+
 test('links lead to the guides that are written, and to all of them', () => {
   expect(Object.entries(GUIDES).flatMap(([guide, path]) => (existsSync(`.${path}`) ? guide : []))).toEqual([
     ...WRITTEN,
