@@ -137,8 +137,13 @@ function Overrides({ script }: { script: ScriptStore }) {
         </Field>
       </div>
       <p className="text-xs text-muted-foreground">{t('voiceControls.basics')}</p>
-      <SwitchRow settingKey="denoise" labelKey="voiceControls.denoise" icon={AudioLines} checked={settings.denoise} />
-      <SwitchRow
+      <SettingSwitch
+        settingKey="denoise"
+        labelKey="voiceControls.denoise"
+        icon={AudioLines}
+        checked={settings.denoise}
+      />
+      <SettingSwitch
         settingKey="postprocess"
         labelKey="voiceControls.polish"
         icon={Sparkles}
@@ -163,14 +168,14 @@ function SliderRow({ spec: { key, labelKey, ...range }, value }: { spec: SliderS
   return <SliderField {...range} label={t(labelKey)} value={value} onChange={(next) => setCloneSetting(key, next)} />;
 }
 
-interface SwitchRowProps {
+interface SettingSwitchProps {
   settingKey: 'denoise' | 'postprocess';
   labelKey: PlainKey;
   icon: LucideIcon;
   checked: boolean;
 }
 
-function SwitchRow({ settingKey, labelKey, icon: Icon, checked }: SwitchRowProps) {
+function SettingSwitch({ settingKey, labelKey, icon: Icon, checked }: SettingSwitchProps) {
   const { t } = useTranslation();
   return (
     <label className="flex items-center gap-2">

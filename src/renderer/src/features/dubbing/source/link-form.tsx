@@ -9,7 +9,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { MAX_COOKIE_EXPORT_BYTES } from '#page/lib/dubbing/cookie-files.ts';
 import { isDubUrl } from '#page/lib/dubbing/steps/intake.ts';
-import { SwitchRow } from '../sidebar/switch-row.tsx';
+import { LabelledSwitch } from '../sidebar/labelled-switch.tsx';
 
 interface DubUrlFormProps {
   disabled: boolean;
@@ -78,7 +78,12 @@ export function DubUrlForm({ disabled, hasFocus, onSubmit, onCancel }: DubUrlFor
       {link && (
         <>
           <Disclosure label={t('dub.advanced')} keepMounted className="grid gap-2 pb-1">
-            <SwitchRow label={t('dub.pull_captions')} checked={fetchSubs} disabled={disabled} onChange={setFetchSubs} />
+            <LabelledSwitch
+              label={t('dub.pull_captions')}
+              checked={fetchSubs}
+              disabled={disabled}
+              onChange={setFetchSubs}
+            />
             <CookieFile chosen={cookies} disabled={disabled} onChange={setCookies} />
           </Disclosure>
           <Button type="submit" variant={onCancel ? 'default' : 'outline'} disabled={!usable}>

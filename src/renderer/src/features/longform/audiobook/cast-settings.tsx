@@ -6,7 +6,7 @@ import { joinWay } from '#page/i18n/joined.ts';
 import { castVoice } from '#page/lib/longform/cast.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
-import { SettingsSection } from '../shared/settings-section.tsx';
+import { PanelGroup } from '../shared/panel-group.tsx';
 
 type VoiceCast = LongformDraft['voiceCast'];
 
@@ -38,12 +38,7 @@ export function CastSettings({ names, cast, profiles, disabled, onChange }: Cast
   };
   const way = joinWay([t('nav.stories'), t('stories.pasteSplit'), t('stories.autocast')]);
   return (
-    <SettingsSection
-      title={t('audiobook.cast')}
-      icon={<Users />}
-      meta={names.length || undefined}
-      open={names.length > 0}
-    >
+    <PanelGroup title={t('audiobook.cast')} icon={<Users />} meta={names.length || undefined} open={names.length > 0}>
       {names.length === 0 && <p className="text-muted-foreground">{t('audiobook.cast_empty', { way })}</p>}
       {names.map((name) => (
         <DisclosureSection
@@ -62,6 +57,6 @@ export function CastSettings({ names, cast, profiles, disabled, onChange }: Cast
           />
         </DisclosureSection>
       ))}
-    </SettingsSection>
+    </PanelGroup>
   );
 }

@@ -10,7 +10,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { metadataFields } from '#page/lib/longform/draft.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
-import { SettingsSection } from '../shared/settings-section.tsx';
+import { PanelGroup } from '../shared/panel-group.tsx';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { LexiconSettings } from './lexicon-settings.tsx';
@@ -27,7 +27,7 @@ export function BookSettings({ pronunciation, ...props }: BookSettingsProps) {
   const { t } = useTranslation();
   return (
     <>
-      <SettingsSection title={t('audiobook.details')} icon={<ImageIcon />}>
+      <PanelGroup title={t('audiobook.details')} icon={<ImageIcon />}>
         <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
           {metadataFields.map((field) => (
             <Field key={field}>
@@ -43,7 +43,7 @@ export function BookSettings({ pronunciation, ...props }: BookSettingsProps) {
           ))}
           <CoverSetting {...props} />
         </div>
-      </SettingsSection>
+      </PanelGroup>
       <LoudnessSettings {...props} />
       {pronunciation && <LexiconSettings {...props} />}
     </>

@@ -6,7 +6,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { duplicateWords } from '#shared/utils/manuscript/lexicon.ts';
 import type { DraftPanelProps } from '../shared/panel-props.ts';
-import { SettingsSection } from '../shared/settings-section.tsx';
+import { PanelGroup } from '../shared/panel-group.tsx';
 
 /** Words that the engine reads wrongly, with how to say them in this book. */
 export function LexiconSettings({ draft: { lexicon }, disabled, onChange }: DraftPanelProps) {
@@ -15,7 +15,7 @@ export function LexiconSettings({ draft: { lexicon }, disabled, onChange }: Draf
   const change = (at: number, row: Partial<(typeof lexicon)[number]>) =>
     onChange({ lexicon: lexicon.with(at, { ...lexicon[at]!, ...row }) });
   return (
-    <SettingsSection title={t('audiobook.lexicon')} icon={<SpellCheck />} meta={lexicon.length || undefined}>
+    <PanelGroup title={t('audiobook.lexicon')} icon={<SpellCheck />} meta={lexicon.length || undefined}>
       <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
         {lexicon.map(({ word, pronunciation }, at) => (
           // Rows have no names of their own: the place is what tells them apart.
@@ -70,6 +70,6 @@ export function LexiconSettings({ draft: { lexicon }, disabled, onChange }: Draf
           {t('audiobook.lex_add')}
         </Button>
       </div>
-    </SettingsSection>
+    </PanelGroup>
   );
 }

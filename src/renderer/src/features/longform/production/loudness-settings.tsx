@@ -2,7 +2,7 @@ import { Volume2 } from 'lucide-react';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { DraftPanelProps } from '../shared/panel-props.ts';
-import { SettingsSection } from '../shared/settings-section.tsx';
+import { PanelGroup } from '../shared/panel-group.tsx';
 
 const TARGETS = ['off', 'acx', 'podcast'] as const;
 
@@ -10,7 +10,7 @@ export function LoudnessSettings({ draft, disabled, onChange }: DraftPanelProps)
   const { t } = useTranslation();
   const title = t('audiobook.loudness');
   return (
-    <SettingsSection title={title} icon={<Volume2 />} meta={t(`audiobook.loudness_${draft.loudness}`)}>
+    <PanelGroup title={title} icon={<Volume2 />} meta={t(`audiobook.loudness_${draft.loudness}`)}>
       <ChoiceList
         label={title}
         className="-mx-2"
@@ -19,6 +19,6 @@ export function LoudnessSettings({ draft, disabled, onChange }: DraftPanelProps)
         disabled={disabled}
         onSelect={(loudness) => onChange({ loudness })}
       />
-    </SettingsSection>
+    </PanelGroup>
   );
 }

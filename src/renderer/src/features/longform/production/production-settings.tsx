@@ -11,9 +11,9 @@ import { DEFAULT_OVERRIDES } from '#page/lib/longform/draft.ts';
 import { SliderField } from '#page/speech/composer/slider-field.tsx';
 import { UnheardEmotion } from '#page/speech/composer/unheard-emotion.tsx';
 import * as engineRoutes from '#shared/wire/routes/engines.ts';
-import { SettingsSection } from '../shared/settings-section.tsx';
+import { PanelGroup } from '../shared/panel-group.tsx';
 import { JoinControls, type OverridesProps } from './join-controls.tsx';
-import { SwitchRow } from './switch-row.tsx';
+import { ProductionSwitch } from './production-switch.tsx';
 
 /** `shown` stands while nothing is chosen: the engine's own value, which isn't sent. */
 const knobs = [
@@ -44,7 +44,7 @@ export function ProductionSettings(props: OverridesProps) {
   const emotional = useEmotionSupport(open);
   const unfeeling = disabled || !emotional;
   return (
-    <SettingsSection title={t('audiobook.expressive')} icon={<SlidersHorizontal />} onToggle={setOpen}>
+    <PanelGroup title={t('audiobook.expressive')} icon={<SlidersHorizontal />} onToggle={setOpen}>
       <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
         {knobs.map(({ field, label, shown, ...range }) => (
           <SliderField
@@ -56,13 +56,13 @@ export function ProductionSettings(props: OverridesProps) {
             {...range}
           />
         ))}
-        <SwitchRow
+        <ProductionSwitch
           label={t('clone.postprocess')}
           checked={value.postprocess ?? true}
           disabled={disabled}
           onChange={(postprocess) => onChange({ ...value, postprocess })}
         />
-        <SwitchRow
+        <ProductionSwitch
           label={t('audiobook.vary_repeats')}
           help={t('audiobook.vary_repeats_help')}
           checked={value.varyRepeats}
@@ -106,7 +106,7 @@ export function ProductionSettings(props: OverridesProps) {
           {t('audiobook.reset')}
         </Button>
       </div>
-    </SettingsSection>
+    </PanelGroup>
   );
 }
 

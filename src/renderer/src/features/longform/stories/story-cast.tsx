@@ -12,7 +12,7 @@ import type { CastMember, LongformDraft } from '#page/lib/longform/draft.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
-import { SettingsSection } from '../shared/settings-section.tsx';
+import { PanelGroup } from '../shared/panel-group.tsx';
 import { writtenLines } from './written-lines.ts';
 import { useVoiceName } from './voice-name.ts';
 
@@ -46,7 +46,7 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
   };
 
   return (
-    <SettingsSection
+    <PanelGroup
       title={t('stories.cast')}
       icon={<Users aria-hidden />}
       meta={cast.length || undefined}
@@ -77,7 +77,7 @@ export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: Sto
           {t('stories.addCharacter')}
         </Button>
       </div>
-    </SettingsSection>
+    </PanelGroup>
   );
 }
 

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { DubHint } from './dub-hint.tsx';
 
-interface SwitchRowProps {
+interface LabelledSwitchProps {
   label: string;
   help?: string;
   checked: boolean;
@@ -11,7 +11,7 @@ interface SwitchRowProps {
 }
 
 /** Something that is on or off. */
-export function SwitchRow({ label, help, checked, disabled, onChange }: SwitchRowProps) {
+export function LabelledSwitch({ label, help, checked, disabled, onChange }: LabelledSwitchProps) {
   const id = useId();
   return (
     <div className="flex min-h-8 items-center gap-3">
