@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
-import { SearchableVoiceList } from '#page/components/voice-list.tsx';
+import { SearchableVoiceList } from '#page/components/voices/voice-list.tsx';
 
 const voices = ['Mara', 'Tobias', 'Ines', 'Amadi', 'Tilda'].map((name) => ({ id: name.toLowerCase(), name }));
 const option = (name: string) => page.getByRole('option', { name });

@@ -4,7 +4,7 @@ import { SystemNotifications } from '#page/app/notices/system-notifications.tsx'
 import { i18n } from '#page/i18n/index.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { publishLongformActivity, type LongformActivity } from '#page/lib/longform-activity.ts';
+import { publishLongformActivity, type LongformActivity } from '#page/lib/longform/longform-activity.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { CaptureWidget } from '#page/features/dictation/recorder/capture-widget.tsx';
 import { Recorder } from '#page/features/dictation/recorder/recorder.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
-import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/models/model-licence.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerDictation, newestStenographer, Stenographer, untilHeard } from '#tests/support/page/dictation.ts';
 

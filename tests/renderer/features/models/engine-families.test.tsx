@@ -5,7 +5,7 @@ import { DiarisationSettings } from '#page/features/models/engines/diarisation-s
 import { DictationList } from '#page/features/models/engines/dictation-list.tsx';
 import { RecognitionEngines, SpeechEngines } from '#page/features/models/engines/engine-family-list.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/models/model-licence.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';

@@ -6,7 +6,7 @@ import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ModelLine } from '#page/features/models/rows/model-line.tsx';
 import { useModelOps } from '#page/features/models/rows/use-model-ops.tsx';
-import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/models/model-licence.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';

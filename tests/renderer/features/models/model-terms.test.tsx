@@ -10,7 +10,7 @@ import { ModelLicense } from '#page/features/models/terms/model-license.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { fetchAddress } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { takeFaults } from '#tests/support/page/faults.ts';

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser';
 import { TranslationSettings } from '#page/features/models/translation/translation-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/models/model-licence.ts';
 import { NLLB } from '#shared/utils/models-and-engines.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';

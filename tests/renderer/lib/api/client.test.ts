@@ -3,7 +3,7 @@ import { i18n, tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { fetchAddress } from '#page/lib/api/client.ts';
 import { audioMp3Url, profileAudioUrl } from '#page/lib/api/sound-addresses.ts';
-import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/models/model-licence.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/models/model-licence.ts';
 import { consumeTaskStream, IncompleteTaskStreamError, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
 import { follow } from '#shared/wire/routes/tasks.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

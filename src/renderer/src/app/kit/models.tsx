@@ -4,7 +4,7 @@ import type { ModelOps } from '#page/features/models/rows/model-ops.ts';
 import { SelectButton } from '#page/features/models/rows/select-button.tsx';
 import { EngineLicense } from '#page/features/models/terms/engine-license.tsx';
 import { ModelLicenceGate } from '#page/features/models/terms/model-licence-gate.tsx';
-import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
 import { POCKET_ENGINE, SUPERTONIC_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { GIB } from '#shared/utils/sizes.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';

@@ -4,9 +4,9 @@ import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { ScriptField } from '#page/components/script-field.tsx';
 import { SpeakerDot } from '#page/components/speaker-dot.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
-import { SearchableVoiceList, VoiceList } from '#page/components/voice-list.tsx';
-import { VoicePortrait } from '#page/components/voice-portrait.tsx';
-import { VoiceSelect } from '#page/components/voice-select.tsx';
+import { SearchableVoiceList, VoiceList } from '#page/components/voices/voice-list.tsx';
+import { VoicePortrait } from '#page/components/voices/voice-portrait.tsx';
+import { VoiceSelect } from '#page/components/voices/voice-select.tsx';
 import { VoiceSelector } from '#page/components/voices/voice-selector.tsx';
 import { Row, Section } from './section.tsx';
 

@@ -9,7 +9,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
 import { withoutSign } from '#page/lib/format/sign.ts';
-import { longformActivityStatus, useLongformActivity } from '#page/lib/longform-activity.ts';
+import { longformActivityStatus, useLongformActivity } from '#page/lib/longform/longform-activity.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { DownloadActivityList, useDownloadActivity } from './download-activity.tsx';
 import { LongformActivityCard } from '#page/components/longform/activity-card.tsx';

@@ -8,7 +8,7 @@ import {
   longformRoute,
   stopLongformActivity,
   useLongformActivity,
-} from '#page/lib/longform-activity.ts';
+} from '#page/lib/longform/longform-activity.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 
 /** The long work that goes on elsewhere: how far it is, the way back to it, and an end to it. */

@@ -4,7 +4,7 @@ import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { acceptProfileImage, PROFILE_IMAGE_ACCEPT } from './profile-image.ts';
-import { VoicePortrait } from '../voice-portrait.tsx';
+import { VoicePortrait } from './voice-portrait.tsx';
 import { ProfileAvatar } from './profile-avatar.tsx';
 
 interface ProfilePhotoProps {

@@ -1,10 +1,10 @@
 import { Layers } from 'lucide-react';
 import { useRef } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
-import { EngineSetupNotice, NotReadyNotice, SetUpLink } from '#page/components/engine-notice.tsx';
+import { EngineSetupNotice, NotReadyNotice, SetUpLink } from '#page/components/models/engine-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { useEngineSetup } from '#page/components/models/use-engine-setup.ts';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';

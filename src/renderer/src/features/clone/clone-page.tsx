@@ -1,7 +1,7 @@
 import { AudioWaveform, History } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
+import { EngineSetupNotice } from '#page/components/models/engine-notice.tsx';
 import { focusRecordZone } from '#page/components/voices/record-zone.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
@@ -11,7 +11,7 @@ import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { useEngineSetup } from '#page/components/models/use-engine-setup.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';

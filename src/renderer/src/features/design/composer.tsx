@@ -1,8 +1,8 @@
 import { TakeFailure } from '#page/speech/composer/take-failure.tsx';
 import { useId } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
-import { EngineSetupButton, EngineSetupStatus, SetUpLink } from '#page/components/engine-notice.tsx';
-import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { EngineSetupButton, EngineSetupStatus, SetUpLink } from '#page/components/models/engine-notice.tsx';
+import { useEngineSetup } from '#page/components/models/use-engine-setup.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { designDraftStore, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';

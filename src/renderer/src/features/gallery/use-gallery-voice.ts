@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { longformRoute } from '#page/lib/longform-activity.ts';
+import { longformRoute } from '#page/lib/longform/longform-activity.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';

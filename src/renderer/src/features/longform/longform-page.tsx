@@ -1,7 +1,7 @@
 import { AudioLines, BookOpen, type LucideIcon } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
-import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { EngineNotice } from '#page/components/models/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';

@@ -4,7 +4,7 @@ import { ifSound, readSound } from '#shared/utils/stored.ts';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { tr } from '../../i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '../failure/messages.ts';
-import { announceModelLicenceRequired } from '../model-licence.ts';
+import { announceModelLicenceRequired } from '../models/model-licence.ts';
 import { ApiError } from './api-error.ts';
 
 /** With these a proxy answers in the backend's place. */

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ModelLicenceDetails } from '#shared/wire/model-terms.ts';
-import { modelLicenceRequirements, type ModelLicenceRequirement } from '../model-licence.ts';
+import { modelLicenceRequirements, type ModelLicenceRequirement } from './model-licence.ts';
 import { queryKeys } from '../api/query-keys.ts';
 
 /** The models of refused work that goes on by itself once their terms are accepted. */

@@ -4,7 +4,7 @@ import { anyRecord, readSound, usually, wholeOrNull } from '#shared/utils/stored
 import type { AnswerOf, AskedOf, Events, RouteRow } from '#shared/wire/route.ts';
 import { isAbortError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
-import { announceModelLicenceRequired } from '../model-licence.ts';
+import { announceModelLicenceRequired } from '../models/model-licence.ts';
 
 /** One event of a long job of the backend, with all its fields as they were sent. */
 export interface TaskEvent {

@@ -1,5 +1,5 @@
 import { Button } from '#page/components/ui/button.tsx';
-import { useEngineChoice } from '#page/components/use-engine-choice.ts';
+import { useEngineChoice } from '#page/components/models/use-engine-choice.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
 
 /** The engines that are ready to clone, each one press away, where the one in use can't. */

@@ -1,5 +1,5 @@
-import { SetUpLink } from '#page/components/engine-notice.tsx';
-import { ReadyEngine } from '#page/components/ready-engine.tsx';
+import { SetUpLink } from '#page/components/models/engine-notice.tsx';
+import { ReadyEngine } from '#page/components/models/ready-engine.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';

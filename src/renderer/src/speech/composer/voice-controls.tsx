@@ -28,7 +28,7 @@ import {
   voiceControlsChanged,
 } from '#page/lib/clone-settings.ts';
 import { parseLength } from '#page/lib/format/seconds.ts';
-import { lengthFor, setLengthFor } from '#page/lib/take-length.ts';
+import { lengthFor, setLengthFor } from '#page/lib/takes/take-length.ts';
 import { useTierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
 import { ChangedDot } from './changed-dot.tsx';
 import { ComposerPopover } from './composer-popover.tsx';

@@ -1,6 +1,6 @@
 import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, presetVoiceOf } from '#page/lib/engines/engines.ts';
-import { lengthFor } from '#page/lib/take-length.ts';
+import { lengthFor } from '#page/lib/takes/take-length.ts';
 import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
 import type { ReferenceClipState } from '#page/lib/voices/reference-clip.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';

@@ -9,7 +9,7 @@ import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
-import { settleLength } from '#page/lib/take-length.ts';
+import { settleLength } from '#page/lib/takes/take-length.ts';
 import { useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { referenceStore, useReference } from '#page/lib/voices/reference-clip.ts';

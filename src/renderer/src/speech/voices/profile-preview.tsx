@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { Play } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
-import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { EngineNotice } from '#page/components/models/engine-notice.tsx';
 import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';

@@ -10,7 +10,7 @@ import { GenerationProvider } from '#page/speech/generation/generation-provider.
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
-import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { useEngineSetup } from '#page/components/models/use-engine-setup.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';

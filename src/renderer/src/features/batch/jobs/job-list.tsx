@@ -12,7 +12,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { MOST_LISTED, useBatchJobs, type BatchView } from '#page/lib/backend/batch-jobs.ts';
 import { cn } from '#page/lib/cn.ts';
-import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
 import { changeOrder, useBatchOrder } from '../order/order.ts';
 import { BatchJobCard } from './job-card.tsx';
 import { useJobActions } from './use-job-actions.ts';

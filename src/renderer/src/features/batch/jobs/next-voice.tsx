@@ -1,4 +1,4 @@
-import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
+import { VoiceSelect, type VoiceOption } from '#page/components/voices/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBatchVoices } from '../order/use-batch-voices.ts';
 

@@ -1,7 +1,7 @@
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
-import { VoiceList } from '#page/components/voice-list.tsx';
+import { VoiceList } from '#page/components/voices/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { changeOrder, useBatchOrder } from './order.ts';
 import { useBatchVoices } from './use-batch-voices.ts';

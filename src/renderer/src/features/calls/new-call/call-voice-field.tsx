@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
+import { VoiceSelect, type VoiceOption } from '#page/components/voices/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import type { VoiceProfile } from '#shared/wire/voices.ts';

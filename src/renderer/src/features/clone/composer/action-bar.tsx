@@ -1,8 +1,8 @@
 import { useId } from 'react';
 import { useStore } from 'zustand';
-import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
+import { EngineSetupButton, EngineSetupStatus } from '#page/components/models/engine-notice.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import type { EngineSetup } from '#page/components/use-engine-setup.ts';
+import type { EngineSetup } from '#page/components/models/use-engine-setup.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';

@@ -7,7 +7,7 @@ import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.t
 import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { tellReason } from '#page/lib/failure/known-reason.ts';
-import { askInStudio } from '#page/lib/model-licence.ts';
+import { askInStudio } from '#page/lib/models/model-licence.ts';
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
 import type { CaptureEvent, CaptureRefusal } from '#shared/wire/desktop.ts';
 

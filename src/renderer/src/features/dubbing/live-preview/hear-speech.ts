@@ -4,7 +4,7 @@ import { tr } from '#page/i18n/index.ts';
 import { detailToString } from '#page/lib/api/error-from-response.ts';
 import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
 import { createStreamingPreview, type StreamingPreview } from '#page/lib/audio/streaming-preview.ts';
-import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
 import * as sockets from '#shared/wire/routes/sockets.ts';
 import type { WishOn } from '#shared/wire/socket.ts';
 import type { SpeechMessage } from '#shared/wire/talks.ts';

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { EngineNotice } from '#page/components/models/engine-notice.tsx';
 import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';

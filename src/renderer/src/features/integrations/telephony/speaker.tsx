@@ -1,6 +1,6 @@
 import { useId, useMemo } from 'react';
 import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
-import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
+import { VoiceSelect, type VoiceOption } from '#page/components/voices/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';

@@ -3,7 +3,7 @@ import { EngineLanguagePicker } from '#page/components/languages/engine-language
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
-import { VoiceList } from '#page/components/voice-list.tsx';
+import { VoiceList } from '#page/components/voices/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { canonicalLanguage } from '#page/lib/languages/language-variants.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';

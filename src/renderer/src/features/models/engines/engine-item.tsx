@@ -8,7 +8,7 @@ import {
 } from '#shared/utils/models-and-engines.ts';
 import { EngineInstall } from '#page/components/models/engine-install.tsx';
 import type { Translate } from '#page/i18n/index.ts';
-import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
 import { selectableAsrModel } from '#page/lib/models/catalogue.ts';
 import type { EngineBackend, EngineFamilyState } from '#shared/wire/engines.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';

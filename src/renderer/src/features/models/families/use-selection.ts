@@ -4,7 +4,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { selectEngine, tellSelection } from '#page/lib/engines/select-engine.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
-import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/models/model-licence.ts';
 import { missingModelOf } from '#page/lib/models/missing-model.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import type { EngineSelectionResult } from '#shared/wire/engines.ts';

@@ -3,7 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { modelLicenceRequirements } from '#page/lib/model-licence.ts';
+import { modelLicenceRequirements } from '#page/lib/models/model-licence.ts';
 import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { installsEnded, requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import { refreshModelState } from '#page/lib/models/model-state.ts';

@@ -1,7 +1,7 @@
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
 import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { fetchInstallJobs, requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import { modelDiskShortfall } from '#page/lib/models/packs.ts';

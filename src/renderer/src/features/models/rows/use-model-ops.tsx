@@ -7,7 +7,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
-import { modelLicenceRequirements } from '#page/lib/model-licence.ts';
+import { modelLicenceRequirements } from '#page/lib/models/model-licence.ts';
 import { modelsForEngine } from '#page/lib/models/catalogue.ts';
 import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { refreshAfterUnload, unloadModel, useLoadedModels } from '#page/lib/models/loaded-models.ts';

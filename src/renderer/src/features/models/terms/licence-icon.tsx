@@ -1,5 +1,5 @@
 import { cn } from '#page/lib/cn.ts';
-import { modelLicenseCategory, type ModelLicenseCategory } from '#page/lib/model-licence.ts';
+import { modelLicenseCategory, type ModelLicenseCategory } from '#page/lib/models/model-licence.ts';
 
 const BODY = 'M4 8h16a1 1 0 0 1 1 1v10a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1V9a1 1 0 0 1 1-1Z';
 const HANDLE = 'M8.5 8V5.5A1.5 1.5 0 0 1 10 4h4a1.5 1.5 0 0 1 1.5 1.5V8';

@@ -7,7 +7,7 @@ import {
   modelLicenseCategoryKey,
   modelLicenseUrl,
   type ModelLicenseCategory,
-} from '#page/lib/model-licence.ts';
+} from '#page/lib/models/model-licence.ts';
 import type { LicenceAcceptance, LicenceInfo, ModelLicenceDetails } from '#shared/wire/model-terms.ts';
 import { LicenceAcceptanceState } from './acceptance-state.tsx';
 import { ModelLicenseIcon } from './licence-icon.tsx';

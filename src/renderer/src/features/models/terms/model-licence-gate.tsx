@@ -6,7 +6,7 @@ import { Dialog, DialogDescription, DialogHeader, DialogTitle } from '#page/comp
 import { useTranslation } from '#page/i18n/index.ts';
 import { platformFamily } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
-import { onModelLicenceRequired, type ModelLicenceRequirement } from '#page/lib/model-licence.ts';
+import { onModelLicenceRequired, type ModelLicenceRequirement } from '#page/lib/models/model-licence.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { modelLicenceQuery } from '#page/lib/models/licence-details.ts';
 import { packModelFamily } from '#page/lib/models/packs.ts';

@@ -2,7 +2,7 @@ import { joinFacts } from '#page/i18n/joined.ts';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { modelLicenseCategoryKey, modelLicenseShortKey } from '#page/lib/model-licence.ts';
+import { modelLicenseCategoryKey, modelLicenseShortKey } from '#page/lib/models/model-licence.ts';
 import { useModelLicenceDetails } from '#page/lib/models/licence-details.ts';
 import { ModelLicenseIcon } from './licence-icon.tsx';
 import { ModelLicenseDialog, type LicensedModel } from './model-license-dialog.tsx';

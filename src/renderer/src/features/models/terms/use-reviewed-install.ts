@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
-import { canAcknowledgeModelPlan } from '#page/lib/model-licence.ts';
+import { canAcknowledgeModelPlan } from '#page/lib/models/model-licence.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { ModelInstallPlan } from '#shared/wire/model-terms.ts';
 import * as modelRoutes from '#shared/wire/routes/models.ts';

@@ -1,6 +1,6 @@
 import { CircleCheck, CircleHelp, CircleX, TriangleAlert, UserRound, type LucideIcon } from 'lucide-react';
 import type { PlainKey } from '#page/i18n/index.ts';
-import { modelLicenseCategory, type ModelLicenseCategory } from '#page/lib/model-licence.ts';
+import { modelLicenseCategory, type ModelLicenseCategory } from '#page/lib/models/model-licence.ts';
 import type { LicenceInfo } from '#shared/wire/model-terms.ts';
 
 type Verdict = 'allowed' | 'conditions' | 'not_allowed' | 'not_verified' | 'yours';

@@ -7,7 +7,7 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { modelLicenseUrl } from '#page/lib/model-licence.ts';
+import { modelLicenseUrl } from '#page/lib/models/model-licence.ts';
 import type { LicenceInfo, ModelInstallPlan } from '#shared/wire/model-terms.ts';
 import { LicenceSection } from './licence-section.tsx';
 import type { ReviewedInstall } from './use-reviewed-install.ts';

@@ -5,7 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
+import { VoiceSelect, type VoiceOption } from '#page/components/voices/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { preparedClient, prepareClient } from '#page/lib/prepared-client.ts';

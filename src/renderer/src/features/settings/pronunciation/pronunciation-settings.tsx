@@ -9,7 +9,7 @@ import { RetryButton } from '#page/components/retry-button.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
-import { VoiceSelect } from '#page/components/voice-select.tsx';
+import { VoiceSelect } from '#page/components/voices/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';

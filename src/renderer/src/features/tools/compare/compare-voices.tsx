@@ -1,7 +1,7 @@
 import { AlignLeft } from 'lucide-react';
 import { useId } from 'react';
 import { firstReason } from '#page/components/disabled-reason.tsx';
-import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { EngineNotice } from '#page/components/models/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { ScriptField } from '#page/components/script-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';

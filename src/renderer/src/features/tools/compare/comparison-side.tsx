@@ -2,7 +2,7 @@ import { SearchField } from '#page/components/search-field.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Card, CardContent } from '#page/components/ui/card.tsx';
-import { VoiceList } from '#page/components/voice-list.tsx';
+import { VoiceList } from '#page/components/voices/voice-list.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { onSide, setComparison, useComparison, type Side } from './comparison-state.ts';

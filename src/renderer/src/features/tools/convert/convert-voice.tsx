@@ -1,5 +1,5 @@
 import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
-import { NotReadyNotice } from '#page/components/engine-notice.tsx';
+import { NotReadyNotice } from '#page/components/models/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { useRecording } from '#page/components/recording/use-recording.ts';
 import { RetryButton } from '#page/components/retry-button.tsx';

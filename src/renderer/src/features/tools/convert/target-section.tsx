@@ -1,7 +1,7 @@
 import { Fingerprint } from 'lucide-react';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
-import { VoiceList } from '#page/components/voice-list.tsx';
+import { VoiceList } from '#page/components/voices/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { VoiceProfile } from '#shared/wire/voices.ts';
 

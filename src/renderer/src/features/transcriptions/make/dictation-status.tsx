@@ -1,5 +1,5 @@
 import { CopyButton } from '#page/components/copy-button.tsx';
-import { SetUpLink } from '#page/components/engine-notice.tsx';
+import { SetUpLink } from '#page/components/models/engine-notice.tsx';
 import { LevelStrip } from '#page/components/media/level-strip.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';

@@ -1,7 +1,7 @@
 import { Download, X } from 'lucide-react';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
-import { SetUpLink } from '#page/components/engine-notice.tsx';
+import { SetUpLink } from '#page/components/models/engine-notice.tsx';
 import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';

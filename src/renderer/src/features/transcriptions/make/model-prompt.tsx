@@ -1,5 +1,5 @@
 import { DictationSetup } from '#page/components/dictation/dictation-setup.tsx';
-import { NotReadyNotice, SetUpLink } from '#page/components/engine-notice.tsx';
+import { NotReadyNotice, SetUpLink } from '#page/components/models/engine-notice.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { useTranslation } from '#page/i18n/index.ts';

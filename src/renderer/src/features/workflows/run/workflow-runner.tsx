@@ -1,7 +1,7 @@
 import { Download, Play, RotateCcw, Square } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
-import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { EngineNotice } from '#page/components/models/engine-notice.tsx';
 import { RoughDraft } from '#page/components/rough-draft.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';

@@ -10,7 +10,7 @@ import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import { getAecEnabled } from '../../audio/echo-cancellation.ts';
 import { subscribeFarEnd } from '../../audio/far-end.ts';
 import { beginAppActivity } from '../../backend/activities.ts';
-import { announceModelLicenceRequired } from '../../model-licence.ts';
+import { announceModelLicenceRequired } from '../../models/model-licence.ts';
 import { describeMicError } from '../../recording/microphone.ts';
 import { dropUnsettled } from '../transcription-history.ts';
 import { chooseModel } from './choose-model.ts';

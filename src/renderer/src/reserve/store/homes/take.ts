@@ -1,5 +1,5 @@
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
-import { lengthFor, setLengthFor } from '#page/lib/take-length.ts';
+import { lengthFor, setLengthFor } from '#page/lib/takes/take-length.ts';
 import { fromNames, underNames, type Home } from './home.ts';
 
 /** The language isn't among them: here the open story or audiobook has it. */

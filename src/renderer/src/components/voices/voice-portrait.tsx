@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { cn } from '#page/lib/cn.ts';
-import { ProfileAvatar } from './voices/profile-avatar.tsx';
+import { ProfileAvatar } from './profile-avatar.tsx';
 
 /**
  * A portrait large enough to have the initials on a band along its lower edge, over the picture. On a small one they

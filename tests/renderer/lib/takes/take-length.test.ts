@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import { lengthFor, setLengthFor, settleLength } from '#page/lib/take-length.ts';
+import { lengthFor, setLengthFor, settleLength } from '#page/lib/takes/take-length.ts';
 
 const shop = 'Welcome to our little shop by the sea.';
 const lengthOf = (text: string) => lengthFor(cloneSettingsStore.getState(), text);

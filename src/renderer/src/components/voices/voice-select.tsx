@@ -1,6 +1,6 @@
 import { cn } from '#page/lib/cn.ts';
-import { SearchableSelect, type SearchableSelectProps } from './ui/searchable-select.tsx';
-import { ProfileAvatar } from './voices/profile-avatar.tsx';
+import { SearchableSelect, type SearchableSelectProps } from '../ui/searchable-select.tsx';
+import { ProfileAvatar } from './profile-avatar.tsx';
 
 export interface VoiceOption {
   value: string;

@@ -5,7 +5,7 @@ import { toastManager } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { ENGINE_SELECTED_EVENT } from '#page/lib/engines/select-engine.ts';
-import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { useEngineSetup } from '#page/components/models/use-engine-setup.ts';
 import { REPAIR_AGENT_OPEN_EVENT, repairAgents, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 

@@ -2,9 +2,9 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
-import { SearchField } from './search-field.tsx';
-import { ChoiceList, type Choice } from './ui/choice-list.tsx';
-import { ProfileAvatar } from './voices/profile-avatar.tsx';
+import { SearchField } from '../search-field.tsx';
+import { ChoiceList, type Choice } from '../ui/choice-list.tsx';
+import { ProfileAvatar } from './profile-avatar.tsx';
 
 export interface ListedVoice extends Choice {
   imageUrl?: string | null | undefined;

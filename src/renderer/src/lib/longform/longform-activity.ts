@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { Translate } from '#page/i18n/index.ts';
-import type { PageAddress } from './pages/addresses.ts';
+import type { PageAddress } from '../pages/addresses.ts';
 
 /** A story or an audiobook that is being spoken, for whoever has moved on to another page. */
 export interface LongformActivity {

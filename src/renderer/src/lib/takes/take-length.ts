@@ -1,4 +1,4 @@
-import { cloneSettingsStore, patchCloneSettings, type CloneSettings } from './clone-settings.ts';
+import { cloneSettingsStore, patchCloneSettings, type CloneSettings } from '../clone-settings.ts';
 
 const PIECE = 3;
 

@@ -1,6 +1,6 @@
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { Button } from '#page/components/ui/button.tsx';
-import { useEngineChoice } from '#page/components/use-engine-choice.ts';
+import { useEngineChoice } from '#page/components/models/use-engine-choice.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
 import { modelsForEngine, useModelCatalogue } from '#page/lib/models/catalogue.ts';
