@@ -22,9 +22,14 @@ export async function showDialog(
   zenity: readonly string[],
   kdialog: readonly string[],
 ): Promise<{ program: 'zenity' | 'kdialog'; accepted: boolean; output: string }> {
+  // Zenity refuses a text with any letter that the system's language doesn't have, such as where that was never installed.
+  const env = { ...process.env, CHARSET: 'UTF-8' };
   const programs = [['zenity', [...zenity, '--modal']] as const, ['kdialog', kdialog] as const];
   for (const [program, args] of programs) {
-    const { started, code, output } = await run(program, args, owner ? { onSpawn: keepInFrontOf(owner) } : {});
+    const { started, code, output } = await run(program, args, {
+      env,
+      onSpawn: owner ? keepInFrontOf(owner) : undefined,
+    });
     if (started) return { program, accepted: code === 0, output: output.replace(/\n$/, '') };
   }
   throw new KnownFailure('No program for dialogs was found. Install one (on Debian: apt-get install zenity).', {
