@@ -201,6 +201,7 @@ test('in the background no browser runs until a launch brings a screen', async (
   expect(browserOf(app)).toBeUndefined();
   expect(await app.launch()).toBe(0);
   await until('the refusal', () => app.output().includes("The browser doesn't work"));
+  await until('the notice', async () => (await app.asked())[0]?.includes('could not start'));
 
   const display = await startDisplay();
   const launch = await startApp({ env: { ...withoutScreen, DISPLAY: display }, after: app });

@@ -34,6 +34,8 @@ const floatingWindow = lateModule(() => import('../desktop/floating-window.ts'))
 const STARTING_MS = 60_000;
 /** By far more than a page needs to get ready for its first address. */
 const SILENT_MS = 3000;
+/** From the loaded page until somebody has seen it. Drawing it for the first time is what a graphics driver may fail at. */
+const FIRST_LOOK_MS = 2000;
 const CLOSING_MS = 1000;
 const LEAVING_MS = 10_000;
 
@@ -335,12 +337,17 @@ export class Chromium {
     window.open({ helper, pipe, windowId, targetId, visible, floating: onItsOwn });
     const page = await first.catch(() => Promise.race([renew(), silence(STARTING_MS)]));
     await admitted;
-    const loaded = new Promise<void>((resolve) => window.page.onLoaded(resolve));
+    const seen = new Promise<void>((resolve) => {
+      const off = window.page.onLoaded(() => {
+        off();
+        helper().catch(() => {});
+        readLateModules();
+        setTimeout(resolve, FIRST_LOOK_MS).unref();
+      });
+    });
     window.page.use(page);
-    // Until then nobody has seen the application: a browser that breaks down has kept it from starting.
-    await Promise.race([loaded, running.exited.then(() => Promise.reject(new BrowserGone()))]);
-    helper().catch(() => {});
-    readLateModules();
+    // A browser that breaks down before has kept the application from starting.
+    await Promise.race([seen, running.exited.then(() => Promise.reject(new BrowserGone()))]);
   }
 
   async #placeForSites(): Promise<SitePlace> {
