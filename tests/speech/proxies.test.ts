@@ -1,10 +1,13 @@
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer as createSecureServer } from 'node:https';
+import type { IncomingMessage } from 'node:http';
+import { createServer as createSecureServer, get } from 'node:https';
 import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { TLSSocket } from 'node:tls';
 import { expect, onTestFinished, test } from 'vitest';
+import { proxyAgent } from '#node/http/proxy-agent.ts';
 import { ask, askJson, ProxyFailure } from '#speech/outside/http-client.ts';
 import { makeCertificate, trust } from '#tests/support/first-start/certificate.ts';
 import { startProxy } from '#tests/support/first-start/proxy-server.ts';
@@ -41,6 +44,21 @@ async function startSecure() {
   const server = createSecureServer(certificate, ({ headers }, response) => response.end(JSON.stringify(headers)));
   return `https://packages.test:${await portOf(server)}/`;
 }
+
+test('a connection through a proxy is still being made until it is encrypted: sooner, a quick server would break it', async () => {
+  const secure = await startSecure();
+  const [tunnel, socks] = [await startProxy(), await startSocks()];
+  onTestFinished(() => tunnel.close());
+  for (const proxy of [`http://127.0.0.1:${tunnel.port}`, `socks5h://127.0.0.1:${socks.port}`]) {
+    const request = get(secure, { agent: proxyAgent(proxy, 'https:', {}) });
+    const [socket] = (await once(request, 'socket')) as [TLSSocket];
+    expect(socket.connecting).toBe(true);
+    await once(socket, 'connect');
+    expect([socket.connecting, socket.authorized]).toEqual([false, true]);
+    const [answer] = (await once(request, 'response')) as [IncomingMessage];
+    answer.resume();
+  }
+});
 
 test('every kind of proxy leads to a server, and says so itself when it does not', async () => {
   const [plain, secure, socks] = [
