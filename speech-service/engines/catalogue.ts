@@ -5,13 +5,15 @@ import {
   FIRST_ENGINE,
   GGUF_ENGINE,
   MLX_ENGINE,
+  POCKET,
   POCKET_ENGINE,
+  SUPERTONIC,
   SUPERTONIC_ENGINE,
 } from '#shared/utils/models-and-engines.ts';
 import { notInVersionReason, platformReason } from '#shared/utils/engine-reasons.ts';
 import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import type { EngineBackend } from '#shared/wire/engines.ts';
-import { findModel } from '../models/catalogue.ts';
+import { findModel, requireModel } from '../models/catalogue.ts';
 import { findSpeakerFiles } from '../models/model-files.ts';
 import type { Shelf } from '../models/shelf.ts';
 import type { Weights } from '../native/program.ts';
@@ -98,19 +100,22 @@ const absent = (id: string, display_name: string, hint: string, never = notInVer
   routing_reason: never,
 });
 
-const SUPERTONIC = 'Supertone/supertonic-3';
-const POCKET = 'kyutai/pocket-tts';
-
-const languagesOf = (model: string) =>
-  everyLanguage.filter((name) => findModel(model)?.languages?.includes(commonCode(name) ?? ''));
+/** What an engine that runs one model alone has from it. */
+function ofModel(id: string) {
+  const { label, note, languages } = requireModel(id);
+  return {
+    display_name: label,
+    hint: note,
+    model: id,
+    supported_language_names: everyLanguage.filter((name) => languages?.includes(commonCode(name) ?? '')),
+  };
+}
 
 export const ENGINES: readonly Engine[] = [
   BUILT_IN_VOICE,
   {
+    ...ofModel(SUPERTONIC),
     id: SUPERTONIC_ENGINE,
-    display_name: 'Supertonic 3',
-    hint: phrase('Ready-made voices, and nothing to record.'),
-    model: SUPERTONIC,
     terms: true,
     routing_status: 'cpu',
     supports_cloning: false,
@@ -120,13 +125,10 @@ export const ENGINES: readonly Engine[] = [
     expression_caps: { emotion: 'none', tags: [] },
     preset_voices: Object.keys(PRESETS),
     default_voice: 'Ada',
-    supported_language_names: languagesOf(SUPERTONIC),
   },
   {
+    ...ofModel(POCKET),
     id: POCKET_ENGINE,
-    display_name: 'Pocket TTS',
-    hint: phrase('Copies a voice from a short clip, in English.'),
-    model: POCKET,
     terms: true,
     routing_status: 'cpu',
     supports_cloning: true,
@@ -134,7 +136,6 @@ export const ENGINES: readonly Engine[] = [
     supports_emotion: false,
     supports_voice_conversion: false,
     expression_caps: { emotion: 'none', tags: [] },
-    supported_language_names: languagesOf(POCKET),
   },
   absent(
     'dedirarur-subprocess',

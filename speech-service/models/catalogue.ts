@@ -4,11 +4,13 @@ import {
   ISOLATED_WHISPER_ENGINE,
   MLX_WHISPER_LARGE,
   NLLB,
+  POCKET,
   POCKET_ENGINE,
   PYANNOTE,
   SHERPA_PARAKEET,
   SHERPA_TINY,
   SORTFORMER_WEIGHTS,
+  SUPERTONIC,
   SUPERTONIC_ENGINE,
   WHISPER_BASE,
   WHISPER_ENGINE,
@@ -112,7 +114,7 @@ export const LISTENER: Model = {
 const models: Model[] = [
   BUILT_IN,
   {
-    repo_id: 'Supertone/supertonic-3',
+    repo_id: SUPERTONIC,
     label: 'Supertonic 3',
     role: 'tts',
     engines: [SUPERTONIC_ENGINE],
@@ -138,7 +140,7 @@ const models: Model[] = [
     licence: LICENCES.supertonic,
   },
   {
-    repo_id: 'kyutai/pocket-tts',
+    repo_id: POCKET,
     label: 'Pocket TTS',
     role: 'tts',
     engines: [POCKET_ENGINE],

@@ -2,6 +2,8 @@
 
 // What speaks.
 export const DEDIRARUR = 'kestrane/Kestrane';
+export const SUPERTONIC = 'Supertone/supertonic-3';
+export const POCKET = 'kyutai/pocket-tts';
 
 // What writes down recordings.
 export const WHISPER_BASE = 'Systran/faster-whisper-base';
