@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { flatten, nest, wantedTexts, type Texts, type WantedText } from '#tests/support/catalogue-texts.ts';
-import { english } from '#tests/support/english.ts';
+import { flatten, nest, wantedTexts, type Texts, type WantedText } from './catalogue-texts.ts';
+import { english } from './english.ts';
 import type { Work } from './merging.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { speechTexts as readSpeechTexts } from '../speech-texts.mjs';

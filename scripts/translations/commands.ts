@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
 import * as spare from '#page/i18n/spare.ts';
-import { catalogueFaults } from '#tests/support/catalogue-faults.ts';
-import { flatten, type WantedText } from '#tests/support/catalogue-texts.ts';
-import { english } from '#tests/support/english.ts';
+import { catalogueFaults } from './catalogue-faults.ts';
+import { flatten, type WantedText } from './catalogue-texts.ts';
+import { english } from './english.ts';
 import { batchOf, SPARE_BATCH, SPEECH_BATCH } from './batches.ts';
 import {
   batchFile,

@@ -1,4 +1,4 @@
-import type { WantedText } from '#tests/support/catalogue-texts.ts';
+import type { WantedText } from './catalogue-texts.ts';
 
 interface Pair {
   key: string;

@@ -1,4 +1,4 @@
-import type { WantedText } from '#tests/support/catalogue-texts.ts';
+import type { WantedText } from './catalogue-texts.ts';
 import { sumOf } from './sum.ts';
 
 type Wanted = ReadonlyMap<string, WantedText>;

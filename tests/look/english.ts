@@ -1,4 +1,4 @@
-import { flatten, type Texts } from '#tests/support/catalogue-texts.ts';
+import { flatten, type Texts } from '../../scripts/translations/catalogue-texts.ts';
 import { isName } from './made-up-texts.ts';
 
 /** Finds what of a text was left in English, apart from names and what people have written. */

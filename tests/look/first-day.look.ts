@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { flatten } from '#tests/support/catalogue-texts.ts';
+import { flatten } from '../../scripts/translations/catalogue-texts.ts';
 import { languages } from './looked-at.ts';
 import { built, isWanted, pictures, studioCount } from './order.ts';
 import { openStudio } from './studio.ts';

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readCatalogue, speechTexts, translatedLanguages } from '../../scripts/translations/catalogues.ts';
-import { nest, type Texts } from '../support/catalogue-texts.ts';
-import { english } from '../support/english.ts';
+import { nest, type Texts } from '../../scripts/translations/catalogue-texts.ts';
+import { english } from '../../scripts/translations/english.ts';
 import { makeUpText, makeUpTexts, type Alphabet } from './made-up-texts.ts';
 
 /**

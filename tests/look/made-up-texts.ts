@@ -1,5 +1,5 @@
 import { heldTogether } from '#shared/utils/held-together.ts';
-import { nest, wantedTexts, type Texts } from '../support/catalogue-texts.ts';
+import { nest, wantedTexts, type Texts } from '../../scripts/translations/catalogue-texts.ts';
 
 /** What every language leaves as it is: placeholders, tags, markup, and whatever looks like an address or a number. */
 const KEPT = /\{\{.*?\}\}|<\/?\d+>|\[[^\]]*\]+|\S*[/=_\d]\S*/;

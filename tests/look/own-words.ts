@@ -5,8 +5,8 @@ import { LANGUAGE_NAMES } from '#page/lib/languages/language-names.ts';
 import { integrationCatalogue } from '#shared/config/integrations/catalogue.ts';
 import { SHARED } from '#speech/gallery/community.ts';
 import { MODELS } from '#speech/models/catalogue.ts';
-import { flatten } from '#tests/support/catalogue-texts.ts';
-import { english } from '#tests/support/english.ts';
+import { flatten } from '../../scripts/translations/catalogue-texts.ts';
+import { english } from '../../scripts/translations/english.ts';
 
 const CONTENT = join(import.meta.dirname, '../media/version-0.1');
 

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, test } from 'vitest';
 import { until } from '#tests/support/app.ts';
-import { english } from '#tests/support/english.ts';
+import { english } from '../../scripts/translations/english.ts';
 import { readHints } from './controls.ts';
 import { byLetters, bySentences, without } from './english.ts';
 import { explore, type Ways } from './explore.ts';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import * as asked from '#page/i18n/locales/en.ts';
 import * as spare from '#page/i18n/spare.ts';
-import { flatten } from '#tests/support/catalogue-texts.ts';
+import { flatten } from '../../../scripts/translations/catalogue-texts.ts';
 
 const root = join(import.meta.dirname, '../../..');
 const code = ['src', 'speech-service']
