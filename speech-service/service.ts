@@ -47,7 +47,7 @@ import { Takes } from './state/takes.ts';
 import { HalfHeard } from './studio/half-heard.ts';
 import { Voices } from './studio/voices.ts';
 import { SettingsCloud } from './sync/cloud.ts';
-import { SettingsSync } from './sync/engine.ts';
+import { SettingsSync } from './sync/settings-sync.ts';
 import { Telephony } from './telephony/telephony.ts';
 import { phrase } from './texts.ts';
 

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { SettingsCloud } from '#speech/sync/cloud.ts';
-import { SettingsSync } from '#speech/sync/engine.ts';
+import { SettingsSync } from '#speech/sync/settings-sync.ts';
 import { createSyncStore } from '#tests/support/outside/cloud-sync.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
