@@ -58,7 +58,7 @@ export function retryTransientSync<Result>(
   }
 }
 
-/** Moves a finished temporary file into place. Every file of the host is written this way. */
+/** Moves a finished file or folder into place. */
 export const renameWithRetry = (from: string, to: string, options?: Parameters<typeof retryTransient>[1]) =>
   retryTransient(() => rename(from, to), options);
 

@@ -1,10 +1,6 @@
 import { createPersistenceWarnings } from './persistence-warnings.ts';
 
-/**
- * Page state that must survive a restart is written to local storage as JSON, but not on every keystroke: a burst of
- * writes to one key becomes one, after a short quiet, and never later than a second after the burst's first write.
- * The value is asked for only when it is written. Hiding or leaving the page writes everything at once.
- */
+/** Until a window has said whether it writes or only reads, its writes wait. */
 export type PersistenceRole = 'unknown' | 'main' | 'readonly';
 
 export interface FlushSummary {
@@ -61,6 +57,11 @@ const summary = (part: Partial<FlushSummary> = {}): FlushSummary => ({
   ...part,
 });
 
+/**
+ * Page state that must survive a restart is written to local storage as JSON, but not on every keystroke: a burst of
+ * writes to one key becomes one, after a short quiet, and never later than a second after the burst's first write.
+ * The value is asked for only when it is written. Hiding or leaving the page writes everything at once.
+ */
 export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions = {}) {
   const {
     storage = pageStorage,
