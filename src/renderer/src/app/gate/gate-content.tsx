@@ -6,6 +6,7 @@ import { setupStalled } from '#shared/utils/setup-stall.ts';
 import { SetupDownloadNotice } from './download-notice.tsx';
 import { gateHeading } from './gate-heading.ts';
 import { gateView } from './gate-view.ts';
+import { ExistingPythonSettings, RemoteBackendSettings } from './late-settings.ts';
 import { Remedies } from './remedies.tsx';
 import { SetupProgressCard } from './setup/progress-card.tsx';
 import { SetupHelpLinks } from './setup/setup-help.tsx';
@@ -14,14 +15,6 @@ import { SetupCpuFallback, SetupStallNotice } from './setup/setup-support.tsx';
 import { SetupUpdateNotice } from './setup/update-notice.tsx';
 import { StatusBlock } from './status-block.tsx';
 import { useGateActions } from './use-gate-actions.ts';
-
-const RemoteBackendSettings = latePart(
-  async () => (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
-);
-
-const ExistingPythonSettings = latePart(
-  async () => (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
-);
 
 const StillRecording = latePart(
   async () => (await import('#page/features/transcriptions/recording/still-recording.tsx')).StillRecording,

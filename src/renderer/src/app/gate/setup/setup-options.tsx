@@ -1,20 +1,12 @@
 import { useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { InterfaceLanguageSelect } from '#page/components/languages/interface-language-select.tsx';
-import { latePart } from '#page/components/late-part.tsx';
 import { Select, SelectContent, SelectItems, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
+import { ExistingPythonSettings, RemoteBackendSettings } from '../late-settings.ts';
 import type { RemedyProps } from '../remedy-buttons.tsx';
-
-const RemoteBackendSettings = latePart(
-  async () => (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
-);
-
-const ExistingPythonSettings = latePart(
-  async () => (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
-);
 
 const REGIONS: readonly RuntimeRegion[] = ['auto', 'global', 'china', 'russia', 'restricted'];
 
