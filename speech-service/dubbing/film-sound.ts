@@ -1,5 +1,5 @@
 import { replaceWhole } from '#node/files/replace-whole.ts';
-import { convertMedia } from '../media/media.ts';
+import { convertMedia, inTime } from '../media/media.ts';
 import type { Service } from '../service.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { unreadable } from '../speech/readable-sound.ts';
@@ -29,7 +29,7 @@ export function extractSound(
 ): Promise<void> {
   const mix = !isStereo ? 'c0' : part === 'middle' ? '0.5*c0+0.5*c1' : '0.5*c0-0.5*c1';
   const layout = isStereo ? 'stereo' : 'mono';
-  const filter = `aresample=async=1:first_pts=0,aformat=channel_layouts=${layout},pan=mono|c0=${mix}`;
+  const filter = `${inTime(true)},aformat=channel_layouts=${layout},pan=mono|c0=${mix}`;
   const format = ['-ar', String(SOUND_RATE), '-t', String(LONG_RUN_S + 1), '-f', 'wav'];
   return convertMedia(to, {
     inputs: [film],

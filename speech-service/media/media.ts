@@ -18,6 +18,8 @@ export interface Track {
   language?: string | undefined;
   channels?: number | undefined;
   sampleRate?: number | undefined;
+  /** In seconds after the file does. */
+  begins: number;
   width?: number | undefined;
   height?: number | undefined;
 }
@@ -35,13 +37,17 @@ export interface MediaFacts {
 const text = ifSound(v.string());
 const number = ifSound(v.number());
 const listed = v.object({
-  format: usually(v.object({ duration: text, format_name: text, tags: ifSound(v.object({ lyrics: text })) }), {}),
+  format: usually(
+    v.object({ duration: text, start_time: text, format_name: text, tags: ifSound(v.object({ lyrics: text })) }),
+    {},
+  ),
   streams: soundEntries(
     v.object({
       codec_type: text,
       codec_name: text,
       channels: number,
       sample_rate: text,
+      start_time: text,
       width: number,
       height: number,
       tags: usually(v.object({ language: text }), {}),
@@ -57,19 +63,22 @@ export async function probeMedia(path: string, signal: AbortSignal): Promise<Med
   return JSON.parse(output) as MediaDescription;
 }
 
+const secondsOf = (told: string | undefined) => Number(told) || 0;
+
 /** What a recording or film consists of. */
 export async function examineMedia(path: string, signal: AbortSignal): Promise<MediaFacts> {
   const { format, streams } = readSound(listed, await probeMedia(path, signal));
   const tracks = streams.flatMap((stream): Track[] => {
-    const { codec_type: kind, codec_name: codec = '', channels, width, height, sample_rate, tags } = stream;
+    const { codec_type: kind, codec_name: codec = '', channels, width, height, sample_rate, start_time, tags } = stream;
     // The picture on an album's cover is no film.
     if (stream.disposition.attached_pic === 1) return [];
     if (kind !== 'audio' && kind !== 'video' && kind !== 'subtitle') return [];
     const sampleRate = sample_rate ? Number(sample_rate) : undefined;
-    return [{ kind, codec, channels, width, height, sampleRate, language: tags.language }];
+    const begins = secondsOf(start_time) - secondsOf(format.start_time);
+    return [{ kind, codec, channels, width, height, sampleRate, begins, language: tags.language }];
   });
   const { duration, format_name: name = '', tags } = format;
-  return { seconds: Number(duration) || 0, format: name, tracks, lyrics: tags?.lyrics };
+  return { seconds: secondsOf(duration), format: name, tracks, lyrics: tags?.lyrics };
 }
 
 /**
@@ -117,6 +126,12 @@ export interface Conversion extends Omit<Run, 'onOutput'> {
   /** Told how many seconds of the output are written. */
   progress?: (seconds: number) => void;
 }
+
+/**
+ * For ffmpeg, which otherwise joins what sounds: silence where a call has dropped sound, and `late` before what begins after the
+ * picture.
+ */
+export const inTime = (late: boolean) => `aresample=async=1${late ? ':first_pts=0' : ''}`;
 
 /** Writes a sound or film made from others. It stands under its name once it is whole, or not at all. */
 export async function convertMedia(

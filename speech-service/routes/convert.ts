@@ -72,7 +72,7 @@ async function convertRecording({ service, signal }: Call, wish: Wish): Promise<
     return { ...spoken, text };
   }
   requireConversion({ service });
-  const from = await readableSound(wish.from, signal, undefined, LONGEST_S);
+  const from = await readableSound(wish.from, signal, { longest: LONGEST_S });
   // Refuses what nobody speaks in.
   await cloneVoice(service, { path: from, signal });
   const seconds = (await service.workshop.run('reshape', { from, to, voice }, signal)) ?? 0;

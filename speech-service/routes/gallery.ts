@@ -9,7 +9,7 @@ import { serve } from '../http/serve.ts';
 import { Upload } from '../http/upload.ts';
 import { fetchSound, searchFilms } from '../media/links.ts';
 import { notFound, Refusal } from '../refusal.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableClip } from '../speech/readable-sound.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { writeVoice } from '../speech/voice.ts';
@@ -36,7 +36,7 @@ type About = Pick<Import, 'name' | 'character' | 'description' | 'category'>;
 
 /** The sound of a recording or film joins the user's own. */
 async function keep({ service, signal }: Call, source: string, about: About) {
-  const path = await readableSound(source, signal);
+  const path = await readableClip(source, signal);
   const duration = (await SoundFile.open(path, ({ seconds }) => seconds)) ?? 0;
   const entry = await service.imports.add({ ...about, duration }, '.wav', (to) => new Upload('', path, 0).keepAs(to));
   return present(entry);

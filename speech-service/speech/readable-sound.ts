@@ -1,4 +1,4 @@
-import { convertMedia, examineMedia } from '../media/media.ts';
+import { convertMedia, examineMedia, inTime } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import { say } from '../texts.ts';
 import { SoundFile } from './sound-file.ts';
@@ -6,6 +6,8 @@ import { RATES } from './wav.ts';
 
 const LONGEST_S = 6 * 3600;
 const RATE = 48_000;
+/** Less than that is what an encoder puts before a sound. */
+const LATE_S = 0.05;
 
 export const unreadable = () =>
   new Refusal(
@@ -24,30 +26,45 @@ export const tooLong = (longest: number) =>
       : say('This recording is longer than {{hours}} hours. Cut it into parts', { hours: longest / 3600 }),
   );
 
+interface Wish {
+  /** Where it goes; beside the original unless told. */
+  to?: string;
+  /** In seconds. Where a file doesn't tell its length, no more than that is converted before it is refused. */
+  longest?: number;
+}
+
 /**
- * The sound of any recording or film as a WAV file; what is none yet becomes one, beside the original unless told.
- * Where a file doesn't tell its length, no more than `longest` seconds are converted before it is refused.
+ * The sound of any recording or film as a WAV file; what is none yet becomes one. Everything is heard in it when a player has it
+ * heard.
  */
-export async function readableSound(
+export const readableSound = (path: string, signal: AbortSignal, wish: Wish = {}): Promise<string> =>
+  makeReadable(path, signal, wish, true);
+
+/** The same for a voice to be learnt: silence that isn't in the file would only take the place of speech. */
+export const readableClip = (path: string, signal: AbortSignal, wish: Wish = {}): Promise<string> =>
+  makeReadable(path, signal, wish, false);
+
+async function makeReadable(
   path: string,
   signal: AbortSignal,
-  converted = `${path}.wav`,
-  longest = LONGEST_S,
+  { to = `${path}.wav`, longest = LONGEST_S }: Wish,
+  isTimed: boolean,
 ): Promise<string> {
   const seconds = await SoundFile.open(path, (sound) => sound.seconds);
-  const wav = seconds === undefined ? await convert(path, converted, signal, longest) : { path, seconds };
+  const wav = seconds === undefined ? await convert(path, signal, { to, longest }, isTimed) : { path, seconds };
   if (wav.seconds === 0) throw unreadable();
   if (wav.seconds > longest) throw tooLong(longest);
   return wav.path;
 }
 
-async function convert(source: string, path: string, signal: AbortSignal, longest: number) {
+async function convert(source: string, signal: AbortSignal, { to: path, longest }: Required<Wish>, isTimed: boolean) {
   const { seconds, tracks } = await examineMedia(source, signal);
   // A damaged header can make hours of a moment.
-  const { sampleRate } = tracks.find(({ kind }) => kind === 'audio') ?? {};
+  const { sampleRate, begins = 0 } = tracks.find(({ kind }) => kind === 'audio') ?? {};
   if (sampleRate !== undefined && sampleRate < RATES.low) throw unreadable();
   if (seconds > longest) throw tooLong(longest);
-  const output = ['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(RATE), '-t', String(longest + 1), '-f', 'wav'];
-  await convertMedia(path, { inputs: [source], output, signal });
+  const filter = isTimed ? ['-af', inTime(begins > LATE_S)] : [];
+  const format = ['-ac', '1', '-ar', String(RATE), '-t', String(longest + 1), '-f', 'wav'];
+  await convertMedia(path, { inputs: [source], output: ['-map', '0:a:0', '-vn', ...filter, ...format], signal });
   return { path, seconds: (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0 };
 }

@@ -6,7 +6,7 @@ import type { Service } from '../service.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { languageOf } from '../speech/languages.ts';
 import { readOut } from '../speech/reading/read-out.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableClip } from '../speech/readable-sound.ts';
 import { readVoice, type Voice, writeVoice } from '../speech/voice.ts';
 import { readableText } from './readable-text.ts';
 import { examine } from './transcribe.ts';
@@ -42,7 +42,7 @@ export async function withTranscript(call: Call, profile: Profile, ref_text: str
   const isNew = ref_text.trim() !== (profile.ref_text ?? '').trim();
   if (!isNew || !voice || profile.kind !== 'clone' || !clip || !existsSync(clip)) return told;
   try {
-    const path = await readableSound(clip, signal, join(await folder(), 'clip.wav'));
+    const path = await readableClip(clip, signal, { to: join(await folder(), 'clip.wav') });
     const { voice: own, stretches } = await examine(service, { path, signal });
     // A take of this service has told its pace already.
     if (own) return told;

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableClip } from '../speech/readable-sound.ts';
 import { differClearly } from '../speech/speakers.ts';
 import { clonedVoice, type Voice } from '../speech/voice.ts';
 import { say } from '../texts.ts';
@@ -42,7 +42,7 @@ export async function confirmSpeaker(service: Service, recording: Recording, cli
   if (!clip || !existsSync(clip)) return;
   const { signal } = recording;
   // Beside the clip it would outlive the voice.
-  const path = await readableSound(clip, signal, `${recording.path}.clip.wav`);
+  const path = await readableClip(clip, signal, { to: `${recording.path}.clip.wav` });
   const owner = (await examine(service, { path, signal })).speaker;
   if (owner && differClearly(speaker, owner))
     throw new Refusal(

@@ -7,7 +7,7 @@ import { surely } from '../native/listen-surely.ts';
 import type { Extract } from '../native/ports.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableClip } from '../speech/readable-sound.ts';
 import type { SayLine } from '../speech/recital.ts';
 import type { Line } from '../speech/speak-line.ts';
 import { codeAtAnyPace, rangeOf, type Voice, writeVoice } from '../speech/voice.ts';
@@ -62,7 +62,7 @@ export function lineSpeaker(
     return { ...said, hertz };
   };
   const sayLine: SayLine = async (line, signal) => {
-    const own = clip && { ...clip, path: await readableClip(service, clip.path, signal) };
+    const own = clip && { ...clip, path: await keptClip(service, clip.path, signal) };
     const raw = await speak(line, own, signal);
     return finish({ ...line, raw }, signal);
   };
@@ -70,11 +70,11 @@ export function lineSpeaker(
 }
 
 /** Converted once and kept beside the clip, since every line of a book needs it. */
-async function readableClip({ scratch }: Service, path: string, signal: AbortSignal): Promise<string> {
+async function keptClip({ scratch }: Service, path: string, signal: AbortSignal): Promise<string> {
   const kept = convertedClip(path);
   if (existsSync(kept)) return kept;
   return scratch.lend(async (folder) => {
-    const readable = await readableSound(path, signal, join(folder, 'clip.wav'));
+    const readable = await readableClip(path, signal, { to: join(folder, 'clip.wav') });
     if (readable === path) return path;
     // Only whole: another line may look for it at any time.
     await rename(readable, kept);

@@ -4,7 +4,7 @@ import { Upload } from '../http/upload.ts';
 import { examineMedia } from '../media/media.ts';
 import { drawPicture, measurePicture } from '../media/pictures.ts';
 import { Refusal } from '../refusal.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableClip } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { say } from '../texts.ts';
 import type { Voices } from './voices.ts';
@@ -30,7 +30,7 @@ export const typeOf = (name: string) => SOUNDS[extname(name)] ?? IMAGES[extname(
 
 /** The recording as players can play it. What it is comes from its first bytes, whatever the file was called. */
 export async function toClip(recording: Upload, signal: AbortSignal) {
-  const path = await readableSound(recording.path, signal, undefined, LONGEST_CLIP_S);
+  const path = await readableClip(recording.path, signal, { longest: LONGEST_CLIP_S });
   const ending = path === recording.path ? '.wav' : soundEnding(await headOf(recording.path));
   const file = new Upload(`clip${ending ?? '.wav'}`, ending ? recording.path : path, recording.size);
   return { path, signal, file };

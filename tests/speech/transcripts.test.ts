@@ -35,6 +35,14 @@ test('writes down who says what and when, also after half a minute of silence', 
   expect(heard.segments[0]!.start).toBeCloseTo(30 + said[0]!.start, 0);
   expect(heard.segments.at(-1)!.end).toBeCloseTo(30 + said.at(-1)!.end, 0);
 
+  // A call begins with its picture, and drops sound that its player leaves time for.
+  const gap = (said[0]!.end + said[1]!.start) / 2;
+  const dropped = `asetpts=PTS+(5+20*gt(T\\,${gap}))/TB`;
+  const call = await savedAs('call.mkv', await film.bytes(), '-af', dropped, '-c:a', 'libopus');
+  const { segments } = await hear({ audio: call, mode: 'accurate' });
+  expect(segments[0]!.start).toBeCloseTo(5 + said[0]!.start, 0);
+  expect(segments.at(-1)!.end).toBeCloseTo(25 + said.at(-1)!.end, 0);
+
   // Speech without known words is no silence.
   await speech.fetch('/history', { method: 'DELETE' });
   expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true });
