@@ -46,6 +46,15 @@ test('the words of a transcript: cleaned up where they were, and by speaker', ()
   ];
   expect(speakerTranscript({ segments })).toBe('Ann: Who is there?\nA fox. It left.');
   expect(speakerTranscript({ segments: segments.slice(2) })).toBeNull();
+  const said = (speaker: string, text: string) => ({ start: 0, end: 1, text, speaker });
+  const interview = [
+    said('Eve', 'She left.'),
+    said('Ann', ''),
+    said('Eve', 'On'),
+    said('Eve', ''),
+    said('Eve', 'foot.'),
+  ];
+  expect(speakerTranscript({ segments: interview })).toBe('Eve: She left.\nEve: On foot.');
   expect([{ start: 3, end: 5.44 }, { end: 2 }, {}].map(segTimeRange)).toEqual(['3.0s – 5.4s', '2.0s', '']);
 
   const whole = { language: 'en', timestamp: 'never', text: 'raw', refined_text: 'Clean.', segments };

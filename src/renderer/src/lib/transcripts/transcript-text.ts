@@ -13,15 +13,17 @@ export const preferredTranscript = ({ text = '', refined_text }: Words): string 
 /** Who says what, a line for each turn; null when nobody was told apart. */
 export function speakerTranscript({ segments = [] }: Lines): string | null {
   if (!segments.some(({ speaker }) => speaker)) return null;
-  const turns: { speaker: string | undefined; text: string }[] = [];
+  const turns: { speaker: string | undefined; words: string[] }[] = [];
   for (const { speaker, text } of segments) {
+    // A question that wasn't understood still parts the answers around it.
+    if (turns.length === 0 || turns.at(-1)!.speaker !== speaker) turns.push({ speaker, words: [] });
     const words = text?.trim();
-    if (!words) continue;
-    const last = turns.at(-1);
-    if (last && last.speaker === speaker) last.text += ` ${words}`;
-    else turns.push({ speaker, text: words });
+    if (words) turns.at(-1)!.words.push(words);
   }
-  return turns.map(({ speaker, text }) => (speaker ? `${speaker}: ${text}` : text)).join('\n');
+  return turns
+    .filter(({ words }) => words.length > 0)
+    .map(({ speaker, words }) => (speaker ? `${speaker}: ` : '') + words.join(' '))
+    .join('\n');
 }
 
 /** "3.0s – 5.4s", or the one time that is known. */
