@@ -43,7 +43,12 @@ const TAGS: Record<keyof BookDetails, readonly string[]> = {
   description: ['comment', 'description'],
 };
 
-const escaped = (text: string) => text.replaceAll(/[\r\n]+/g, '\n').replaceAll(/[=;#\\\n]/g, '\\$&');
+/** The line break behind any backslash counts as a part of the text, also where that one is escaped: a blank parts them. */
+const escaped = (text: string) =>
+  text
+    .replaceAll(/[\r\n]+/g, '\n')
+    .replaceAll(/[=;#\\\n]/g, '\\$&')
+    .replace(/\\$/, '$& ');
 
 /** The details and chapters of a book, as ffmpeg reads them. */
 export function describeBook(details: BookDetails, chapters: readonly BoundChapter[]): string {

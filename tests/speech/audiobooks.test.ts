@@ -31,7 +31,7 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
   const default_voice = DEMO_ID;
   const text =
     'For my sister.\n# The = Ferry; #1\n\nIt left at nine. Nobody waved.\n\n# Empty\n\n# Home\n\nThe door stood open.';
-  const metadata = { title: 'Har/bour', author: 'Nora\nLind', year: 1907, description: 'A = b' };
+  const metadata = { title: 'Har/bour', author: 'Nora\nLind', year: 1907, description: 'A = b', narrator: 'Ann\\' };
   for (const [format, loudness, told, level, spread, highest] of [
     ['m4b', 'acx', /mean_volume: (\S+) dB/, -20.5, 2.4, -3],
     ['mp3', 'podcast', /I:\s+(\S+) LUFS/, -16, 1, -1],
@@ -48,7 +48,12 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
     const { output } = events.at(-1)!;
     expect(output).toBe(`books/Har_bour.${format}`);
     const { format: about, chapters, streams } = await probe(bookPath(speech.dataDir, output));
-    expect(about.tags).toMatchObject({ title: 'Har/bour', artist: expect.stringMatching(/Nora\sLind/), date: '1907' });
+    expect(about.tags).toMatchObject({
+      title: 'Har/bour',
+      artist: expect.stringMatching(/Nora\sLind/),
+      composer: expect.stringMatching(/^Ann\\\s?$/),
+      date: '1907',
+    });
     expect(streams.map(({ disposition }) => disposition.attached_pic)).toContain(1);
     let at = 0;
     const told_ = ofType(events, 'chapter').map(({ title, duration_ms }) => [
