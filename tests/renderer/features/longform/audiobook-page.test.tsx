@@ -412,6 +412,24 @@ test('Ctrl+Z doesn’t lead from an imported or opened book into the one before'
   await typeAndUndo(() => replaceLongform('audiobook', { script: 'Opened' }), 'Opened');
 });
 
+test('neither the cover nor the dismissed warnings of a book are taken for those of the next', async () => {
+  const script = '# Empty\n\n# Two\nHello';
+  await show({ script }, { 'POST /audiobook/cover': { body: { path: 'red.jpg' } } });
+  const cover = page.getByRole('img', { name: tr('audiobook.cover'), exact: true });
+  const warning = page.getByText(tr('audiobook.warnings_title'));
+  await page.getByText(tr('audiobook.details'), { exact: true }).click();
+  await page
+    .getByLabelText(tr('audiobook.cover_add'))
+    .last()
+    .upload(new File(['x'], 'cover.png'));
+  await expect.element(cover).toBeInTheDocument();
+  await button(tr('audiobook.dismiss')).click();
+  await expect.element(warning).not.toBeInTheDocument();
+  replaceLongform('audiobook', { script, cover: { path: 'blue.jpg', name: 'cover.png' } });
+  await expect.element(warning).toBeVisible();
+  await expect.element(cover).not.toBeInTheDocument();
+});
+
 test('a book is put aside, and comes back with all that belongs to it', async () => {
   await show({ title: 'Harbour', script: 'Hello', lexicon: [{ word: 'quay', pronunciation: 'key' }] });
   await page.getByRole('tab', { name: tr('projects.title') }).click();

@@ -55,7 +55,8 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
   const document = useStore(longformSession, (session) => session.documents[mode]);
   const { data: profiles = [] } = useProfiles();
   const [busy, setBusy] = useState(false);
-  const [dismissed, setDismissed] = useState(false);
+  /** The document whose warnings somebody has dismissed, until more is typed. */
+  const [dismissed, setDismissed] = useState<number | null>(null);
   const { importFile, waiting, take, drop, failure, dismiss } = useFileImport(mode, draft, setBusy);
   const [folded, setFolded] = useState(false);
   const rendering = active !== null;
@@ -140,13 +141,13 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
             />
             <ImportQuestion mode={mode} waiting={waiting} onTake={take} onClose={drop} />
             {book ? (
-              <AudiobookWorkspace script={draft.script} disabled={disabled} onType={() => setDismissed(false)} />
+              <AudiobookWorkspace script={draft.script} disabled={disabled} onType={() => setDismissed(null)} />
             ) : (
               <LiveStory key={document} profiles={profiles} canSynthesize={canSynthesize} {...panel} />
             )}
             <Statistics text={text} />
-            {book && !rendering && !dismissed && (
-              <ScriptWarnings draft={draft} profiles={profiles} onDismiss={() => setDismissed(true)} />
+            {book && !rendering && dismissed !== document && (
+              <ScriptWarnings draft={draft} profiles={profiles} onDismiss={() => setDismissed(document)} />
             )}
             {book && results}
           </PageColumn>

@@ -53,8 +53,9 @@ export function BookSettings({ pronunciation, ...props }: BookSettingsProps) {
 function CoverSetting({ draft: { cover }, disabled, onChange, onBusy }: BusyPanelProps) {
   const { t } = useTranslation();
   const { run, busy, failure, dismiss } = useOneRequest(onBusy);
-  const [picture, setPicture] = useState<File | null>(null);
-  const preview = useObjectUrl(picture);
+  /** What was uploaded here. Another book may have been opened since, which has a cover of its own. */
+  const [picture, setPicture] = useState<{ path: string; file: File } | null>(null);
+  const preview = useObjectUrl(picture && picture.path === cover?.path ? picture.file : null);
   const picker = useRef<HTMLInputElement>(null);
 
   const upload = (file: File) =>
@@ -62,13 +63,13 @@ function CoverSetting({ draft: { cover }, disabled, onChange, onBusy }: BusyPane
       const { path } = await apiJson(audiobookRoutes.storeCover, { form: { cover: file }, signal });
       return () => {
         onChange({ cover: { path, name: file.name } });
-        setPicture(file);
+        setPicture({ path, file });
       };
     });
 
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] justify-items-start gap-2">
-      {cover && preview && (
+      {preview && (
         <img src={preview} alt={t('audiobook.cover')} className="h-32 max-w-full rounded-md object-contain" />
       )}
       {cover && (
@@ -88,15 +89,7 @@ function CoverSetting({ draft: { cover }, disabled, onChange, onBusy }: BusyPane
           {t('audiobook.cover_add')}
         </Button>
         {cover && (
-          <Button
-            variant="ghost"
-            size="sm"
-            disabled={disabled}
-            onClick={() => {
-              onChange({ cover: null });
-              setPicture(null);
-            }}
-          >
+          <Button variant="ghost" size="sm" disabled={disabled} onClick={() => onChange({ cover: null })}>
             {t('audiobook.cover_remove')}
           </Button>
         )}
