@@ -3,8 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AudiobookPage, StoriesPage } from '#page/features/longform/longform-page.tsx';
 import { tr } from '#page/i18n/index.ts';
+import { joinFacts, joinWay } from '#page/i18n/joined.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { blankLongformDraft, type LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform, updateDraft } from '#page/lib/longform/longform-session.ts';
 import { stopLongform } from '#page/lib/longform/render.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -358,6 +359,12 @@ test('an import asks before it replaces a script, and nothing else, once the fil
   await upload();
   await expect.element(button(tr('audiobook.import_confirm'))).toBeVisible();
   expect(draft()).toMatchObject({ script: 'Old words', ...details });
+  const names = {
+    file: joinFacts(['Harbour', 'Nora']),
+    kept: joinFacts(['Fog', 'Ann']),
+    way: joinWay([tr('projects.title'), tr('projects.create')]),
+  };
+  await expect.element(page.getByText(tr('audiobook.import_other_book', names))).toBeVisible();
   await button(tr('audiobook.import_confirm')).click();
   await expect.poll(() => field().value).toBe('# New');
   expect(say).toHaveBeenCalledExactlyOnceWith(tr('audiobook.import_lacks_imprint'));
@@ -444,10 +451,20 @@ test('a book is put aside, and comes back with all that belongs to it', async ()
   // What is written now must not be saved over it.
   await expect.poll(() => draft()).toMatchObject({ projectId: null, title: 'Harbour', script: '' });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await button('Harbour').click();
+  await button(tr('projects.create')).click();
+  expect(draft().title).toBe('Harbour');
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => draft()).toEqual(blankLongformDraft());
+  await page.getByRole('button', { name: /^Harbour/ }).click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => draft()).toMatchObject({ projectId, script: 'Hello', lexicon: [{ word: 'quay' }] });
   expect(field().value).toBe('Hello');
+  // Nothing would be lost.
+  await button(tr('projects.create')).click();
+  await expect.poll(() => draft()).toEqual(blankLongformDraft());
+  await page.getByRole('button', { name: /^Harbour/ }).click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => draft().projectId).toBe(projectId);
   await button(`${tr('common.delete')} Harbour`).click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => draft().projectId).toBeNull();

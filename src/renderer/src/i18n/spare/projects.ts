@@ -1,5 +1,4 @@
 export default {
-  create: 'New project',
   empty_hint: 'Nothing here yet. Start a dub, design a voice or generate speech.',
   story_lines: '{{count}} line',
   story_lines_plural: '{{count}} lines',

@@ -1,3 +1,5 @@
+import { joinFacts } from '#page/i18n/joined.ts';
+import { fold } from '../format/fold.ts';
 import { isWritten } from './clear-script.ts';
 import type { LongformDraft, ProjectMode } from './draft.ts';
 import type { ReadDocument } from './read-document.ts';
@@ -18,4 +20,24 @@ export function importedDocument(
   if (mode === 'stories') return { ...draft, importText: text };
   const metadata = author && !draft.metadata.author?.trim() ? { ...draft.metadata, author } : draft.metadata;
   return { ...draft, script: text, title: draft.title.trim() ? draft.title : title, metadata, projectId: null };
+}
+
+/**
+ * What the file calls itself, and what it will be called: somebody may import another book into the one that is open,
+ * whose cover and details it would then bear. Null when they agree, or when the file doesn't tell.
+ */
+export function foreignName(
+  mode: ProjectMode,
+  draft: LongformDraft,
+  document: ReadDocument,
+): { file: string; kept: string } | null {
+  const { title, metadata } = importedDocument(mode, draft, document);
+  const pairs = [
+    [document.title, title],
+    [document.author, metadata.author ?? ''],
+  ] as const;
+  const differs = pairs.some(([told, kept]) => told && kept.trim() && fold(told) !== fold(kept.trim()));
+  return differs
+    ? { file: joinFacts(pairs.map(([told]) => told)), kept: joinFacts(pairs.map(([, kept]) => kept)) }
+    : null;
 }

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { Copy, Save, Trash2 } from 'lucide-react';
+import { Copy, FilePlus, Save, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
@@ -14,10 +14,11 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
-import { longformSession } from '#page/lib/longform/longform-session.ts';
+import { exactMomentFormat, momentFormat } from '#page/lib/format/formatters.ts';
+import { blankLongformDraft, type LongformDraft, type ProjectMode } from '#page/lib/longform/draft.ts';
+import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary, useLongformProjects, type LongformProject } from '#page/lib/longform/project-library.ts';
-import { openProject } from '#page/lib/projects/open-project.ts';
+import { holdsWork, openProject } from '#page/lib/projects/open-project.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 
 interface ProjectSettingsProps extends BusyPanelProps {
@@ -31,14 +32,14 @@ interface Asked {
 
 /** Puts what is being written aside under a name, and brings back what was put aside before. */
 export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: ProjectSettingsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const client = useQueryClient();
   const list = useLongformProjects();
   const projects = list.data?.filter((project) => project.mode === mode);
   const own = projects?.find(({ id }) => id === draft.projectId);
   const [typed, setTyped] = useState<string | null>(null);
   const name = typed ?? own?.name ?? draft.title;
-  const [asked, setAsked] = useState<Asked | null>(null);
+  const [asked, setAsked] = useState<Asked | 'new' | null>(null);
   /** What was saved, until more is written. */
   const [saved, setSaved] = useState<LongformDraft | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
@@ -86,6 +87,14 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
       setAsked(null);
     });
 
+  /** A copy has the name of its original, and is often made within the same minute. */
+  const timeOf = ({ name: shown }: LongformProject) => {
+    const namesakes = projects?.filter((other) => other.name === shown) ?? [];
+    return (namesakes.length > 1 ? exactMomentFormat : momentFormat)(i18n.language);
+  };
+
+  const begin = () => replaceLongform(mode, blankLongformDraft());
+
   const savable = !locked && name.trim() !== '';
   const error = failure ?? (list.error && describeError(list.error));
   return (
@@ -114,8 +123,27 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
             {t('projectActions.save_copy')}
           </Button>
         )}
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={disabled || busy}
+          onClick={() => (holdsWork(mode) ? setAsked('new') : begin())}
+        >
+          <FilePlus aria-hidden />
+          {t('projects.create')}
+        </Button>
         {saved === draft && <output className="text-muted-foreground">{t('app.toast_project_saved')}</output>}
       </div>
+      {asked === 'new' && (
+        <QuestionInPlace
+          className="p-2"
+          question={t('projectActions.open', { name: t('projects.create') })}
+          confirmLabel={t('common.confirm')}
+          destructive={false}
+          onConfirm={begin}
+          onCancel={() => setAsked(null)}
+        />
+      )}
       {error && <Callout tone="error" title={error} actions={!failure && <RetryButton onClick={list.refetch} />} />}
       {list.isLoading && <output className="px-2 text-muted-foreground">{t('common.loading')}</output>}
       {projects?.length === 0 && <p className="px-2 text-muted-foreground">{t('projects.empty')}</p>}
@@ -125,13 +153,20 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
             <div className="flex items-center gap-0.5">
               <button
                 type="button"
-                className={cn(listRow, 'disabled:opacity-50')}
+                className={cn(listRow, 'py-1.5 disabled:opacity-50')}
                 aria-current={project.id === draft.projectId || undefined}
                 disabled={locked}
                 onClick={() => setAsked({ project, to: 'open' })}
               >
-                <span dir="auto" className="min-w-0 flex-1 truncate text-page-start">
-                  {project.name}
+                <span className="grid min-w-0 flex-1">
+                  <span dir="auto" className="truncate text-page-start">
+                    {project.name}
+                  </span>
+                  {project.updatedAt > 0 && (
+                    <span className="text-xs font-normal text-muted-foreground">
+                      {timeOf(project).format(project.updatedAt)}
+                    </span>
+                  )}
                 </span>
               </button>
               <IconTool
@@ -142,7 +177,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
                 <Trash2 />
               </IconTool>
             </div>
-            {asked?.project.id === project.id && (
+            {asked !== 'new' && asked?.project.id === project.id && (
               <QuestionInPlace
                 className="p-2"
                 question={t(asked.to === 'open' ? 'projectActions.open' : 'stories.deleteProjectConfirm', {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { Callout } from '#page/components/ui/callout.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
@@ -16,8 +17,8 @@ interface ImportQuestionProps {
 export function ImportQuestion({ mode, waiting, onTake, onClose }: ImportQuestionProps) {
   const { t } = useTranslation();
   // Its words stay while it fades.
-  const [name, setName] = useState('');
-  if (waiting && waiting.name !== name) setName(waiting.name);
+  const [{ name, warning }, setShown] = useState<Pick<WaitingImport, 'name' | 'warning'>>({ name: '', warning: null });
+  if (waiting && (waiting.name !== name || waiting.warning !== warning)) setShown(waiting);
   const story = mode === 'stories';
   return (
     <ConfirmDialog
@@ -27,6 +28,8 @@ export function ImportQuestion({ mode, waiting, onTake, onClose }: ImportQuestio
       description={t(story ? 'stories.importReplaces' : 'audiobook.import_replaces', { name })}
       confirmLabel={t(story ? 'stories.importConfirm' : 'audiobook.import_confirm')}
       onConfirm={() => waiting && onTake(waiting.document)}
-    />
+    >
+      {warning && <Callout tone="warning" title={warning} />}
+    </ConfirmDialog>
   );
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
+import { joinWay } from '#page/i18n/joined.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
-import { importedDocument, importReplaces } from '#page/lib/longform/imported-document.ts';
+import { foreignName, importedDocument, importReplaces } from '#page/lib/longform/imported-document.ts';
 import { documentNumber, longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { readDocument, type ReadDocument } from '#page/lib/longform/read-document.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
@@ -11,6 +12,8 @@ import { toast } from '#page/lib/toast.ts';
 export interface WaitingImport {
   name: string;
   document: ReadDocument;
+  /** That another book may be meant. */
+  warning: string | null;
 }
 
 const hasSameText = (one: LongformDraft, other: LongformDraft) =>
@@ -22,6 +25,13 @@ export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (
   const [before, setBefore] = useState(shown);
   const [waiting, setWaiting] = useState<WaitingImport | null>(null);
   const draft = () => longformSession.getState().drafts[mode];
+  const warningOf = (document: ReadDocument) => {
+    const names = foreignName(mode, draft(), document);
+    return (
+      names &&
+      tr('audiobook.import_other_book', { ...names, way: joinWay([tr('projects.title'), tr('projects.create')]) })
+    );
+  };
   const take = (document: ReadDocument) => {
     replaceLongform(mode, importedDocument(mode, draft(), document));
     if (document.lacksImprint) toast.info(tr('audiobook.import_lacks_imprint'));
@@ -34,8 +44,13 @@ export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (
       return () => {
         // Another document may have been opened meanwhile, which this one isn't for.
         if (documentNumber(mode) !== number) return;
-        if (importReplaces(mode, draft())) setWaiting({ name: file.name, document });
-        else take(document);
+        const warning = warningOf(document);
+        if (importReplaces(mode, draft())) setWaiting({ name: file.name, document, warning });
+        else {
+          take(document);
+          // Nobody shall make the whole book under another one’s name.
+          if (warning) toast.warning(warning, { duration: 20_000 });
+        }
       };
     });
   // Once a text has come in some other way, nobody needs to hear of the one that didn't.

@@ -45,6 +45,8 @@ export default {
   import: 'Import',
   import_confirm: 'Replace script',
   import_lacks_imprint: 'The imprint and copyright pages of this book were left out.',
+  import_other_book:
+    'This file is “{{file}}”. Title, author, cover and all other details stay those of “{{kept}}”. For another book, begin with “{{way}}”.',
   import_replaces: 'The text of “{{name}}” takes the place of the script. All else stays. This cannot be undone.',
   insert_chapter: 'Chapter',
   insert_emphasis: 'Emphasis',

@@ -5,6 +5,7 @@ export default {
   audiobooks: 'Audiobooks',
   card_grid: 'Cards',
   cloned_voice: 'Cloned voice',
+  create: 'New project',
   delete_selected: 'Delete selected ({{count}})',
   delete_warning:
     'This cannot be undone. The audio of deleted voices, takes and imported books is deleted too, and so are videos from the dubbing queue. Exported files and finished stories and audiobooks stay.',
