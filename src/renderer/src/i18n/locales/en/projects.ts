@@ -8,7 +8,7 @@ export default {
   create: 'New project',
   delete_selected: 'Delete selected ({{count}})',
   delete_warning:
-    'This cannot be undone. The audio of deleted voices, takes and imported books is deleted too, and so are videos from the dubbing queue. Exported files and finished stories and audiobooks stay.',
+    'This cannot be undone. The audio of deleted voices, takes and imported books is deleted too, and so are videos from the dubbing queue. Exports and finished stories and audiobooks only leave the list: their files stay where they are.',
   deleted_count: 'Deleted: {{count}}',
   designed_voice: 'Designed voice',
   draft_changed: 'What you are working on has changed in the meantime. Confirm again to replace it.',
