@@ -248,12 +248,16 @@ test('characters get the voice of their name, the others take turns, and those w
     ['narrator', '1'],
     ['x', 'own'],
     ['mary-jo', '2'],
-    ['mary-jo-2', '1'],
+    ['mary-jo-2', '2'],
   ]);
   expect(tracks.map(({ character }) => character)).toEqual(['x', 'narrator', 'mary-jo', 'mary-jo-2']);
   expect(new Set(cast.map(({ color }) => color)).size).toBe(4);
   expect(known).toEqual(before);
-  const namesakes = castOf('It rained.\nAnn: a\nBo: b\nCleo: c', [], voices('Cleo', 'Bob', 'Me', 'ANN'), '3');
-  expect(namesakes.cast.map(({ profileId }) => profileId)).toEqual([null, '4', '2', '1']);
+  const namesakes = castOf('It rained.\nAnn: a\nBo: b\nCleo: c\nDee: d', [], voices('Cleo', 'Bob', 'Me', 'ANN'), '3');
+  expect(namesakes.cast.map(({ profileId }) => profileId)).toEqual([null, '4', '2', '1', '1']);
+  expect(castOf('It rained.\nAnn: a', [], voices('Me'), '1').cast.map(({ profileId }) => profileId)).toEqual([
+    null,
+    '1',
+  ]);
   expect(castOf('[Жанна] a\n[Олег] b').cast.map(({ id }) => id)).toEqual(['char', 'char-2']);
 });

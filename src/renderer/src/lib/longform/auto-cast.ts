@@ -21,8 +21,8 @@ const nameKey = (name: string) => name.trim().toLowerCase();
 
 /**
  * A cast for the lines of a text. Characters without a voice get the saved one of their name, the others take
- * turns with the rest, first with those that nobody speaks with. The narrator keeps the main voice, if there is one: lines
- * that are there already speak with it.
+ * turns with the rest, first with those that nobody speaks with. The narrator, who speaks right beside them all, has a voice
+ * alone as long as there are others: the main one, if there is one, since lines that are there already speak with it.
  */
 export function buildAutoCast(
   lines: readonly AttributedLine[],
@@ -39,13 +39,10 @@ export function buildAutoCast(
     ...profiles.map(({ id, name }) => [nameKey(name), id] as const),
   ]);
   const namesakes = speakers.map((name) => own.get(nameKey(name)) ?? null);
-  const taken = new Set([mainVoice, ...namesakes, ...members.map(({ profileId }) => profileId)]);
+  const taken = new Set([...namesakes, ...members.map(({ profileId }) => profileId)]);
   const voices = profiles
     .map(({ id }) => id)
     .toSorted((one, other) => Number(taken.has(one)) - Number(taken.has(other)));
-  let given = 0;
-  const nextVoice = () => voices[given++ % voices.length] ?? null;
-
   const ids = new Map<string, string>();
   for (const name of speakers) {
     const lower = name.toLowerCase();
@@ -65,8 +62,16 @@ export function buildAutoCast(
       };
       members.push(member);
     }
-    if (member.id !== NARRATOR_ID || !mainVoice) member.profileId ||= own.get(nameKey(name)) ?? nextVoice();
     ids.set(name, member.id);
+  }
+  const narrator = members.find(({ id }) => id === NARRATOR_ID);
+  if (narrator && !mainVoice) narrator.profileId ||= own.get(NARRATOR_ID) ?? voices[0] ?? null;
+  const others = voices.filter((id) => id !== (narrator?.profileId || mainVoice));
+  const turns = others.length > 0 ? others : voices;
+  let given = 0;
+  for (const [name, id] of ids) {
+    const member = members.find((one) => one.id === id)!;
+    if (member !== narrator) member.profileId ||= own.get(nameKey(name)) ?? turns[given++ % turns.length] ?? null;
   }
   const tracks = lines.map(({ speaker, text }) => ({ character: ids.get(speaker)!, text }));
   return { cast: members, tracks, speakers };

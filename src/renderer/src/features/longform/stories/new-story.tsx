@@ -16,11 +16,12 @@ interface NewStoryProps {
 }
 
 function sampleStory(profiles: readonly VoiceProfile[]): Partial<LongformDraft> {
-  const { cast, tracks } = buildAutoCast(parseScript(sampleText('story'), { narrators: [tr('stories.speakerNone')] }));
+  const spoken = parseScript(sampleText('story'), { narrators: [tr('stories.speakerNone')] });
+  const { cast, tracks } = buildAutoCast(spoken, [], profiles);
   return {
     title: sampleText('story_title'),
     projectId: null,
-    cast: cast.map((member, at) => ({ ...member, profileId: profiles[at % profiles.length]?.id ?? null })),
+    cast,
     lines: tracks.map(({ text, character }) => newLine(text, { character })),
   };
 }
