@@ -35,36 +35,87 @@ const TIMES = new RegExp(
 /** Trimmed first: many blanks at its ends would keep the expression busy for minutes. */
 const timesOf = (line: string) => TIMES.exec(line.trim());
 export const isTimeLine = (line: string): boolean => timesOf(line) !== null;
+
+const isDamagedTime = (word: string) => /^[\w:.,]+$/.test(word) && /\d:/.test(word);
+/** Also where its times can't be read: they are no words. */
+function isTimed(line: string): boolean {
+  if (isTimeLine(line)) return true;
+  const [start, end] = line.split('-->', 2);
+  return end !== undefined && isDamagedTime(start!.trim()) && isDamagedTime(end.trim().split(/\s/, 1)[0]!);
+}
+
 const NUMBER = /^\s*\d+\s*$/;
 const REMARK = /^(?:WEBVTT|NOTE|STYLE|REGION)(?:\s|$)/;
 
-export function parseSubtitles(text: string): Subtitles {
-  const lines = text.replace(/^\uFEFF/, '').split(/\r\n|\r|\n/);
-  const format = lines.find((line) => line.trim())?.startsWith('WEBVTT') ? 'vtt' : 'srt';
-  const entries: { start: number; end: number; settings: string; words: string[] }[] = [];
-  let malformed = 0;
-  for (const block of blocksOf(lines)) {
-    const first = block.findIndex(timesOf);
-    if (first < 0) {
-      // Before the first entry stand only titles and styles, some with blank lines among them.
-      const isHead = entries.length === 0 && !block.some((line) => line.includes('-->'));
-      if (format === 'vtt' && (isHead || REMARK.test(block[0]!))) continue;
-      const last = entries.at(-1);
-      const wasEntry = block[0]!.includes('-->') || (block.length > 1 && NUMBER.test(block[0]!)) || format === 'vtt';
-      // A blank line within the words of an entry.
-      if (!wasEntry && last) last.words.push(...block.filter((line) => !NUMBER.test(line)));
-      else if (wasEntry || !NUMBER.test(block[0]!)) malformed++;
-      continue;
-    }
+/** What a file says under one time, or in a part of it that has none. */
+export interface Entry {
+  /** In seconds; NaN where it is missing or can't be read. */
+  start: number;
+  end: number;
+  settings: string;
+  words: string[];
+  /** Counts the parts of the file that blank lines separate. */
+  part: number;
+  /** It had neither a time nor a number: a title, or words of the entry before that a blank line sets apart. */
+  isLoose?: boolean;
+}
+
+/** Everything that a file says, also where its times are damaged or missing. */
+export function readEntries(text: string): Pick<Subtitles, 'format'> & { entries: Entry[] } {
+  const lines = text.replace(/^\uFEFF+/, '').split(/\r\n|\r|\n/);
+  const isWebvtt = /^\s*WEBVTT(?:\s|$)/.test(lines.find((line) => line.trim()) ?? '');
+  const entries: Entry[] = [];
+  /** Of the entry before, or the one that it would have. */
+  let number = 0;
+  for (const [part, block] of [...blocksOf(lines)].entries()) {
+    const timed = block.map(isTimed);
+    const first = timed.indexOf(true);
+    if (isWebvtt && isRemark(block[0]!, first >= 0, entries.length === 0)) continue;
+    const open = (entry: Partial<Entry>) =>
+      entries.push({ start: NaN, end: NaN, settings: '', words: [], part, ...entry });
+    /** Of the entry whose time comes next. */
+    let coming: number | undefined;
     for (const [at, line] of block.entries()) {
-      const times = timesOf(line);
-      const [start, end] = [secondsOf(times?.[1]), secondsOf(times?.[2])];
-      if (times) entries.push({ start, end, settings: times[3] ?? '', words: [] });
-      // Where nothing separates two entries, the number of the second stands among the words of the first.
-      else if (at > first && !(NUMBER.test(line) && timesOf(block[at + 1] ?? ''))) entries.at(-1)!.words.push(line);
+      const isAbove = timed[at + 1] === true;
+      // Numbers are also said, as in "1984".
+      const follows = Number(line) === number + 1;
+      const isNumber = at === 0 ? isAbove || follows : isAbove && follows && !timed[at - 1];
+      if (timed[at]) {
+        const times = timesOf(line);
+        open(times ? { start: secondsOf(times[1]!), end: secondsOf(times[2]!), settings: times[3] ?? '' } : {});
+        number = coming ?? number + 1;
+        coming = undefined;
+      } else if (isNumber && NUMBER.test(line)) {
+        if (isAbove) coming = Number(line);
+        else {
+          number = Number(line);
+          open({});
+        }
+      } else if (!isWebvtt || at > first) {
+        if (at === 0) open({ isLoose: !isWebvtt });
+        entries.at(-1)!.words.push(line);
+      }
     }
   }
-  const cues = entries.flatMap(({ start, end, settings, words }): Cue[] => {
+  return { format: isWebvtt ? 'vtt' : 'srt', entries };
+}
+
+/** Before the first entry stand only titles and styles, some with blank lines among them. */
+const isRemark = (line: string, hasTime: boolean, isHead: boolean) =>
+  hasTime ? /^NOTE(?:\s|$)/.test(line) : isHead || REMARK.test(line);
+
+export function parseSubtitles(text: string): Subtitles {
+  const { format, entries } = readEntries(text);
+  const whole: Entry[] = [];
+  for (const [at, entry] of entries.entries()) {
+    const last = entry.isLoose && whole.at(-1);
+    // Above the time of an entry stands its title.
+    if (entry.isLoose && entries[at + 1]?.part === entry.part) continue;
+    if (last) last.words.push(...entry.words);
+    else whole.push(entry);
+  }
+  let malformed = 0;
+  const cues = whole.flatMap(({ start, end, settings, words }): Cue[] => {
     const source = words.join('\n');
     const spoken = plainText(source);
     if (!spoken) return [];
@@ -91,7 +142,7 @@ function* blocksOf(lines: readonly string[]) {
   if (block.length > 0) yield block;
 }
 
-function secondsOf(time = ''): number {
+function secondsOf(time: string): number {
   const parts = time.replace(',', '.').split(':').map(Number);
   return toThousandths(parts.reduce((sum, part) => sum * 60 + part, 0));
 }

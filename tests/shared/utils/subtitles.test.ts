@@ -47,6 +47,12 @@ test('subtitles are read however other programs have written them', () => {
       2,
     ],
     [
+      'a damaged time right below the words before',
+      '1\n00:00:01,000 --> 00:00:02,000\nOne\n2\n00:00:0d,000 --> 00:00:03,000\nTwo\n',
+      [[1, 2, 'One']],
+      1,
+    ],
+    [
       'entries without words or length',
       '1\n00:00:01,000 --> 00:00:02,000\n\n2\n00:00:03,000 --> 00:00:03,000\nx\n',
       [],
@@ -54,7 +60,7 @@ test('subtitles are read however other programs have written them', () => {
     ],
     [
       'remarks and styles',
-      'WEBVTT - a\n\nSTYLE\n::cue { color: red }\n\n::cue(b) { color: blue }\n\nNOTE\nfor us\n\nid\n00:01.000 --> 00:02.000 line:0\n<v Ann>Hi <00:01.500>you\n',
+      'WEBVTT - a\n\nSTYLE\n::cue { color: red }\n\n::cue(b) { color: blue }\n\nNOTE\nfor us\n\nNOTE\n00:00.000 --> 00:01.000\nleft out\n\nid\n00:01.000 --> 00:02.000 line:0\n<v Ann>Hi <00:01.500>you\n',
       [[1, 2, 'Hi you']],
     ],
   ];

@@ -7,6 +7,7 @@ test.each<[what: string, content: string, lines: string[]]>([
   ['cues with numbers', `\ufeff1\r\n${times}\r\nOne\r\nline\r\n\r\n2\r\n${times}\r\nTwo\r\n`, ['One line', 'Two']],
   ['cues without a blank line', `1\n${times}\nOne\n7\n2\n${times} X1:0 Y1:50\nTwo`, ['One 7 Two']],
   ['a number that is said', `1\n${times}\n2\n\n2\n${times}\n1984`, ['2', '1984']],
+  ['what no player shows', `1\n00:00:01,000 --> 00:00:01,000\nHidden\n\n2\n${times}\nOne`, ['One']],
   ['damaged times', `1\n${times}\nOne\n\n2\nTwo\n\n3\n00:00:1d,0 --> 00:00:2x\nThree`, ['One', 'Two', 'Three']],
   [
     'times without an arrow, and sounds',
