@@ -159,3 +159,27 @@ test('subtitles are exported with the lines as they are now, and a failure is to
   await button(tr('exportModal.export')).click();
   await expect.poll(() => synced[1]).toMatchObject({ language_code: 'es', segments: [{ id: 'l0', text: 'uno' }] });
 });
+
+test('an export goes on when its page is left: whoever comes back finds it at work, and a failure is told anywhere', async () => {
+  let fail = (_reason: Error) => {};
+  const saveAudio = vi.fn(() => new Promise<never>((_, reject) => (fail = reject)));
+  bridgeDouble({ files: { saveAudio } });
+  openDub(linesOf('one'), { jobId: 'long', tracks: ['es'] });
+  const { router } = await showStudio({
+    pages: { '/': () => <DubExportPanel disabled={false} />, '/home': () => null },
+    frame: () => <Outlet />,
+  });
+  await page.getByText(tr('exportModal.export_options')).click();
+  await button(tr('exportModal.export')).click();
+  await expect.poll(() => saveAudio).toHaveBeenCalledOnce();
+  await router.navigate({ to: '/home' });
+  await router.navigate({ to: '/' });
+  await expect.element(button(tr('common.saving'))).toBeDisabled();
+
+  await router.navigate({ to: '/home' });
+  fail(new Error('No stick'));
+  await expect.element(page.getByText(tr('clone.download_failed', { message: 'No stick' })).first()).toBeVisible();
+  await router.navigate({ to: '/' });
+  await expect.element(page.getByText('No stick', { exact: true })).toBeVisible();
+  await expect.element(button(tr('exportModal.export'))).toBeEnabled();
+});

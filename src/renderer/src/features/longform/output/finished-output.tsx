@@ -1,12 +1,12 @@
 import { AudioLines, Download, ListMusic } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { audioUrl } from '#page/lib/api/sound-addresses.ts';
+import { useLastingSave } from '#page/lib/files/lasting-save.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { cueSheetFor } from '#page/lib/longform/cue-sheet.ts';
@@ -27,9 +27,8 @@ interface FinishedOutputProps {
 /** The last book or story that was made, to hear and to keep. */
 export function FinishedOutput({ mode, draft }: FinishedOutputProps) {
   const { t } = useTranslation();
-  const [saving, setSaving] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
   const { output, outputScript, outputChapters, outputCachedChapters, outputFailedChapters } = draft;
+  const { busy: saving, failure, place, save, dismiss } = useLastingSave(output);
   const cues = useMemo(
     () => cueSheetFor(outputChapters, output, (n) => t('audiobook.chapter_n', { n })),
     [outputChapters, output, t],
@@ -37,47 +36,43 @@ export function FinishedOutput({ mode, draft }: FinishedOutputProps) {
 
   const isOld = useMemo(() => isOutdated(mode, draft), [mode, draft]);
 
-  const save = async (work: () => Promise<unknown>) => {
-    setFailure(null);
-    try {
-      await work();
-    } catch (error) {
-      setFailure(describeError(error));
-    }
-  };
-  const download = async () => {
-    setSaving(true);
-    await save(() => saveOutput(output));
-    setSaving(false);
-  };
   return (
     <section
       aria-label={t('audiobook.ready')}
       className="-mx-4 mb-4 grid grid-cols-[minmax(0,1fr)] gap-3 rounded-lg border bg-card p-4"
     >
-      <div className="flex flex-wrap items-center gap-2">
-        <SectionLabel className="flex-1">
-          <AudioLines aria-hidden />
-          {t('audiobook.ready')}
-        </SectionLabel>
-        {cues && (
+      <div ref={place} className="grid grid-cols-[minmax(0,1fr)] gap-3">
+        <div className="flex flex-wrap items-center gap-2">
+          <SectionLabel className="flex-1">
+            <AudioLines aria-hidden />
+            {t('audiobook.ready')}
+          </SectionLabel>
+          {cues && (
+            <Button
+              variant="ghost"
+              size="sm"
+              className="text-muted-foreground hover:text-foreground"
+              disabled={saving}
+              onClick={() => void save(() => saveLocalFile(new Blob([cues.body], { type: TEXT }), cues.filename))}
+            >
+              <ListMusic aria-hidden />
+              {t('audiobook.download_cues')}
+            </Button>
+          )}
           <Button
-            variant="ghost"
+            variant="outline"
             size="sm"
-            className="text-muted-foreground hover:text-foreground"
-            onClick={() => void save(() => saveLocalFile(new Blob([cues.body], { type: TEXT }), cues.filename))}
+            disabled={saving}
+            aria-busy={saving}
+            onClick={() => void save(() => saveOutput(output))}
           >
-            <ListMusic aria-hidden />
-            {t('audiobook.download_cues')}
+            <Download aria-hidden />
+            {t('audiobook.download')}
           </Button>
-        )}
-        <Button variant="outline" size="sm" disabled={saving} aria-busy={saving} onClick={() => void download()}>
-          <Download aria-hidden />
-          {t('audiobook.download')}
-        </Button>
+        </div>
+        {isOld && <p className="text-warning-foreground">{t('audiobook.outdated')}</p>}
+        {failure && <PipelineFailure fallback={failure} onDismiss={dismiss} />}
       </div>
-      {isOld && <p className="text-warning-foreground">{t('audiobook.outdated')}</p>}
-      {failure && <PipelineFailure fallback={failure} onDismiss={() => setFailure(null)} />}
       {mode === 'audiobook' && outputCachedChapters > 0 && (
         <p className="text-muted-foreground">{t('audiobook.cached_note', { count: outputCachedChapters })}</p>
       )}
