@@ -2,7 +2,6 @@ import { readFile } from 'node:fs/promises';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { readBundle } from './bundles/read-bundle.ts';
 import { readManifest } from './bundles/read-manifest.ts';
-import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { readEpub, readEpubDetails } from './documents/epub.ts';
 import { readPdf } from './documents/pdf.ts';
 import { readSubtitles } from './dubbing/read-subtitles.ts';
@@ -54,10 +53,8 @@ async function readBook(path: string) {
 }
 const readPages = async (path: string) => readPdf(await readFile(path));
 
-async function readText({ path, name }: { path: string; name: string }) {
-  const text = readTextFile(await readFile(path), name, languageInUse());
-  return text === undefined ? undefined : withChapters(text);
-}
+const readText = async ({ path, name }: { path: string; name: string }) =>
+  readTextFile(await readFile(path), name, languageInUse());
 
 export const tasks = {
   speak: speakLine,

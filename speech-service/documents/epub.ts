@@ -3,6 +3,7 @@ import { decodeHTML } from 'entities';
 import { openZip } from '#node/zip/open-zip.ts';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
+import { bookWithin } from '#shared/utils/manuscript/book-within.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { languageInUse, say } from '../texts.ts';
 import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
@@ -88,7 +89,8 @@ export function readEpub(content: Buffer): ReadEpub {
         lacksImprint ||= isImprint || hasImprint(page);
         return { name, blocks: isImprint ? [] : readPage(page) };
       });
-    return { text: withChapters(writeManuscript(withoutContents(pages))) || undefined, lacksImprint };
+    const book = bookWithin(writeManuscript(withoutContents(pages)));
+    return { text: withChapters(book.text) || undefined, lacksImprint: lacksImprint || book.lacksImprint };
   } catch {
     return { text: undefined };
   }

@@ -37,7 +37,7 @@ async function readManuscript(
   const ending = name.split('.').at(-1)?.toLowerCase();
   const isText = ending === 'txt' || ending === 'md' || ending === 'markdown';
   if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, say('This book is too large'));
-  if (isText) return { text: await workshop.run('readText', { path, name }, signal) };
+  if (isText) return workshop.run('readText', { path, name }, signal);
   if (ending === 'epub') return workshop.run('readBook', path, signal);
   if (ending === 'pdf') return workshop.run('readPages', path, signal);
   throw new Refusal(415, say('The built-in speech backend reads PDF, EPUB, text and Markdown files only'));

@@ -7,6 +7,7 @@ import { scriptChapters } from '#shared/utils/manuscript/chapters.ts';
 import { readMarkdown } from '#shared/utils/manuscript/markdown.ts';
 import { isInflated } from '#speech/documents/inflation.ts';
 import { readPdf } from '#speech/documents/pdf.ts';
+import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { withoutReadings } from '#shared/utils/manuscript/readings.ts';
 import { bookOf, pdfOf, pdfWith } from '#tests/support/books.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
@@ -70,6 +71,27 @@ test('what a book marks as telling of its edition is left out, and that is told'
   const text = '# Imprint of a Boot\n\nLate.';
   expect(readEpub(bookOf([imprint, story]))).toEqual({ text, lacksImprint: true });
   expect(readEpub(bookOf([story]))).toEqual({ text, lacksImprint: false });
+});
+
+test('the terms around a free book are left out with what its makers add, and nothing of the book', () => {
+  const start = '*** START OF THE FREE EBOOK HARBOUR ***';
+  const end = 'End of the Free EBook of Harbour, by Nora Lind';
+  const around = (book: string) =>
+    `Copy this book.\r\n\r\n${start}\r\n\r\nProduced by Ann\r\nand Bo.\r\n\r\n${book}\r\n\r\n${end}\r\n\r\n***END OF THIS FREE EBOOK\r\nHARBOUR***\r\n\r\n*** START: TERMS ***\r\n\r\n1. Ask.`;
+  const read = (text: string, name: string) => readTextFile(Buffer.from(text), name, 'en');
+  for (const [book, name, text] of [
+    ['Produced by a storm, it rained.\r\n\r\nEnd of the storm.', 'a.txt'],
+    ['## One\r\n\r\nLate.', 'a.md', '# One\n\nLate.'],
+  ] as const)
+    expect(read(around(book), name)).toEqual({ text: text ?? book, lacksImprint: true });
+  const pages = [
+    `<h1>Terms</h1><p>${start}</p>`,
+    '<h1>One</h1><p>Late.</p>',
+    `<p>${end} *** END OF THE FREE EBOOK</p>`,
+  ];
+  expect(readEpub(bookOf(pages))).toEqual({ text: '# One\n\nLate.', lacksImprint: true });
+  const story = 'It said:\n\n*** START OF THE MESSAGE ***\n\nCome.\n\n*** END OF THE MESSAGE ***\n\nWe went.';
+  expect(read(story, 'a.txt')).toEqual({ text: story, lacksImprint: false });
 });
 
 test('a page is read however its markup is written, and a book without one of its pages is not', () => {

@@ -1,10 +1,22 @@
 import { readTextBytes } from '../guess-encoding.ts';
+import { bookWithin } from './book-within.ts';
+import { withChapters } from './chapter-lines.ts';
 import { isMarkdown, readMarkdown } from './markdown.ts';
 import { withoutReadings } from './readings.ts';
 
-/** A text file as a manuscript; `undefined` when its letters can't be made out. `ownLanguage`: of the person. */
-export function readTextFile(content: Uint8Array, name: string, ownLanguage: string): string | undefined {
-  const text = readTextBytes(content, ownLanguage);
-  if (text === undefined) return undefined;
-  return /\.(?:md|markdown)$/i.test(name) || isMarkdown(text) ? readMarkdown(text) : withoutReadings(text);
+export interface ReadText {
+  /** `undefined` when the letters of the file can't be made out. */
+  text: string | undefined;
+  /** What tells of the edition only was left out. */
+  lacksImprint: boolean;
+}
+
+/** A text file as a manuscript. `ownLanguage`: of the person. */
+export function readTextFile(content: Uint8Array, name: string, ownLanguage: string): ReadText {
+  const whole = readTextBytes(content, ownLanguage);
+  if (whole === undefined) return { text: undefined, lacksImprint: false };
+  // Markdown would take the lines around the book for marks.
+  const { text, lacksImprint } = bookWithin(whole);
+  const isMarked = /\.(?:md|markdown)$/i.test(name) || isMarkdown(text);
+  return { text: withChapters(isMarked ? readMarkdown(text) : withoutReadings(text)), lacksImprint };
 }

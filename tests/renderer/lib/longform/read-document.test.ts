@@ -26,6 +26,12 @@ test('captions are read here, in whatever letters, and so are a story’s texts;
   expect(await read('book.md', 'PK', answer, 'audiobook')).toBe('# One\nIt rained.');
 });
 
+test('a story’s text tells that the terms around it were left out', async () => {
+  const text = 'Ask first.\n*** START OF THE FREE EBOOK FOG ***\nIt rained.';
+  const document = await readDocument('stories', new File([text], 'fog.txt'), new AbortController().signal);
+  expect(document).toMatchObject({ text: 'It rained.', lacksImprint: true });
+});
+
 test('a text that is far too large is refused before it is read', async () => {
   const file = new File(['It rained.'], 'story.txt');
   Object.defineProperty(file, 'size', { value: 5e9 });

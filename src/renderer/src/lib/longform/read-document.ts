@@ -1,7 +1,7 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
-import { withChapters } from '#shared/utils/manuscript/chapter-lines.ts';
 import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
+import type { ImportedBook } from '#shared/wire/narration.ts';
 import * as audiobookRoutes from '#shared/wire/routes/audiobook.ts';
 import { i18n, tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
@@ -24,31 +24,34 @@ const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '
 /** More than the longest novels take. The page stands still while it reads. */
 const MOST_BYTES = 16 * 1024 * 1024;
 
-async function readHere(file: File, read: (content: Uint8Array) => string | undefined): Promise<string> {
+async function bytesOf(file: File): Promise<Uint8Array> {
   if (file.size > MOST_BYTES) throw new Error(tr('scriptEdit.invalid_size'));
-  const text = read(new Uint8Array(await readChosen(file)));
+  return new Uint8Array(await readChosen(file));
+}
+
+function decoded(text: string | undefined): string {
   if (text === undefined) throw new Error(tr('scriptEdit.unknown_encoding'));
   return text;
+}
+
+/** A story can be written without the speech service. */
+async function readHere(file: File): Promise<ImportedBook> {
+  const { text, lacksImprint } = readTextFile(await bytesOf(file), file.name, i18n.language);
+  return { text: decoded(text), lacks_imprint: lacksImprint };
 }
 
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */
 export async function readDocument(mode: ProjectMode, file: File, signal: AbortSignal): Promise<ReadDocument> {
   if (/\.(?:srt|vtt)$/i.test(file.name))
     return {
-      text: checked(parseSrt(await readHere(file, (content) => readTextBytes(content, i18n.language)))),
+      text: checked(parseSrt(decoded(readTextBytes(await bytesOf(file), i18n.language)))),
       title: '',
       author: '',
       lacksImprint: false,
     };
-  // A story can be written without the speech service.
   const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
   const { text, title, author, lacks_imprint } = isOwn
-    ? {
-        text: withChapters(await readHere(file, (content) => readTextFile(content, file.name, i18n.language))),
-        title: '',
-        author: '',
-        lacks_imprint: false,
-      }
+    ? await readHere(file)
     : await apiJson(audiobookRoutes.unpack, { form: { file }, signal });
   return {
     text: joinWrappedLines(checked(text)),
