@@ -1,4 +1,8 @@
+import { once } from 'node:events';
+import http from 'node:http';
+import https from 'node:https';
 import { createInterface } from 'node:readline';
+import { text } from 'node:stream/consumers';
 
 /**
  * For tools that only know how to talk to a program they have started: passes each of their messages on to the running
@@ -27,10 +31,35 @@ function read(line) {
   }
 }
 
-function reasonOf(status, text) {
+function reasonOf(status, words) {
   if (status === 401 && KESTRANE_API_KEY && !isSafe)
     return 'Ondrelle wants its key, which is only sent over https://. Put the backend behind it, and change KESTRANE_URL';
-  return `Ondrelle answered ${status}: ${text}`;
+  return `Ondrelle answered ${status}: ${words}`;
+}
+
+/** Waits for as long as the work takes: `fetch` would hang up after five minutes without an answer, which ends the work. */
+async function send(body, signal) {
+  const { request } = /^https:/i.test(address) ? https : http;
+  const asked = request(address, { method: 'POST', headers, agent: false, signal }).end(body);
+  const [answer] = await once(asked, 'response');
+  // From here on the answer itself tells of a failure.
+  asked.on('error', () => {});
+  return { status: answer.statusCode, words: await text(answer) };
+}
+
+const NOBODY_THERE = [
+  'ECONNREFUSED',
+  'ENOTFOUND',
+  'EAI_AGAIN',
+  'EHOSTUNREACH',
+  'ENETUNREACH',
+  'ERR_INVALID_URL',
+  'ERR_INVALID_PROTOCOL',
+];
+
+function whyLost({ code, message }) {
+  if (NOBODY_THERE.includes(code)) return 'Ondrelle cannot be reached. Start it, and check KESTRANE_URL';
+  return code ? `The connection to Ondrelle broke off: ${message}` : message;
 }
 
 /** The requests that are on their way, by their ids. */
@@ -44,15 +73,13 @@ async function pass(line) {
   const stop = new AbortController();
   for (const id of ids) running.set(id, stop);
   try {
-    const answer = await fetch(address, { method: 'POST', headers, body: line, signal: stop.signal });
-    const text = await answer.text();
-    if (!answer.ok) throw new Error(reasonOf(answer.status, text));
-    if (text) console.log(text);
+    const { status, words } = await send(line, stop.signal);
+    if (status >= 300) throw new Error(reasonOf(status, words));
+    if (words) console.log(words);
   } catch (error) {
     if (stop.signal.aborted) return;
-    const because = error.cause ? 'Ondrelle cannot be reached. Start it, and check KESTRANE_URL' : error.message;
     for (const id of ids)
-      console.log(JSON.stringify({ jsonrpc: '2.0', id, error: { code: -32603, message: because } }));
+      console.log(JSON.stringify({ jsonrpc: '2.0', id, error: { code: -32603, message: whyLost(error) } }));
   } finally {
     for (const id of ids) running.delete(id);
   }
