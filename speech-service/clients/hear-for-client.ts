@@ -1,7 +1,8 @@
 import { codeOfNamed } from '#shared/utils/code-of-named.ts';
+import { listeningHere } from '../engines/availability.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { findLanguage, isAuto } from '../speech/languages.ts';
+import { commonCode, findLanguage, isAuto } from '../speech/languages.ts';
 import type { Recording } from '../studio/transcribe.ts';
 import { writeTranscript } from '../studio/transcript.ts';
 import { say } from '../texts.ts';
@@ -18,11 +19,33 @@ function isLanguage(name: string) {
   }
 }
 
+interface Wish {
+  language?: string | undefined;
+  /** Another speech backend has handed the recording on. */
+  isHandedOn?: boolean;
+}
+
+/**
+ * Who hears what another backend hands on: never a server, or two backends that name each other, and one that names itself,
+ * would hand it on for ever. Nor may a rough draft come back as if a server had written it.
+ */
+function earsForHandedOn(service: Service, language: string | undefined) {
+  const ears = listeningHere(service, language && commonCode(language));
+  if (ears.weights && !ears.rough) return ears;
+  throw new Refusal(
+    409,
+    say(
+      'The Ondrelle at this address has no speech-to-text model for this recording. Get one there in Settings → Models',
+    ),
+  );
+}
+
 /** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */
-export function hearForClient(service: Service, recording: Recording, language?: string) {
+export function hearForClient(service: Service, recording: Recording, { language, isHandedOn }: Wish) {
   if (!isLanguage(language ?? '')) throw new Refusal(422, say('This is not the code of a language'));
   return service.activity.during('transcribe', async () => {
-    const transcript = await writeTranscript(service, recording, { spoken: language });
+    const ears = isHandedOn ? earsForHandedOn(service, language) : undefined;
+    const transcript = await writeTranscript(service, recording, { spoken: language, ears });
     if (transcript.model_silent)
       throw new Refusal(
         422,

@@ -63,7 +63,7 @@ export const tools: readonly Tool[] = [
     async ({ service, signal, folder }, { path: named, language }) => {
       // What has to be converted must not appear beside the user's own file.
       const path = await readableSound(requireFile(named), signal, { to: join(await folder(), 'sound.wav') });
-      const { text: words } = await hearForClient(service, { path, signal }, language);
+      const { text: words } = await hearForClient(service, { path, signal }, { language });
       return words || say('Nobody speaks in this recording.');
     },
   ),

@@ -90,8 +90,15 @@ export interface Listening {
 
 /** Who writes down recordings. `language` is that of the recording, by its code, where it is known. */
 export function listening(service: Service, language?: string): Listening {
-  const { asr_engine: engine = WHISPER_ENGINE, asr_model } = service.preferences.choices;
+  const { asr_engine: engine } = service.preferences.choices;
   if (engine === OUTSIDE_ASR_ENGINE) return { engine, label: say('Transcription server') };
+  return listeningHere(service, language);
+}
+
+/** The same, but never a server. */
+export function listeningHere(service: Service, language?: string): Listening {
+  const { asr_engine, asr_model } = service.preferences.choices;
+  const engine = asr_engine && asr_engine !== OUTSIDE_ASR_ENGINE ? asr_engine : WHISPER_ENGINE;
   const system = listenWithSystem(service, language);
   if (engine === POCKETSPHINX_ENGINE && system) return system;
   const chosen = asr_model ? findModel(asr_model) : undefined;

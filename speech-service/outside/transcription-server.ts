@@ -2,12 +2,13 @@ import { openAsBlob } from 'node:fs';
 import * as v from 'valibot';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { anyRecord, readAs, soundEntries, usually } from '#shared/utils/stored.ts';
+import { HANDED_ON_HEADER } from '#shared/wire/client-speech.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
-import { plainWords, say } from '../texts.ts';
+import { languageInUse, plainWords, say } from '../texts.ts';
 import type { Environment } from './environment.ts';
 import { askJson, SilentServer } from './http-client.ts';
 import { placeWords } from './place-words.ts';
@@ -18,6 +19,10 @@ type Verdict = AsrCompatTestResult & Required<Pick<AsrCompatTestResult, 'status'
 
 const KEY = 'transcription';
 const TEST_SILENCE_MS = 10_000;
+/** Where recordings are sent, below the server's address. */
+const TRANSCRIPTIONS = 'audio/transcriptions';
+/** How a server that takes recordings answers whoever sends none. */
+const WANTS_A_RECORDING = [400, 405, 422];
 /** A server may work on a long recording for so long before it says anything. */
 const WORK_SILENCE_MS = 900_000;
 
@@ -64,9 +69,13 @@ export class TranscriptionServer {
     if (!this.configured) return { ok: false, status: 'not_configured' };
     try {
       const asking = { key: this.#secrets.get(KEY), signal, silenceMs: TEST_SILENCE_MS };
-      const { status, value, latencyMs } = await askServer(this.#environment, base_url, 'models', asking);
+      const ask = (place: string) => askServer(this.#environment, base_url, place, asking);
+      const listed = await ask('models');
+      const listsNothing = listed.status === 404;
+      const { status, value, latencyMs } = listsNothing ? await ask(TRANSCRIPTIONS) : listed;
       const measured: Partial<AsrCompatTestResult> = { http_status: status, latency_ms: Math.round(latencyMs) };
       if (status === 401 || status === 403) return { ok: false, status: 'auth_failed', ...measured };
+      if (listsNothing && WANTS_A_RECORDING.includes(status)) return { ok: true, status: 'ok', ...measured };
       if (status !== 200)
         return {
           ok: false,
@@ -112,10 +121,13 @@ export class TranscriptionServer {
     if (language) form.append('language', language);
     const packed = new Response(form);
     const key = this.#secrets.get(KEY);
-    const { status, value } = await askJson(`${base_url.replace(/\/+$/, '')}/audio/transcriptions`, {
+    const { status, value } = await askJson(`${base_url.replace(/\/+$/, '')}/${TRANSCRIPTIONS}`, {
       method: 'POST',
       headers: {
         'content-type': packed.headers.get('content-type') ?? '',
+        [HANDED_ON_HEADER]: '1',
+        // Why it refuses is shown to people.
+        'accept-language': languageInUse(),
         ...(key && { authorization: `Bearer ${key}` }),
       },
       body: new Uint8Array(await packed.arrayBuffer()),

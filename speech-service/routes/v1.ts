@@ -1,4 +1,4 @@
-import type { ClientTranscriptEvent } from '#shared/wire/client-speech.ts';
+import { type ClientTranscriptEvent, HANDED_ON_HEADER } from '#shared/wire/client-speech.ts';
 import * as routes from '#shared/wire/routes/v1.ts';
 import { hearForClient } from '../clients/hear-for-client.ts';
 import { inFormat } from '../clients/sound-formats.ts';
@@ -34,12 +34,16 @@ export const v1 = serve(routes, {
     return speakAtOnce(call, wish, response_format);
   },
 
-  transcribe: async ({ service, signal }, { file, language: spoken, response_format: format = 'json', ...wish }) => {
+  transcribe: async (
+    { service, headers, signal },
+    { file, language: spoken, response_format: format = 'json', ...wish },
+  ) => {
     if (wish['timestamp_granularities[]']?.includes('word'))
       throw new Refusal(422, say('Ondrelle tells when each line is said, but not each word'));
     if (wish.stream && format !== 'json' && format !== 'text')
       throw new Refusal(422, say('A transcript can be streamed as json or text, but not as {{format}}', { format }));
-    const heard = await hearForClient(service, { path: file.path, signal }, spoken);
+    const isHandedOn = HANDED_ON_HEADER.toLowerCase() in headers;
+    const heard = await hearForClient(service, { path: file.path, signal }, { language: spoken, isHandedOn });
     const { text, language = '', segments, duration_s: duration } = heard;
     if (wish.stream) return followEvents(eventsOf(text));
     if (format === 'text') return plain(`${text}\n`);

@@ -154,6 +154,24 @@ test('a server of the user writes recordings down', async () => {
   expect((await speech.post('/transcribe', formOf({ audio: recording }))).status).toBe(502);
 });
 
+test('a speech backend that is its own server hands no recording on for ever', async () => {
+  const answers = [];
+  for (const conditions of [{}, { listener: null }]) {
+    const speech = await startSpeech({ conditions });
+    const settings = '/api/settings/asr-openai-compat';
+    await speech.post(settings, { base_url: `${speech.url}/v1`, model: '' }, 'PUT');
+    // It lists no models, and is there.
+    expect(await (await speech.post(`${settings}/test`, {})).json()).toMatchObject({ ok: true });
+    await speech.post('/engines/select', { family: 'asr', backend_id: 'openai-compat-asr' });
+    const audio = await (await speech.post('/generate', formOf({ text: 'Said here.' }))).blob();
+    answers.push(await (await speech.post('/transcribe', formOf({ audio }))).json());
+  }
+  expect(answers).toMatchObject([
+    { text: 'Said here.' },
+    { detail: expect.stringContaining('no speech-to-text model') },
+  ]);
+});
+
 test('a translator that is called ready is really asked, and says why it refuses', async () => {
   const spoken = ['Buenos días.', 'Buenas noches.'];
   let refusal: { status: number; json: unknown } | undefined;

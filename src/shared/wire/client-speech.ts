@@ -8,6 +8,9 @@ export const clientSpeed = /* @__PURE__ */ v.pipe(number, v.minValue(0.25), v.ma
 export const SOUND_FORMATS = ['mp3', 'opus', 'aac', 'flac', 'wav', 'pcm'] as const;
 export type SoundFormat = (typeof SOUND_FORMATS)[number];
 
+/** Marks a recording that one speech backend hands on to another, which must write it down itself. */
+export const HANDED_ON_HEADER = 'X-Kestrane-Handed-On';
+
 /** How such a program gets a transcript as JSON: the words alone, or all that is known of them. */
 export type ClientTranscript =
   | { text: string }
