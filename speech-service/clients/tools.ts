@@ -27,6 +27,11 @@ const tool = <F extends Fields>(
 
 const about = <T extends v.GenericSchema>(field: T, description: string) => v.pipe(field, v.description(description));
 
+/** Otherwise an assistant would take such words for what was said. */
+const ROUGH =
+  '(This is a rough draft: many of its words are wrong. Tell the user that a speech-to-text model, which they can get in ' +
+  'Settings → Models of Ondrelle, writes down what is really said.)';
+
 /** What assistants and other clients can have done here. */
 export const tools: readonly Tool[] = [
   tool(
@@ -63,8 +68,8 @@ export const tools: readonly Tool[] = [
     async ({ service, signal, folder }, { path: named, language }) => {
       // What has to be converted must not appear beside the user's own file.
       const path = await readableSound(requireFile(named), signal, { to: join(await folder(), 'sound.wav') });
-      const { text: words } = await hearForClient(service, { path, signal }, { language });
-      return words || say('Nobody speaks in this recording.');
+      const { text: words, rough } = await hearForClient(service, { path, signal }, { language });
+      return [words || say('Nobody speaks in this recording.'), ...(rough ? [ROUGH] : [])].join('\n\n');
     },
   ),
 

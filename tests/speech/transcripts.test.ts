@@ -60,10 +60,14 @@ const LIBRARY = '/usr/share/pocketsphinx/test/data/librivox';
 
 test('without any model clear English becomes a rough draft, and nothing is made of what is none', async () => {
   const speech = await startSpeech({ conditions: { listener: undefined } });
-  const recording = await readFile(`${LIBRARY}/sense_and_sensibility_01_austen_64kb-0930.wav`);
+  const path = `${LIBRARY}/sense_and_sensibility_01_austen_64kb-0930.wav`;
+  const recording = await readFile(path);
   const hear = async (sound: Uint8Array<ArrayBuffer>) =>
     (await speech.post('/transcribe', formOf({ audio: new Blob([sound]), mode: 'accurate' }))).json();
   expect(await hear(recording)).toMatchObject({ text: expect.stringContaining('might even have been'), rough: true });
+  const params = { name: 'transcribe', arguments: { path } };
+  const told = await speech.post('/mcp/', { id: 1, method: 'tools/call', params });
+  expect(await told.text()).toMatch(/might even have been.*This is a rough draft/);
   const { start } = readWav(recording)!;
   const backwards = new Int16Array(recording.buffer.slice(recording.byteOffset + start)).reverse();
   const none = Buffer.concat([recording.subarray(0, start), new Uint8Array(backwards.buffer)]);
