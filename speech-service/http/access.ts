@@ -39,7 +39,7 @@ const OPEN = [addressOf(healthRoutes.read), addressOf(sessionRoutes.open)];
 const isOpen = (path: string) => OPEN.includes(path) || path.startsWith('/control');
 
 /** Where programs call that can't sign in. */
-const isForPrograms = (path: string) => /^\/(v1|mcp)\//.test(path);
+const isForPrograms = (path: string) => /^\/(v1|mcp)(\/|$)/.test(path);
 
 /**
  * A locked service serves other machines as well; then the session decides and not where a call comes from. Programs that

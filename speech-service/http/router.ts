@@ -9,10 +9,13 @@ interface Entry {
 
 const isParameter = (part: string) => part.startsWith('{');
 
+/** People leave the slash at the end out. One too many is another matter: an empty name must not stand for a whole list. */
+const waysTo = (path: string) => (/.\/$/.test(path) ? [path, path.slice(0, -1)] : [path]);
+
 /** Finds the route of a request. A literal part of a path wins over a parameter in the same place. */
 export function createRouter(routes: readonly Route[]) {
   const entries: Entry[] = routes
-    .map((route) => ({ route, parts: route.path.split('/').slice(1) }))
+    .flatMap((route) => waysTo(route.path).map((path) => ({ route, parts: path.split('/').slice(1) })))
     .toSorted((a, b) => a.parts.filter(isParameter).length - b.parts.filter(isParameter).length);
 
   return (method: string, pathname: string): { route: Route; params: Record<string, string> } => {

@@ -244,6 +244,7 @@ test('a program that plays while it listens hears the first words before the las
 test('websites may use neither, and a locked service wants its key', async () => {
   const message = { method: 'POST', body: JSON.stringify({ id: 1, method: 'ping' }) };
   const open = await startSpeech();
+  expect((await open.fetch('/mcp', message)).status).toBe(200);
   for (const path of ['/mcp/', '/v1/audio/speech'])
     expect((await open.fetch(path, { ...message, headers: { origin: 'https://a.example' } })).status).toBe(403);
 
