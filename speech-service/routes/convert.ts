@@ -90,7 +90,10 @@ function requireConversion({ service }: Pick<Call, 'service'>) {
 const soundAt = (file: string) => addressOf(audioRoutes.sound, { path: { file } });
 
 export const convert = serve(routes, {
-  convert: async (call, { audio, profile_id, match_duration = false, language, keep_delivery = false }) => {
+  convert: async (
+    call,
+    { audio, profile_id, match_duration = false, language, keep_delivery = false, by_workflow },
+  ) => {
     const { service, signal } = call;
     const { takes, voices, activity } = service;
     const profile = voices.find(profile_id);
@@ -127,6 +130,7 @@ export const convert = serve(routes, {
         generation_time: (performance.now() - started) / 1000,
         audio_path: `${id}.wav`,
         starred: false,
+        by_workflow,
         design_recipe: null,
         voice: writeVoice(wish.voice),
         source_name: audio.name,

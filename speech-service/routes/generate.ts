@@ -81,6 +81,7 @@ export const generate = serve(routes, {
       profile_id: profile?.id ?? null,
       seed,
       design_recipe: wish.design_recipe ?? null,
+      by_workflow: wish.by_workflow,
     } as const;
     const { id, audio_path, duration_seconds, generation_time } = await makeTake(service, said, about, signal);
 

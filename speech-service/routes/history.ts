@@ -21,6 +21,7 @@ const present = (take: Take): HistoryTake => ({
   audio_path: take.audio_path,
   starred: take.starred,
   by_program: take.by_program,
+  by_workflow: take.by_workflow,
   design_recipe: take.design_recipe,
   source_name: take.source_name,
   video_path: take.video_path,

@@ -29,6 +29,8 @@ const take = growing({
   starred: v.boolean(),
   /** Another program had it made. */
   by_program: optional(v.boolean()),
+  /** A step of a workflow had it made. */
+  by_workflow: optional(v.boolean()),
   design_recipe: v.nullish(v.string(), null),
   voice: v.string(),
   /** Of a conversion: what the recording or film was called, and the film with its new sound. */

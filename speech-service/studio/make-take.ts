@@ -5,7 +5,10 @@ import type { Take } from '../state/takes.ts';
 import { inSeconds, withTimes } from '../state/work-times.ts';
 import { speak, type Wish } from './studio.ts';
 
-type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe' | 'by_program'> & {
+type About = Pick<
+  Take,
+  'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe' | 'by_program' | 'by_workflow'
+> & {
   /** When the work on it began, by the clock of `performance`. */
   began: number;
 };

@@ -5,8 +5,8 @@ import { expect, test } from 'vitest';
 
 test('a lower cap removes the oldest takes with their sound, at once and with each new one, but no starred ones', async () => {
   const speech = await startSpeech();
-  const say = async (text: string) => {
-    const answer = await speech.post('/generate', formOf({ text, num_step: '1' }));
+  const say = async (text: string, more = {}) => {
+    const answer = await speech.post('/generate', formOf({ text, num_step: '1', ...more }));
     await answer.arrayBuffer();
     return answer.headers.get('x-audio-id')!;
   };
@@ -37,24 +37,32 @@ test('a lower cap removes the oldest takes with their sound, at once and with ea
   expect((await aside.arrayBuffer()).byteLength).toBeGreaterThan(10_000);
   expect(await kept()).toEqual([last, first]);
   expect(isThere(fourth)).toBe(false);
-  // Programs and people take no place from each other.
+  // Programs, workflows and people take no place from each other.
   for (const input of ['A.', 'B.']) await (await speech.post('/v1/audio/speech', { input })).arrayBuffer();
-  const [newest, ...own] = await kept();
+  const byWorkflow = { by_workflow: 'true' };
+  await say('C.', byWorkflow);
+  const audio = await (await speech.post('/generate', formOf({ text: 'D.', kept: 'false' }))).blob();
+  const said = await speech.post('/convert', formOf({ audio, profile_id: 'demo0001', ...byWorkflow }));
+  const { id: step } = (await said.json()) as { id: string };
+  const [, newest, ...own] = await kept();
   expect(own).toEqual([last, first]);
   const latest = await say('Six.');
-  expect(await kept()).toEqual([latest, newest, first]);
+  expect(await kept()).toEqual([latest, step, newest, first]);
   await keep(0);
   await say('Seven.');
-  expect(await kept()).toHaveLength(4);
+  expect(await kept()).toHaveLength(5);
 
   // What was made stays made.
   await speech.fetch('/history', { method: 'DELETE' });
   expect(await speech.json('/stats/usage')).toMatchObject({
-    takes: 9,
+    takes: 11,
     starred: 0,
     voices: 0,
     active_days: 1,
-    by_mode: [{ name: 'clone', count: 9 }],
-    by_language: [{ name: 'English', count: 9 }],
+    by_mode: [
+      { name: 'clone', count: 10 },
+      { name: 'convert', count: 1 },
+    ],
+    by_language: [{ name: 'English', count: 11 }],
   });
 });

@@ -22,6 +22,8 @@ export interface HistoryTake {
   starred?: boolean | null;
   /** Another program had it made. */
   by_program?: boolean | null;
+  /** A step of a workflow had it made. */
+  by_workflow?: boolean | null;
   /** JSON, as designed. */
   design_recipe?: string | null;
   transcript?: string | null;

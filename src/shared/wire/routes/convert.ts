@@ -11,6 +11,7 @@ export const convert = route('POST /convert', {
     match_duration: optional(flag),
     language: optional(text),
     keep_delivery: optional(flag),
+    by_workflow: optional(flag),
   },
   gives: gives<ConversionResult>(),
 });

@@ -35,6 +35,7 @@ export const speak = route('POST /generate', {
     emotion: optional(text),
     /** Unless it says no, what is spoken stands among the takes. */
     kept: optional(flag),
+    by_workflow: optional(flag),
   },
   gives: gives<Bytes>(),
 });

@@ -287,9 +287,9 @@ test('each step asks the backend as it should, and says what came back incomplet
   await expect(translate('Hello', step, signal, keptAt)).rejects.toThrow('No model for this');
   await expect(transcribe(wav(), step, signal, keptAt)).rejects.toThrow('workflowRun.asr_required');
   expect(asked).toMatchObject([
-    { text: 'Hello', profile_id: 'mara', language: 'Portuguese (Brazil)', speed: '1' },
+    { text: 'Hello', profile_id: 'mara', language: 'Portuguese (Brazil)', speed: '1', by_workflow: 'true' },
     { audio: { name: 'workflow.wav' }, target_dbfs: '-2' },
-    { audio: { name: 'talk.mp3' }, profile_id: 'mara', match_duration: '1' },
+    { audio: { name: 'talk.mp3' }, profile_id: 'mara', match_duration: '1', by_workflow: 'true' },
     { segments: [{ id: 'workflow', text: 'Hello' }], source_lang: 'en', target_lang: 'pt-BR', provider: 'argos' },
   ]);
 

@@ -22,7 +22,9 @@ test('a recording is converted alone, with what was chosen, and leaves room for 
   expect(activeAppWorkCount()).toBe(1);
   first.resolve({ status: 409, body: { detail: { error: 'asr_model_missing', message: 'No model' } } });
   await expect(running).rejects.toMatchObject({ status: 409, payload: { detail: { error: 'asr_model_missing' } } });
-  expect(await convertSpeech(audio, 'ada', false, signal, 'French', true)).toMatchObject({ id: '1' });
+  expect(await convertSpeech(audio, 'ada', false, signal, { language: 'French', keepsDelivery: true })).toMatchObject({
+    id: '1',
+  });
   expect(sent).toEqual([
     { audio: expect.objectContaining({ name: 'talk.mp3' }), profile_id: 'ada', match_duration: '1' },
     { audio: expect.anything(), profile_id: 'ada', match_duration: '0', language: 'French', keep_delivery: '1' },

@@ -5,14 +5,20 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import * as convertRoutes from '#shared/wire/routes/convert.ts';
 import type { ConversionResult } from '#shared/wire/takes.ts';
 
+interface ConversionWish {
+  language?: string;
+  keepsDelivery?: boolean;
+  /** A step of a workflow asks for it, and no person. */
+  byWorkflow?: boolean;
+}
+
 /** Has a saved voice say a recording again. */
 export async function convertSpeech(
   audio: File,
   profileId: string,
   matchDuration: boolean,
   signal: AbortSignal,
-  language = 'Auto',
-  keepDelivery = false,
+  { language = 'Auto', keepsDelivery = false, byWorkflow }: ConversionWish = {},
 ): Promise<ConversionResult> {
   signal.throwIfAborted();
   const release = acquireSynthesis();
@@ -25,7 +31,8 @@ export async function convertSpeech(
         profile_id: profileId,
         match_duration: matchDuration ? '1' : '0',
         language: language === 'Auto' ? undefined : language,
-        keep_delivery: keepDelivery ? '1' : undefined,
+        keep_delivery: keepsDelivery ? '1' : undefined,
+        by_workflow: byWorkflow,
       },
       signal,
     });

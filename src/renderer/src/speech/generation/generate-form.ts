@@ -44,6 +44,8 @@ export interface GenerateInput {
   layerPenalty: number;
   postprocess: boolean;
   duration?: string | undefined;
+  /** A step of a workflow asks for it, and no person. */
+  byWorkflow?: boolean | undefined;
 }
 
 /** The style as the engine reads it: word for word, or reduced to the words it knows. */
@@ -92,4 +94,5 @@ export const toGenerateForm = (
   instruct: instructField(input) || undefined,
   design_recipe: input.designRecipe && JSON.stringify(input.designRecipe),
   ...emotionFields(input),
+  by_workflow: input.byWorkflow,
 });

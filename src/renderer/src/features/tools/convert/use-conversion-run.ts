@@ -28,7 +28,7 @@ export function useConversionRun() {
     run(async (signal) => {
       const endActivity = beginAppActivity('conversion');
       try {
-        const result = await convertSpeech(file, voice, match, signal, language, keepsDelivery);
+        const result = await convertSpeech(file, voice, match, signal, { language, keepsDelivery });
         return () => {
           setHasMade(true);
           setConversion('result', result);

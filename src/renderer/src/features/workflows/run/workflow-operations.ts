@@ -43,7 +43,8 @@ const speak: WorkflowOperations['speak'] = async (text, step, signal, keptAt) =>
   if (!release) throw new Error(tr('tts_errors.generation_in_progress'));
   try {
     const { voiceId, language, speed = DEFAULT_CLONE_SETTINGS.speed } = step;
-    const take = { ...DEFAULT_CLONE_SETTINGS, text, profileId: voiceId, language: language || 'Auto', speed };
+    const wish = { text, profileId: voiceId, language: language || 'Auto', speed, byWorkflow: true };
+    const take = { ...DEFAULT_CLONE_SETTINGS, ...wish };
     const { blob, dropped } = await generateClone(take, {
       signal,
       onMade: async (made) => {
@@ -86,7 +87,7 @@ async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal)
 }
 
 const convert: WorkflowOperations['convert'] = async (sound, { voiceId = '' }, signal, keptAt) => {
-  const { audio_url: address } = await convertSpeech(asFile(sound), voiceId, true, signal);
+  const { audio_url: address } = await convertSpeech(asFile(sound), voiceId, true, signal, { byWorkflow: true });
   takesChanged();
   if (!address?.startsWith(SOUNDS)) throw new Error('workflowRun.incomplete');
   await keptAt(address);

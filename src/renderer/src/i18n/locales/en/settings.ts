@@ -149,7 +149,7 @@ export default {
   history_retention_cap_hint: '0 keeps all takes. Default: {{count}}.',
   history_retention_help:
     'When there are more takes than this, the oldest ones are deleted together with their audio files. Starred takes stay.',
-  history_retention_programs: 'Takes made for other programs are counted apart.',
+  history_retention_programs: 'Takes made for other programs and by workflows are counted apart.',
   history_retention_removes_one: '{{count}} take is deleted now, together with its audio file. Starred takes stay.',
   history_retention_removes_other:
     '{{count}} takes are deleted now, the oldest first, together with their audio files. Starred takes stay.',
