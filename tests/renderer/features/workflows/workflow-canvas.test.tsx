@@ -256,19 +256,18 @@ function choose(label: string, ...contents: [name: string, text: string][]) {
   chooser.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
-test('recordings come all or not at all, and none is left behind by an import that nobody waits for', async () => {
+test('recordings that don’t fit are named, and hold no other back; none is left behind by an import that nobody waits for', async () => {
   await show(makeProcessingWorkflow('Talks', ['audio', 'transcribe', 'end']));
   const stored = () => withStore('readonly', (store) => store.count());
   const before = await stored();
   const add = tr('workflowRun.add_audio');
   const names = () => shown().steps[0]!.media?.map(({ name }) => name);
   await card(0).click();
-  choose(add, ['a.wav', 'a'], ['empty.wav', '']);
-  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('workflowRun.invalid_media'));
-  expect(await stored()).toBe(before);
-
-  choose(add, ['a.wav', 'a'], ['b.wav', 'b']);
-  await expect.poll(names).toEqual(['a.wav', 'b.wav']);
+  choose(add, ['a.wav', 'a'], ['empty.wav', ''], ['b.wav', 'b']);
+  const alert = page.getByRole('alert');
+  await expect.element(alert).toHaveTextContent(tr('workflowRun.left_out', { files: 'empty.wav' }));
+  await expect.element(alert).toHaveTextContent(tr('workflowRun.invalid_media'));
+  expect(names()).toEqual(['a.wav', 'b.wav']);
 
   choose(add, ['c.wav', 'c'], ['d.wav', 'd']);
   (button(tr('common.close')).element() as HTMLElement).click();

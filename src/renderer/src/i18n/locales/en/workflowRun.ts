@@ -20,6 +20,7 @@ export default {
     'These steps do not fit together. Text goes into Translate or Speak, recordings into Transcribe or Change voice, and new speech into Even loudness. Branches can only join if they carry the same.',
   invalid_voice: 'Choose a saved voice for each step that speaks or changes a voice.',
   leave: 'The workflow stops if you leave. What is finished stays, and you can resume it.',
+  left_out: 'Left out: {{files}}',
   left_over: 'No longer part of this workflow',
   local_translation: 'Translates on this computer only.',
   localization_recipe: 'Translate speech',

@@ -32,10 +32,12 @@ export function Clips({ step, onChange }: StepSettingsProps) {
   const clips = mediaOf(step);
 
   async function add(files: readonly File[], isShown: () => boolean) {
-    const fits = ({ size }: File) => size > 0 && size <= LIMITS.mediaBytes;
-    if (clips.length + files.length > LIMITS.inputs || !files.every(fits)) throw new Error('Not valid clips');
-    const added = await storeClips(files, isShown);
-    onChange((now) => ({ media: [...mediaOf(now), ...added] }));
+    const fitting = files
+      .filter(({ size }) => size > 0 && size <= LIMITS.mediaBytes)
+      .slice(0, LIMITS.inputs - clips.length);
+    const added = await storeClips(fitting, isShown);
+    if (added.length > 0) onChange((now) => ({ media: [...mediaOf(now), ...added] }));
+    return files.filter((file) => !fitting.includes(file));
   }
 
   return (

@@ -5,19 +5,23 @@ import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { joinList } from '#page/i18n/joined.ts';
 
 interface ImportedFilesProps {
   /** What has been imported, in order. */
   names: readonly string[];
   accept: string;
   importLabel: string;
-  /** What to do when an import fails. */
+  /** What can be imported, for whoever chose something else. */
   failure: string;
   /** While files are read, nothing is removed. */
   holdsWhileImporting?: boolean;
   onRemove: (index: number) => void;
-  /** Adds all of the files or, when it fails, none. `isShown` tells whether anybody still waits for them. */
-  onImport: (files: readonly File[], isShown: () => boolean) => Promise<void>;
+  /**
+   * Adds the files that can be used and gives the others; when it fails, it adds none. `isShown` tells whether anybody still
+   * waits for them.
+   */
+  onImport: (files: readonly File[], isShown: () => boolean) => Promise<readonly File[]>;
 }
 
 export function ImportedFiles(props: ImportedFilesProps) {
@@ -26,19 +30,19 @@ export function ImportedFiles(props: ImportedFilesProps) {
   const chooser = useRef<HTMLInputElement>(null);
   const shown = useRef(false);
   const [importing, setImporting] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const [leftOut, setLeftOut] = useState<readonly File[]>([]);
   useEffect(() => {
     shown.current = true;
     return () => void (shown.current = false);
   }, []);
 
   async function take(files: readonly File[]) {
-    setFailed(false);
+    setLeftOut([]);
     setImporting(true);
     try {
-      await onImport(files, () => shown.current);
+      setLeftOut(await onImport(files, () => shown.current));
     } catch {
-      setFailed(true);
+      setLeftOut(files);
     } finally {
       setImporting(false);
     }
@@ -83,10 +87,11 @@ export function ImportedFiles(props: ImportedFilesProps) {
         {importing ? <Spinner /> : <Upload />}
         {importLabel}
       </Button>
-      {failed && (
-        <p role="alert" className="text-xs text-destructive-foreground">
-          {failure}
-        </p>
+      {leftOut.length > 0 && (
+        <div role="alert" className="text-xs wrap-anywhere text-destructive-foreground">
+          <p>{t('workflowRun.left_out', { files: joinList(leftOut.map(({ name }) => name)) })}</p>
+          <p>{failure}</p>
+        </div>
       )}
     </div>
   );

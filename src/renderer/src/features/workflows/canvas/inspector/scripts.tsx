@@ -20,10 +20,16 @@ export function Scripts({ step, onChange }: StepSettingsProps) {
   const scripts = scriptsOf(step);
 
   async function add(files: readonly File[], isShown: () => boolean) {
-    if (scripts.length + files.length > LIMITS.inputs) throw new Error('Too many scripts');
     const added: WorkflowScript[] = [];
-    for (const file of files) added.push(await readScript(file));
-    if (isShown()) onChange((now) => ({ scripts: [...scriptsOf(now), ...added] }));
+    const leftOut: File[] = [];
+    for (const file of files) {
+      const hasRoom = scripts.length + added.length < LIMITS.inputs;
+      const script = hasRoom ? await readScript(file).catch(() => undefined) : undefined;
+      if (script) added.push(script);
+      else leftOut.push(file);
+    }
+    if (isShown() && added.length > 0) onChange((now) => ({ scripts: [...scriptsOf(now), ...added] }));
+    return leftOut;
   }
 
   return (
