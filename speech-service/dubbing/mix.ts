@@ -79,12 +79,14 @@ export async function layBackground(desk: Desk, time: StretchedTime): Promise<st
   return time.isPlain ? background : await slowSound(desk, background, time);
 }
 
-/** The sound of a file in another time. */
+/** The sound of a file in another time, made once in a folder. */
 export async function slowSound({ service, dub, folder, signal }: Desk, source: string, time: StretchedTime) {
   const sides = ['c0', 'c1'];
   const name = digest([source, time.slowed]);
   const split = (side: string) => `${TO_TWO_SIDES},pan=mono|c0=${side}`;
   const pathOf = (part: string) => join(folder, `${name}-${part}.wav`);
+  const both = pathOf('both');
+  if (existsSync(both)) return both;
   for (const side of sides)
     await convertMedia(pathOf(side), {
       inputs: [source],
@@ -95,14 +97,14 @@ export async function slowSound({ service, dub, folder, signal }: Desk, source: 
   const from = sides.map(pathOf);
   const to = sides.map((side) => pathOf(`slow-${side}`));
   await service.workshop.run('slowDown', { from, to, parts: time.parts(dub.facts.seconds ?? 0) }, signal);
-  await convertMedia(pathOf('both'), {
+  await convertMedia(both, {
     inputs: to,
     output: ['-filter_complex', '[0:a][1:a]amerge=inputs=2,pan=stereo|c0=c0|c1=c1[a]', '-map', '[a]', '-f', 'wav'],
     seconds: LONG_RUN_S,
     signal,
   });
   await Promise.all([...from, ...to].map((path) => rm(path, { force: true })));
-  return pathOf('both');
+  return both;
 }
 
 /** Writes the whole sound of a dubbed film; `format` is what ffmpeg is told about the file. */

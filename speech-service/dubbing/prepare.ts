@@ -23,8 +23,8 @@ export const BED = 'background.flac';
 const BED_MIDDLE = 'background.wav';
 export const SPEECH = { name: 'speech.json', form: v.array(v.object({ start: v.number(), end: v.number() })) };
 
-/** So many stretches tell how loud people speak. */
-const MEASURED = 30;
+/** So many stretches from all over the film tell how loud people speak: the longest may all be one person's. */
+const MEASURED = 100;
 
 const taskOf = ({ id }: Dub) => `prepare-${id}`;
 
@@ -134,8 +134,10 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
   const speech =
     dub.read(SPEECH) ?? (await service.workshop.run('findPauses', { path, pause: TURN_PAUSE_S }, signal)) ?? [];
   await dub.write(SPEECH, speech);
-  const longest = speech.toSorted((a, b) => b.end - b.start - (a.end - a.start)).slice(0, MEASURED);
-  const heard = (await service.workshop.run('measureSpeech', { path, stretches: longest }, signal)) ?? [];
+  // An odd number meets both of two people who take turns.
+  const every = Math.ceil(speech.length / MEASURED) | 1;
+  const stretches = speech.filter((_, i) => i % every === 0);
+  const heard = (await service.workshop.run('measureSpeech', { path, stretches }, signal)) ?? [];
   if (heard.length > 0) await dub.note({ loudness: Math.round(middleOf(heard).decibels) });
   const seconds = await soundSeconds(dub);
   const middle = dub.pathOf(BED_MIDDLE);

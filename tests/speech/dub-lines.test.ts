@@ -8,6 +8,7 @@ import { cleanLines } from '#speech/dubbing/clean-lines.ts';
 import { readLines } from '#speech/dubbing/line.ts';
 import { linesOfCues } from '#speech/dubbing/cue-lines.ts';
 import { shortCaptions } from '#speech/dubbing/short-captions.ts';
+import { speechWithoutLine } from '#speech/dubbing/speech-without-line.ts';
 import { writeSrt } from '#speech/dubbing/write-subtitles.ts';
 import { findTool } from '#speech/media/tools.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
@@ -106,6 +107,20 @@ test('cleaning up joins fragments of one speaker and leaves lines that were work
     ['5', 6.1, 6.5, 'no'],
     ['6', 6.6, 7, 'well'],
   ]);
+});
+
+test('speech that no line covers is counted, breaths and late beginnings are not', () => {
+  const speech = [
+    { start: 0, end: 4 },
+    { start: 10, end: 30 },
+  ];
+  const lines = [
+    { start: 12.5, end: 20 },
+    { start: 0.9, end: 4 },
+    { start: 14, end: 16 },
+  ];
+  expect(speechWithoutLine(speech, lines)).toBe(13);
+  expect(speechWithoutLine(speech, [{ start: 0, end: 40 }])).toBe(0);
 });
 
 test('of a line that another program sends counts whatever fits', () => {

@@ -11,6 +11,7 @@ import { readLines } from '../../dubbing/line.ts';
 import { mirrorDelivery } from '../../dubbing/mirror.ts';
 import { nameSpeakers } from '../../dubbing/name-speakers.ts';
 import { SPEECH } from '../../dubbing/prepare.ts';
+import { speechWithoutLine } from '../../dubbing/speech-without-line.ts';
 import { linesHeard, sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import type { Call } from '../../http/route.ts';
 import { serve } from '../../http/serve.ts';
@@ -54,7 +55,11 @@ async function takeSubtitles(call: Call, dub: Dub, path: string): Promise<Import
   const speakers = await speakersOf(call, dub);
   await dub.file(CUES).change((known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
-  return { ...lines, segments: nameSpeakers(lines.segments, speakers) };
+  const uncovered = speechWithoutLine(dub.read(SPEECH) ?? [], lines.segments);
+  return {
+    segments: nameSpeakers(lines.segments, speakers),
+    stats: { ...lines.stats, seconds_without_line: uncovered },
+  };
 }
 
 export const lines = serve(routes, {

@@ -185,7 +185,8 @@ export interface ImportStats {
 }
 
 export interface ImportedSubtitles extends DubLines {
-  stats: ImportStats;
+  /** With how much speech of the film has no line. */
+  stats: ImportStats & { seconds_without_line?: number };
   /** That of the film, where it is known. */
   source_lang?: string;
 }

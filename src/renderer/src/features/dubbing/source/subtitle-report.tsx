@@ -1,3 +1,4 @@
+import { formatDuration } from '#page/lib/format/seconds.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 
@@ -9,6 +10,7 @@ export function SubtitleReport() {
   const { subtitleImport } = useDubFields('subtitleImport');
   if (!subtitleImport) return null;
   const { file, stats } = subtitleImport;
+  const silent = stats['seconds_without_line'];
   return (
     <output className="grid gap-0.5 text-xs wrap-anywhere text-muted-foreground">
       <span>{t('dub_workflow.imported_cues', { count: stats['imported'] ?? 0, file })}</span>
@@ -16,6 +18,7 @@ export function SubtitleReport() {
         const count = stats[kind];
         return count ? <span key={kind}>{t(`dub_workflow.${kind}`, { count })}</span> : null;
       })}
+      {silent ? <span>{t('dub_workflow.speech_without_line', { time: formatDuration(silent) })}</span> : null}
     </output>
   );
 }

@@ -20,6 +20,7 @@ export default {
   replaced_elsewhere: 'This dub was started again on another device, so it ended here.',
   segments_clean: 'Nothing to clean up',
   skipped_malformed: 'Left out because they could not be read: {{count}}',
+  speech_without_line: 'Speech without a line, silent in the dub: {{time}}',
   stop_failed: 'It could not be stopped. Wait a moment, then try again.',
   transcribing_audio: 'Transcribing…',
   unsupported_translation_language:
