@@ -61,6 +61,14 @@ test('from one line to check to the next, around both ends, for the language tha
   await says(tr('dubWorkspace.issueCount', { total: 1 }));
   await expect.element(page.getByText(tr('segment.plan_tight'))).toBeVisible();
 
+  // That it would hardly fit was only expected: as it is spoken now, it does.
+  const plan = { status: 'tight', est_dur_s: 3.5, available_s: 2.7 };
+  dubSession.setState({ segments: linesIn(linesOf('a').map((line) => ({ ...line, plan }))) });
+  await says(tr('dubWorkspace.issueCount', { total: 1 }));
+  dubSession.setState({ segments: linesIn([{ ...hurried!, plan, fit_status: { status: 'fits' } }]) });
+  await says(tr('dubWorkspace.issueCount', { total: 0 }));
+  await expect.element(page.getByText(tr('segment.plan_tight'))).not.toBeInTheDocument();
+
   dubSession.setState({ segments: linesIn(linesOf('a')) });
   await says(tr('dubWorkspace.issueCount', { total: 0 }));
   await expect.element(bar.getByRole('button').first()).toBeDisabled();

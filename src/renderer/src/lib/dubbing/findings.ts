@@ -13,7 +13,7 @@ export const NO_SPEECH = {
   qc_measured_start: undefined,
   qc_measured_end: undefined,
 } satisfies Words;
-/** Whether the words fit into the line's time. */
+/** Whether the words are likely to fit into the line's time. */
 export const NO_TIME_PLAN = { plan: undefined, rate_ratio: undefined, rate_error: undefined } satisfies Words;
 export const NO_FINDINGS = {
   ...NO_SPEECH,
@@ -24,3 +24,6 @@ export const NO_FINDINGS = {
   text_edited: undefined,
   // By these names they are told from the facts of the line: one that is missing would change its language at a restart.
 } satisfies { [Name in Finding]: Name extends keyof DubLine ? 'the line itself has a field of this name' : undefined };
+
+/** What is expected of the words' time, until their speech has been measured. */
+export const expectedTime = ({ plan, fit_status: fit }: Words): Words['plan'] => (fit?.status ? undefined : plan);

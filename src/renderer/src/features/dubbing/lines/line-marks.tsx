@@ -2,6 +2,7 @@ import { Clock, Scissors } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { expectedTime } from '#page/lib/dubbing/findings.ts';
 import { type DubLine, wordsIn } from '#page/lib/dubbing/line.ts';
 import { isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
@@ -24,9 +25,9 @@ export function LineMarks({ line }: { line: DubLine }) {
   const { t } = useTranslation();
   const { code, begun } = useLineSetting();
   const words = wordsIn(line, code);
-  const { plan, fit_status: fit, translate_degraded: reason, error } = words;
+  const { fit_status: fit, translate_degraded: reason, error } = words;
+  const plan = expectedTime(words);
   const isHurried = fit?.status === 'hurried';
-  // What was heard says more than what was expected.
   const times = {
     est: formatSeconds(isHurried ? fit.natural_s : plan?.est_dur_s),
     avail: formatSeconds(isHurried ? fit.spoken_s : plan?.available_s),
@@ -50,7 +51,7 @@ export function LineMarks({ line }: { line: DubLine }) {
           {t('segment.plan_tight')}
         </Mark>
       )}
-      {!isHurried && plan?.status === 'impossible' && (
+      {plan?.status === 'impossible' && (
         <Mark failed why={t('segment.plan_impossible_title', times)}>
           {t('segment.plan_impossible', times)}
         </Mark>

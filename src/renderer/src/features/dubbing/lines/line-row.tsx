@@ -128,8 +128,9 @@ function Speaker({ line, expanded }: { line: DubLine; expanded: boolean }) {
 function ShorterWording({ line }: { line: DubLine }) {
   const { t } = useTranslation();
   const { code, locked } = useLineSetting();
-  const text = wordsIn(line, code).plan?.suggested_text;
-  if (!text) return null;
+  const { plan, fit_status: fit } = wordsIn(line, code);
+  const text = plan?.suggested_text;
+  if (!text || fit?.status === 'fits') return null;
   return (
     <div className="flex items-center gap-3 pt-1">
       <span dir="auto" className="min-w-0 truncate text-page-start text-muted-foreground">
