@@ -140,23 +140,27 @@ test('ticked lines change together, in one step', async () => {
 test('a line’s options keep to their limits, and its times to the neighbours', async () => {
   await show({ segments: lines, duration: 16 });
   await button(joinFacts(['Speaker 2', tr('dub.default')])).click();
-  const field = (name: string) => page.getByRole('spinbutton', { name, exact: true });
-  const enter = (name: string, text: string) => field(name).fill(text);
+  const setting = (name: string) => page.getByRole('spinbutton', { name, exact: true });
+  const time = (name: 'start' | 'end') => page.getByRole('textbox', { name: tr(`dubWorkspace.${name}`), exact: true });
 
-  await enter(tr('clone.speed'), '2.5');
+  await setting(tr('clone.speed')).fill('2.5');
   expect(segments()[1]?.speed).toBeUndefined();
-  await enter(tr('clone.speed'), '1.5');
-  await enter(tr('player.volume'), '0.5');
+  await setting(tr('clone.speed')).fill('1.5');
+  await setting(tr('player.volume')).fill('0.5');
   expect(segments()[1]).toMatchObject({ speed: 1.5, gain: 0.5 });
 
-  await enter(tr('dubWorkspace.end'), '99');
+  await time('end').fill('99');
   await userEvent.keyboard('{Enter}');
   expect(segments()[1]?.end).toBe(12);
-  await expect.element(field(tr('dubWorkspace.end'))).toHaveValue(12);
-  await enter(tr('dubWorkspace.start'), '1');
+  await expect.element(time('end')).toHaveValue('12.00');
+  await time('start').fill('1');
   await userEvent.keyboard('{Escape}');
   expect(segments()[1]?.start).toBe(8);
-  await expect.element(field(tr('dubWorkspace.start'))).toHaveValue(8);
+  await expect.element(time('start')).toHaveValue('8.00');
+  // As the list shows it.
+  await time('start').fill('0:08.5');
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowDown}{Enter}');
+  expect(segments()[1]).toMatchObject({ start: 8.51, end: 12 });
 });
 
 test('a deleted line hands the focus to its neighbour, and a text field keeps its own undo', async () => {

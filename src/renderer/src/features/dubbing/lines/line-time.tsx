@@ -5,7 +5,7 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { moveResizeDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { clampSegmentEdit } from '#page/lib/dubbing/timeline.ts';
 import type { DubLine } from '#page/lib/dubbing/line.ts';
-import { formatSegmentTime, parseSegmentTimeField } from './times.ts';
+import { formatSegmentTime, parseSegmentTimeField, stepSegmentTime } from './times.ts';
 
 interface LineTimeProps {
   label: string;
@@ -31,7 +31,12 @@ export function LineTime({ label, line, index, edge, disabled }: LineTimeProps) 
     const timing = { start: line.start, end: line.end, [edge]: proposed };
     moveResizeDubSegment(line.id, clampSegmentEdit(segments, index, edge, timing, limits));
   }
-  function onKeyDown({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) {
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    const { key, currentTarget } = event;
+    if (key === 'ArrowUp' || key === 'ArrowDown') {
+      event.preventDefault();
+      setTyped({ text: stepSegmentTime(text, time, key), at: time });
+    }
     if (key === 'Escape') currentTarget.value = formatSegmentTime(time);
     if (key === 'Enter' || key === 'Escape') currentTarget.blur();
   }
@@ -39,9 +44,7 @@ export function LineTime({ label, line, index, edge, disabled }: LineTimeProps) 
     <Field className="w-22">
       <FieldLabel className="text-xs">{label}</FieldLabel>
       <Input
-        type="number"
-        min={edge === 'start' ? 0 : line.start}
-        step={0.01}
+        inputMode="decimal"
         disabled={disabled}
         value={text}
         onValueChange={(next) => setTyped({ text: next, at: time })}
