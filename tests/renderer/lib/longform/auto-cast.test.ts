@@ -209,7 +209,16 @@ test.each([
   ['“A,” said Mr. Reed. “B,” said Mr Reed. “C,” said Dr Lee. “D,” said Dr. Lee.', 'Mr. Reed, Dr Lee'],
   ['“A,” Anna van der Berg asked. “B,” said Mrs. de Winter.', 'Anna Van Der Berg, Mrs. De Winter'],
   ['“A,” said the old man. “B,” said a man.', 'Old Man, Man'],
-  ['Anna nodded, and after a pause asked him: “A?” On Monday Tom said, “B.”', 'Tom'],
+  ['Anna nodded, and after a pause asked him: “A?” On Monday Tom said, “B.”', 'Anna, Tom'],
+  ['Accordingly I sat and said: “A.”\nA minute later he came in and said, “B.”', ''],
+  [
+    '“A,” said Lord Hale. In Mill Street Lord Hale said, “B.” “C!” Martin Luther King said.',
+    'Lord Hale, Martin Luther King',
+  ],
+  [
+    '“A,” went on Tom. “B!” Ann broke in. “C,” said Bo. Tom went on reading. “D.” The star said nothing.',
+    'Tom, Ann, Bo',
+  ],
 ])('of %j the speakers are %s', (text, speakers) => {
   const named = new Set(parseScript(text).map(({ speaker }) => speaker));
   named.delete('Narrator');

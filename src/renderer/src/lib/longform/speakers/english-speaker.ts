@@ -1,15 +1,29 @@
+import { wordsIn } from '#shared/utils/listed-words.ts';
 import { isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
 import type { IsName } from './names-in.ts';
 
-export const TAG_VERBS =
-  'said asked replied answered whispered shouted murmured cried added continued muttered exclaimed called yelled laughed sighed began growled responded declared ' +
-  'agreed begged demanded echoed enquired gasped groaned inquired insisted objected pleaded ' +
-  'protested remarked retorted roared screamed snapped sobbed stammered';
-const VERBS = new Set(TAG_VERBS.split(' '));
+export const TAG_VERBS = wordsIn(
+  'said, asked, replied, answered, added, admitted, advised, agreed, announced, asks, assented, barked, began, ' +
+    'begged, bellowed, called, chuckled, commented, complained, concluded, confessed, continued, corrected, ' +
+    'countered, cried, declared, demanded, drawled, echoed, ejaculated, enquired, entreated, exclaimed, explained, ' +
+    'gasped, groaned, growled, grumbled, hissed, inquired, insisted, interjected, interposed, interrupted, laughed, ' +
+    'moaned, mumbled, murmured, muttered, objected, observed, panted, persisted, pleaded, promised, proposed, ' +
+    'protested, pursued, queried, reiterated, rejoined, remarked, reminded, repeated, replies, responded, resumed, ' +
+    'retorted, returned, roared, says, screamed, shouted, shrieked, sighed, snapped, snarled, sneered, sobbed, ' +
+    'stammered, stated, suggested, thundered, told, urged, ventured, wailed, warned, whimpered, whispered, whispers, ' +
+    'yelled, went on, broke in, put in',
+);
+const VERBS = new Set(TAG_VERBS);
 /** With these, the person before the verb speaks to the one after it. */
-const ADDRESSING = new Set(['asked', 'answered', 'called']);
+const ADDRESSING = new Set('asked asks answered called told urged interrupted reminded warned advised'.split(' '));
 
-const TOKEN = /\p{L}(?:[\p{L}\p{M}'’]|-(?=\p{L}))*\.?|[,;:!?()—–]|--/gu;
+/** "She went on sketching" tells of no speech. */
+const GOES_ON = String.raw`(?! (?:to|with (?:my|his|her|their|the)|\p{Ll}+ing)(?!\p{L}))`;
+const TWO_WORDS = TAG_VERBS.filter((verb) => verb.includes(' ')).join('|');
+const TOKEN = new RegExp(
+  String.raw`(?:${TWO_WORDS})(?!\p{L})${GOES_ON}\.?|\p{L}(?:[\p{L}\p{M}'’]|-(?=\p{L}))*\.?|[,;:!?()—–]|--`,
+  'gu',
+);
 const endsClause = (token: string) => !/^\p{L}/u.test(token) || (token.endsWith('.') && !TITLES.has(plain(token)));
 
 /** The words that stand together at the start of a narration. */
@@ -27,15 +41,22 @@ function firstClause(narration: string): string[] {
 /** What leads to a quote stands in this many characters before it. */
 const NEAR = 200;
 
-/** The words that stand together at the end of a narration, which goes on with a quote. */
-function lastClause(narration: string): string[] {
+/** The words of the last sentence of a narration, which goes on with a quote, as they stand together. */
+function lastClauses(narration: string): string[][] {
   const tokens =
     narration
       .slice(-NEAR)
       .replace(/[ ,:—–-]+$/, '')
       .match(TOKEN) ?? [];
-  return tokens.slice(tokens.findLastIndex(endsClause) + 1);
+  const clauses: string[][] = [[]];
+  for (const token of tokens.slice(tokens.findLastIndex((one) => endsClause(one) && !/^[,;()—–-]/.test(one)) + 1))
+    if (endsClause(token)) clauses.push([]);
+    else clauses.at(-1)!.push(token);
+  return clauses;
 }
+
+/** "She said nothing", "he added that it rained" */
+const INDIRECT = new Set(['nothing', 'that']);
 
 /** So many words may tell how somebody says it: "said to Bob in a low voice". */
 const MANNER = 6;
@@ -51,17 +72,32 @@ function beforeManner(words: readonly string[], end: number, isName: IsName): nu
   return noun?.end === last + 1 && !isCapital(noun.name) && !PRONOUNS.has(noun.name) ? phrase - 1 : last;
 }
 
+const SUBJECTS = new Set(['i', 'we', 'he', 'she', 'they']);
+
+/** Whoever does something in these words, before they speak: "Ann turned", "A minute later he came in". */
+function subjectOf(words: readonly string[], isName: IsName): string | undefined {
+  const first = personAt(words, words[0] === 'and' ? 1 : 0, isName)?.name;
+  return isCapital(first) ? first : (words.findLast((word) => SUBJECTS.has(word.toLowerCase())) ?? first);
+}
+
+/** "Ann turned, looked at him, and said": whoever is called by what they are may be a thing that far away. */
+function subjectBefore(clauses: readonly string[][], isName: IsName): string | undefined {
+  const subjects = clauses.map((words) => subjectOf(words, isName));
+  return subjects.findLast((name) => isCapital(name) || SUBJECTS.has(name ?? ''));
+}
+
 /** Whoever is about to speak: "Then Ann said,". */
 export function speakerBefore(narration: string, isName: IsName): string | undefined {
-  const words = lastClause(narration);
+  const clauses = lastClauses(narration);
+  const words = clauses.pop()!;
   const verb = words.findLastIndex((word) => VERBS.has(word));
-  if (verb < 0 || words.length - verb > MANNER + 1) return undefined;
+  if (verb < 0 || words.length - verb > MANNER + 1 || INDIRECT.has(words[verb + 1] ?? '')) return undefined;
   const next = personAt(words, verb + 1, isName);
   const isInverted = isCapital(next?.name) || PRONOUNS.has(next?.name ?? '') || words[verb - 1]?.endsWith('ly');
   if (next && !ADDRESSING.has(words[verb]!) && isInverted) return next.name;
   const noun = beforeManner(words, verb - 1, isName);
-  // "Ann turned and said"
-  if (words[noun] === 'and') return personAt(words, 0, isName)?.name;
+  if (noun < 0 || words[noun] === 'and')
+    return subjectOf(words.slice(0, Math.max(0, noun)), isName) ?? subjectBefore(clauses, isName) ?? next?.name;
   for (let at = Math.max(0, noun - 4); at <= noun; at++) {
     const person = personAt(words, at, isName);
     // "In London Ann said"
@@ -74,6 +110,7 @@ export function speakerBefore(narration: string, isName: IsName): string | undef
 /** Whoever has just spoken: "said Ann". */
 export function speakerAfter(narration: string, isName: IsName): string | undefined {
   const words = firstClause(narration);
+  if (INDIRECT.has(words[words.findIndex((word) => VERBS.has(word)) + 1] ?? '')) return undefined;
   if (VERBS.has(words[0] ?? '')) return personAt(words, 1, isName)?.name;
   const person = personAt(words, 0, isName);
   if (!person) return undefined;

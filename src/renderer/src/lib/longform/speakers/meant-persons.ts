@@ -18,7 +18,7 @@ interface Paragraph {
 const begun = (opensWithSpeech: boolean): Paragraph => ({ opensWithSpeech, subjects: [], named: [] });
 
 /** So many paragraphs later nobody knows any more who "she" was. */
-const MEMORY = 12;
+const MEMORY = 24;
 
 const GENDERS = new Map<string, Gender>([
   ['she', 'she'],

@@ -16,12 +16,10 @@ const QUALITIES = setOf(
 const ALONE = setOf('first second third last other older elder eldest younger youngest');
 /** In a short text nothing else tells that they are no names. */
 const NOBODY = setOf(
-  'and but then so or yet now here there this that all both some none nobody nothing somebody something everybody everyone former latter when while after before as if though because since until once at in on for from with to by of only just even still again later soon meanwhile perhaps maybe yes no oh well today tonight yesterday tomorrow inside outside upstairs downstairs early sadly',
+  'and but then so or yet now here there this that all both some none nobody nothing somebody something everybody everyone former latter when while after before as if though because since until once at in on for from with to by of only just even still again later soon meanwhile perhaps maybe yes no oh well today tonight yesterday tomorrow inside outside upstairs downstairs early sadly conversation silence',
 );
 /** They stand within a name, as in "Anna van der Berg". */
 const PARTICLES = setOf('van von der de del della di da du la le');
-/** It opens a sentence, unlike the names that end like it. */
-const ADVERB = /^(?!Beverly|Kimberly)\p{Lu}\p{Ll}{3,}ly$/u;
 /** They may end the sentence after a person. */
 const AFTERWARDS = /^(?:again|then|now|too|also|aloud|back|once|at|in|to|with|and|as|\w+(?:ing|self|ly))$/;
 
@@ -47,11 +45,18 @@ export function personAt(words: readonly string[], at: number, isName: IsName): 
   if (PRONOUNS.has(first.toLowerCase())) return { name: first, end: at + 1 };
   const start = hasArticle ? at + 1 : at;
   let end = start;
-  const opensName = (word: string) =>
-    isCapital(word) && !NOBODY.has(word.toLowerCase()) && !ADVERB.test(word) && isName(word);
+  const opensName = (word: string) => isCapital(word) && !NOBODY.has(word.toLowerCase()) && isName(word);
+  /** "In Fenchurch Street Lord Hale said" */
+  const beginsAnew = () =>
+    isCapital(words[end]) &&
+    !TITLES.has(plain(words[end])) &&
+    isCapital(words[end + 1]) &&
+    TITLES.has(plain(words[end + 1])) &&
+    goesOnAsName(words, end + 2);
   const takesNext = () => {
     const [word, next] = [words[end], words[end + 1]];
-    if (!next || next === 'I') return false;
+    if (!next || next === 'I' || beginsAnew()) return false;
+    if (hasArticle && next === 'voice') return true;
     if (goesOnAsName(words, end + 1))
       return hasArticle || TITLES.has(plain(word)) || isQuality(word) || PARTICLES.has(word!) || opensName(word!);
     return hasArticle && !AFTERWARDS.test(next) && (isQuality(word) || end + 2 === words.length);
@@ -59,7 +64,8 @@ export function personAt(words: readonly string[], at: number, isName: IsName): 
   while (takesNext()) end++;
   const last = words[end];
   if (!last || isAdverb(last) || NOBODY.has(last.toLowerCase())) return undefined;
-  if (hasArticle && ((isQuality(last) && !ALONE.has(last)) || last === 'voice')) return undefined;
+  if (hasArticle && ((isQuality(last) && !ALONE.has(last)) || words.slice(start, end + 1).includes('voice')))
+    return undefined;
   const isPerson = hasArticle || (isCapital(last) && (end > start || TITLES.has(plain(last)) || isName(last)));
   if (!isPerson) return undefined;
   // Little Ann is Ann, while the old fox may not be the only one.

@@ -4,6 +4,9 @@ export type IsName = (word: string) => boolean;
 /** A name may also be a word, as Rose is, but then the text doesn't write it small so much more often. */
 const OFTEN = 20;
 
+/** "Accordingly" opens a sentence. Only a text that has it within one means a name, such as Connolly. */
+const LIKE_ADVERB = /^(?!Beverly|Kimberly)\p{Lu}\p{Ll}{3,}ly$/u;
+
 /** What stands before a word within a sentence. */
 const AMID = /(?:\p{Ll}|[,;]["”]?)\s$/u;
 
@@ -42,7 +45,7 @@ export function namesIn(text: string): IsName {
   return (word) => {
     let isName = known.get(word);
     if (isName === undefined) {
-      const enough = placesOf(word.toLowerCase()).length / OFTEN;
+      const enough = Math.max(placesOf(word.toLowerCase()).length / OFTEN, LIKE_ADVERB.test(word) ? 1 : 0);
       let amid = 0;
       for (const place of placesOf(word)) {
         if (amid >= enough) break;
