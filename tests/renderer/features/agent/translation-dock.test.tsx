@@ -57,7 +57,11 @@ test('translations show how far they are; only the newest failure of its kind is
   await userEvent.click(button('Retry · German'));
   expect(retry).toHaveBeenCalledOnce();
   openDub([], { jobId: 'another' });
-  await expect.element(button('Retry · German')).toBeDisabled();
+  await expect.element(page.getByRole('status')).not.toBeInTheDocument();
+  translationActivity.setState({ runs: [run('1', {}), run('3', { rows, status: 'running' })] });
+  await expect.element(page.getByRole('status')).toHaveTextContent('1 of 3 lines');
+  expect(button(/Retry/).elements()).toHaveLength(0);
+  openDub([]);
   translationActivity.setState({
     runs: [run('4', { agent: 'nllb', target: 'fr', status: 'complete', rows: rows.slice(0, 1) })],
   });

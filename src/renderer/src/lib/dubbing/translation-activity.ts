@@ -42,9 +42,13 @@ interface TranslationActivity {
   open: boolean;
 }
 
-/** The translations of the dub that is open. They are gone with the page. */
+/** They are gone with the page. */
 export const translationActivity = createStore<TranslationActivity>(() => ({ runs: [], tab: 'output', open: false }));
 export const useTranslationActivity = () => useStore(translationActivity);
+
+/** The translations of the dub that is open, and whatever is still at work for another one. */
+export const shownRuns = ({ runs }: Pick<TranslationActivity, 'runs'>, jobId: string | null): TranslationRun[] =>
+  runs.filter((run) => run.jobId === jobId || run.status === 'running');
 
 /** Only agent programs tell what they do. */
 export const isByProgram = ({ agent }: Pick<TranslationRun, 'agent'>): boolean => agentIds.some((id) => id === agent);

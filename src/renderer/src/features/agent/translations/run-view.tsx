@@ -43,9 +43,9 @@ export const RunView = memo(({ run, tab, retries, working }: RunViewProps) => {
 
 function Retry({ run, retry, working }: { run: TranslationRun; retry: () => void; working: boolean }) {
   const { t } = useTranslation();
-  const session = useDubFields('phase', 'jobId', 'recovery');
+  const session = useDubFields('phase', 'recovery');
   const [language] = useRunNames(run);
-  const possible = !working && isSettled(session.phase) && session.jobId === run.jobId && !session.recovery;
+  const possible = !working && isSettled(session.phase) && !session.recovery;
   return (
     <Button variant="outline" size="sm" disabled={!possible} onClick={retry}>
       <RefreshCw aria-hidden />

@@ -4,9 +4,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import {
   isByProgram,
+  shownRuns,
   translationActivity,
   useTranslationActivity,
   type TranslationRun,
@@ -27,7 +29,9 @@ const TABS = ['output', 'logs'] as const;
  */
 export function TranslationDock() {
   const { t } = useTranslation();
-  const { runs, tab } = useTranslationActivity();
+  const jobId = useDub((session) => session.jobId);
+  const { tab, ...activity } = useTranslationActivity();
+  const runs = shownRuns(activity, jobId);
   const latest = runs.at(-1);
   if (!latest) return null;
   const working = runs.some(({ status }) => status === 'running');

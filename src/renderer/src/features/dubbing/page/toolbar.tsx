@@ -24,7 +24,7 @@ import { useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
 import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
-import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
+import { shownRuns, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { useGlossary } from '../glossary/glossary-terms.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
@@ -194,8 +194,9 @@ function GlossaryButton({ code, disabled }: { code: string | undefined; disabled
 
 function MoreMenu({ code, facts, locked }: { code: string | undefined; facts: LineFacts; locked: boolean }) {
   const { t } = useTranslation();
-  const hasJob = useDub(({ jobId }) => jobId !== null);
-  const translated = useStore(translationActivity, ({ runs }) => runs.length > 0);
+  const jobId = useDub((session) => session.jobId);
+  const hasJob = jobId !== null;
+  const translated = useStore(translationActivity, (all) => shownRuns(all, jobId).length > 0);
   const working = useDub(({ phase }) => phase === 'cleaning' || phase === 'mirroring');
   const label = t('segmentEditing.more');
   return (
