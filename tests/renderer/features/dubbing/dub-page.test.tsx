@@ -82,11 +82,27 @@ test('the keyboard stays where it is when a split is undone, and while a step wo
   await expect.element(button(tr('dub.generate_dub'))).toHaveFocus();
 });
 
-test('a source whose recognition was cancelled can be listened to again', async () => {
-  const final = { type: 'final', segments: [line('1', 'One')] };
-  await show({ phase: 'idle' }, { 'GET /dub/transcribe-stream/film': report(final, { type: 'done' }) });
+test('a source whose recognition was cancelled can be listened to again; what is said of its lines goes with them', async () => {
+  const events = [
+    { type: 'warning', detail: 'To write: 1' },
+    { type: 'final', segments: [line('1', 'One')] },
+  ];
+  await show(
+    { phase: 'idle' },
+    {
+      'GET /dub/transcribe-stream/film': report(...events, { type: 'done' }),
+      'POST /dub/import-srt/film': { body: { segments: [line('1', 'Cue')], stats: {} } },
+    },
+  );
   await button(tr('dub.transcribe')).click();
   await expect.element(button('One')).toBeVisible();
+  const notice = page.getByText('To write: 1').first();
+  // Under the pointer it doesn't go by itself.
+  await userEvent.hover(notice);
+  const cues = new File(['1'], 'Good.srt');
+  await page.getByLabelText(tr('dub.import_srt')).first().upload(cues);
+  await expect.element(button('Cue')).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('subtitles bring a film in anew that was cancelled before it was ready, and are not lost on the way', async () => {

@@ -33,10 +33,20 @@ const transcript = v.object({
   rough: ifSound(v.boolean()),
 } satisfies { [Name in keyof Transcript]?: v.GenericSchema });
 
-export function announceTranscriptWarning(event: TranscriptWarning): void {
+/** Says something of the lines that were just recognised, for as long as they are there. */
+function warnOfLines(text: string): void {
+  const notice = toast.warning(text);
+  const stop = dubSession.subscribe(({ jobId, subtitleImport }, before) => {
+    if (jobId === before.jobId && subtitleImport === before.subtitleImport) return;
+    stop();
+    toast.dismiss(notice);
+  });
+}
+
+function announceTranscriptWarning(event: TranscriptWarning): void {
   const { fallback_speakers: speakers, detail } = readSound(warning, event);
-  if (speakers.length > 0) toast.warning(tr('dub.voice_fallback_default', { speakers: joinList(speakers) }));
-  else if (detail.trim()) toast.warning(detail);
+  if (speakers.length > 0) warnOfLines(tr('dub.voice_fallback_default', { speakers: joinList(speakers) }));
+  else if (detail.trim()) warnOfLines(detail);
 }
 
 function takeTranscript(event: Transcript): void {
