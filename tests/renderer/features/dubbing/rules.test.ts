@@ -29,6 +29,16 @@ test.each([
   expect(exportChoice(session, true).track).toBe(expected);
 });
 
+test('subtitles can be burnt into a film unless the speech that plays first has stretched it, whatever was spoken last', () => {
+  const film = { ...initial, jobId: 'job', tracks: ['fr', 'es'] };
+  const burnt = (track: string, timings: Partial<typeof initial>) =>
+    exportChoice({ ...film, ...timings, exportOptions: { format: 'mp4', track } }, true).burnPossible;
+  const both = { timingByLang: { fr: 'stretch_video', es: 'strict_slot' }, generatedTiming: 'strict_slot' } as const;
+  expect(['fr', 'es', 'original'].map((track) => burnt(track, both))).toEqual([false, true, true]);
+  // As earlier versions have kept it.
+  expect(burnt('es', { generatedTiming: 'stretch_video' })).toBe(false);
+});
+
 test('each render of a dub has an address of its own, whatever the order of its lines', () => {
   expect(fingerprintRevision({ a: 'x' })).toBe('1itqzgv');
   expect(fingerprintRevision({ b: '1', a: '2' })).toBe(fingerprintRevision({ a: '2', b: '1' }));

@@ -393,7 +393,11 @@ test('a render remembers what it was made from, and points to the line that it c
   answerRequests({ ...table, 'GET /tasks/stream/task': report(done) });
   expect(await planDubIncremental('es')).toBeNull();
   await generateDub('Spanish', 'es');
-  expect(session()).toMatchObject({ generatedTiming: 'smart_fit', fingerprintsByLang: { es: { l0: 'a', l1: 'b' } } });
+  expect(session()).toMatchObject({
+    generatedTiming: 'smart_fit',
+    timingByLang: { es: 'smart_fit' },
+    fingerprintsByLang: { es: { l0: 'a', l1: 'b' } },
+  });
   expect(await planDubIncremental('es')).toEqual({ stale: ['l1'], fresh: ['l0'], removed: 0 });
   expect(bodies).toMatchObject([
     { regen_only: null, guidance_scale: 2, speed: 1, fit_options: { gap_guard_s: 1 }, segment_ids: ['l0', 'l1', 'l2'] },

@@ -35,6 +35,7 @@ const session: DubSession = {
   speed: 1.5,
   instruct: 'softly',
   generatedTiming: 'concise',
+  timingByLang: { es: 'concise' },
   tracks: ['es'],
   fingerprintsByLang: { es: { 1: 'a' } },
   exportOptions: { format: 'mp4', track: 'es', excluded: ['original'], preserveBg: false, burn: true },

@@ -103,8 +103,10 @@ const work = {
   guidance: ifSound(between(0, 4)),
   speed: ifSound(between(0.5, 2)),
   instruct: ifSound(v.string()),
-  /** Of the last render. */
+  /** Of the last render, in whatever language. */
   generatedTiming: ifSound(timing),
+  /** By language. Earlier versions have kept only that of the last render. */
+  timingByLang: soundValues(timing),
   /** The languages that were spoken. */
   tracks: soundEntries(v.string()),
   /** By language and line: what each clip was made from. */

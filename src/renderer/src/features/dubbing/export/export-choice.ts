@@ -7,12 +7,12 @@ export const isSubtitles = (format: DubExportFormat): boolean =>
 
 type ExportedSession = Pick<
   DubSession,
-  'jobId' | 'inputType' | 'target' | 'tracks' | 'generatedTiming' | 'exportOptions'
+  'jobId' | 'inputType' | 'target' | 'tracks' | 'generatedTiming' | 'timingByLang' | 'exportOptions'
 >;
 
 /** What an export would be made of now: what was chosen, as far as the dub has it, and what is usual for the rest. */
 export function exportChoice(session: ExportedSession, hasLines: boolean) {
-  const { jobId, inputType, target, tracks, generatedTiming, exportOptions: chosen } = session;
+  const { jobId, inputType, target, tracks, exportOptions: chosen } = session;
   const isFilm = inputType === 'video';
   const format = chosen.format && (isFilm || chosen.format !== 'mp4') ? chosen.format : isFilm ? 'mp4' : 'wav';
   const undubbed = tracks.length === 0;
@@ -26,8 +26,9 @@ export function exportChoice(session: ExportedSession, hasLines: boolean) {
     choices.find((choice) => choice !== ORIGINAL) ??
     choices[0] ??
     '';
-  // A stretched film has other times than its lines.
-  const burnPossible = generatedTiming !== 'stretch_video';
+  // A stretched film has other times than its lines. The picture goes by the speech that plays first.
+  const timing = track === ORIGINAL ? undefined : (session.timingByLang[track] ?? session.generatedTiming);
+  const burnPossible = timing !== 'stretch_video';
   const fromTranscript = isSubtitles(format) || (format === 'mp4' && undubbed);
   const burn = (chosen.burn ?? false) && burnPossible;
   return {

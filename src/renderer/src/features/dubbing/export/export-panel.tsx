@@ -30,7 +30,15 @@ interface DubExportPanelProps {
 /** Turns the dub into files. Give it a key for each source, or it stays unfolded for the next one. */
 export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
   const { t } = useTranslation();
-  const session = useDubFields('jobId', 'inputType', 'target', 'tracks', 'generatedTiming', 'exportOptions');
+  const session = useDubFields(
+    'jobId',
+    'inputType',
+    'target',
+    'tracks',
+    'generatedTiming',
+    'timingByLang',
+    'exportOptions',
+  );
   const hasLines = useDubHasLines();
   const { busy: saving, failure, place, save, dismiss } = useLastingSave(session.jobId ?? '');
   const [unfolded] = useState(saving || failure !== null);

@@ -44,13 +44,15 @@ function rendered(
 ): Partial<DubSession> {
   const { language_code: language, seg_hashes: fingerprints } = event;
   const code = asked?.code ?? (language || translationTargetCode(session.target));
+  const timing = session.pendingTiming ?? 'strict_slot';
   const before = session.fingerprintsByLang[code ?? ''];
   /** What a check has found in a line still holds where it sounds as it did. */
   const isSame = ({ id }: DubLine) =>
     before?.[id] !== undefined && before[id] === fingerprints?.[id] && asked?.anew.includes(id) === false;
   return {
     tracks: event.tracks,
-    generatedTiming: session.pendingTiming ?? 'strict_slot',
+    generatedTiming: timing,
+    ...(code && { timingByLang: { ...session.timingByLang, [code]: timing } }),
     segments: session.segments.map((line, position) =>
       withWords(line, code, {
         ...wordsIn(line, code),
