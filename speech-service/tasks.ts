@@ -58,7 +58,6 @@ const readText = async ({ path, name }: { path: string; name: string }) =>
 
 export const tasks = {
   speak: speakLine,
-  speakFirst: speakLine,
   narrate: speakLine,
   findPace,
   readJapanese,

@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
 import { Refusal } from './refusal.ts';
+import { WaitingLine } from './state/waiting-line.ts';
 import { spendOn } from './state/work-times.ts';
 import { NARRATORS } from './studio/narrators.ts';
 import type { Tasks } from './tasks.ts';
@@ -74,7 +75,7 @@ export class Workshop {
   #benchOf(task: keyof Tasks, input: unknown) {
     if (task === 'narrate') return this.#narrating;
     if (task === 'readJapanese') return this.#reading;
-    if (['speak', 'speakFirst', 'findPace', 'warm'].includes(task)) return this.#speaking;
+    if (['speak', 'findPace', 'warm'].includes(task)) return this.#speaking;
     return isQuick(task, input) ? this.#quick : this.#others;
   }
 }
@@ -82,9 +83,7 @@ export class Workshop {
 /** A few threads that take one piece of work after the other. */
 class Bench {
   readonly #free: Thread[];
-  /** Whoever is on the phone waits for no one else. Each in the order in which they came. */
-  readonly #first = new Set<(thread: Thread) => void>();
-  readonly #others = new Set<(thread: Thread) => void>();
+  readonly #waiting = new WaitingLine<(thread: Thread) => void>();
 
   constructor(file: string, threads: number, idleMs?: number) {
     this.#free = Array.from({ length: threads }, () => new Thread(file, idleMs));
@@ -92,35 +91,33 @@ class Bench {
 
   async run(task: keyof Tasks, input: unknown, signal?: AbortSignal) {
     // The one that worked last is warm.
-    const thread = this.#free.pop() ?? (await this.#wait(task === 'speakFirst' ? this.#first : this.#others, signal));
+    const thread = this.#free.pop() ?? (await this.#wait(signal));
     try {
       signal?.throwIfAborted();
       return await thread.run(task, input, signal);
     } finally {
-      const [next] = [...this.#first, ...this.#others];
+      const next = this.#waiting.next();
       if (next) next(thread);
       else this.#free.push(thread);
     }
   }
 
   /** Whose work is no longer wanted leaves the queue at once. */
-  #wait(queue: Set<(thread: Thread) => void>, signal: AbortSignal | undefined) {
+  #wait(signal: AbortSignal | undefined) {
     const endWait = spendOn('waiting');
     return new Promise<Thread>((resolve, reject) => {
-      const leave = () => {
+      const giveUp = () => {
         endWait();
-        queue.delete(begin);
+        leave();
         reject(signal?.reason);
       };
-      const begin = (thread: Thread) => {
+      const leave = this.#waiting.join((thread) => {
         endWait();
-        queue.delete(begin);
-        signal?.removeEventListener('abort', leave);
+        signal?.removeEventListener('abort', giveUp);
         resolve(thread);
-      };
-      if (signal?.aborted) return leave();
-      queue.add(begin);
-      signal?.addEventListener('abort', leave);
+      });
+      if (signal?.aborted) return giveUp();
+      signal?.addEventListener('abort', giveUp);
     });
   }
 }

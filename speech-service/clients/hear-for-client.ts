@@ -3,6 +3,7 @@ import { listeningHere } from '../engines/availability.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { commonCode, findLanguage, isAuto } from '../speech/languages.ts';
+import { inRank } from '../state/waiting-line.ts';
 import type { Recording } from '../studio/transcribe.ts';
 import { writeTranscript } from '../studio/transcript.ts';
 import { say } from '../texts.ts';
@@ -45,7 +46,7 @@ export function hearForClient(service: Service, recording: Recording, { language
   if (!isLanguage(language ?? '')) throw new Refusal(422, say('This is not the code of a language'));
   return service.activity.during('transcribe', async () => {
     const ears = isHandedOn ? earsForHandedOn(service, language) : undefined;
-    const transcript = await writeTranscript(service, recording, { spoken: language, ears });
+    const transcript = await inRank('program', () => writeTranscript(service, recording, { spoken: language, ears }));
     if (transcript.model_silent)
       throw new Refusal(
         422,

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { Call } from '../http/route.ts';
+import { inRank } from '../state/waiting-line.ts';
 import { makeTake } from '../studio/make-take.ts';
 import type { HearTake } from '../speech/recital.ts';
 import { clientIdOf } from './client-id.ts';
@@ -23,12 +24,8 @@ export async function speakForClient({ service, headers, signal }: Call, wish: C
   const began = performance.now();
   const { profile, voice } = await voiceForClient(service, clientIdOf(headers), wish.voice, instruct);
   const seed = randomInt(2 ** 31);
-  const take = await makeTake(
-    service,
-    { text, language, usualLanguage: profile?.language, voice, speed, craft: { seed } },
-    { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null, by_program: true },
-    signal,
-    hear,
-  );
+  const said = { text, language, usualLanguage: profile?.language, voice, speed, craft: { seed } };
+  const about = { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null } as const;
+  const take = await inRank('program', () => makeTake(service, said, { ...about, by_program: true }, signal, hear));
   return { take, path: service.takes.pathOf(take.audio_path), voice: profile?.name };
 }

@@ -1,8 +1,8 @@
 import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { fileMissingReason } from '#shared/utils/engine-reasons.ts';
-import { createTurns } from '#shared/utils/in-turn.ts';
 import { Refusal } from '../refusal.ts';
 import type { Journal } from '../state/journal.ts';
+import { createRankedTurns } from '../state/waiting-line.ts';
 import { spendOn } from '../state/work-times.ts';
 import { phrase, sayPhrase } from '../texts.ts';
 import { EngineEnd, EngineProcess } from './engine-process.ts';
@@ -37,7 +37,7 @@ export class KeptModel {
   readonly #program: string;
   readonly #weights: Weights;
   readonly #journal: Journal;
-  readonly #inTurn = createTurns();
+  readonly #inTurn = createRankedTurns();
   #process: EngineProcess | undefined;
   /** Ended because it wasn't wanted any more. */
   readonly #dismissed = new WeakSet<EngineProcess>();

@@ -35,7 +35,7 @@ interface LineSpeaker {
 /** What speaks the lines of a text: the model of the engine, or the built-in voice where there is none for it. */
 export function lineSpeaker(
   service: Service,
-  task: 'speak' | 'speakFirst' | 'narrate',
+  task: 'speak' | 'narrate',
   { engine, language, ...person }: Person & { engine: Engine; language: string },
 ): LineSpeaker {
   const { workshop, engines } = service;

@@ -8,6 +8,7 @@ import { resample } from '#shared/utils/resample.ts';
 import { formatOf, readSamples } from '../speech/wav.ts';
 import { say, sayPhrase } from '../texts.ts';
 import { voiceOfProfile } from './sample.ts';
+import { inRank } from '../state/waiting-line.ts';
 import { speakAloud } from './studio.ts';
 
 export interface PhoneWish {
@@ -38,8 +39,10 @@ export async function speakForPhone(
   if (voice_id && !profile) throw notFound(say('Voice not found'));
   const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice({}, 0));
   const known = { usualLanguage: profile?.language, speaker: profile?.id };
-  const wish = { text, language, engine, voice, ...known, isOnPhone: true };
-  await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
+  const wish = { text, language, engine, voice, ...known };
+  await inRank('phone', () =>
+    speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE))))),
+  );
 }
 
 /** What the synthesizer has made, as it is heard over a phone. */

@@ -47,8 +47,6 @@ export interface Wish {
   isHeard?: boolean;
   /** A part of something long, for which no take waits. */
   isLongWork?: boolean;
-  /** Somebody on the phone waits for it, and it waits for no take. */
-  isOnPhone?: boolean;
 }
 
 /** Somebody who listens while it is being made waits for every step. */
@@ -92,7 +90,7 @@ export function prepare(service: Service, wish: Wish) {
   const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
   const language = requireLanguage(wish.language, text, wish.usualLanguage);
   const { voice, speaker, clip } = wish;
-  const task = wish.isOnPhone ? 'speakFirst' : wish.isLongWork ? 'narrate' : 'speak';
+  const task = wish.isLongWork ? 'narrate' : 'speak';
   const { sayLine, isBuiltIn } = lineSpeaker(service, task, {
     engine,
     language: language.name,

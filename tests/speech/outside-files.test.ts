@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { readEpub } from '#speech/documents/epub.ts';
+import { inRank } from '#speech/state/waiting-line.ts';
 import { Workshop } from '#speech/workshop.ts';
 import { bookOf } from '#tests/support/books.ts';
 import { expect, onTestFinished, test } from 'vitest';
@@ -60,10 +61,11 @@ test('work that hangs or breaks fails alone, and neither dictation nor a phone c
   await long;
 
   const spoken: string[] = [];
-  const speak = async (task: 'speak' | 'speakFirst', text: string) => {
-    await workshop.run(task, text as never);
+  const speak = async (text: string) => {
+    await workshop.run('speak', text as never);
     spoken.push(text);
   };
-  await Promise.all([speak('speak', 'one'), speak('speak', 'two'), speak('speakFirst', 'on the phone')]);
-  expect(spoken).toEqual(['one', 'on the phone', 'two']);
+  const forProgram = () => inRank('program', () => speak('a program'));
+  await Promise.all([forProgram(), forProgram(), speak('by hand'), inRank('phone', () => speak('on the phone'))]);
+  expect(spoken).toEqual(['a program', 'on the phone', 'by hand', 'a program']);
 });
