@@ -104,6 +104,17 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     '— Olá — disse o carteiro.\n— Olá — disse a velha.\n— Vamos — disse a Pedro.\n— Vamos — disse a todos.',
     ['Carteiro: Olá', 'Velha: Olá'],
   ],
+  [
+    'es',
+    '—Era tarde —dijo Marta—. Llovía.\n»Nadie vino.\n»Nadie.\nJuan rio.\n—Ya —dijo Juan.',
+    ['Marta: Era tarde', 'Marta: Llovía.', 'Marta: Nadie vino.', 'Marta: Nadie.', 'Juan: Ya'],
+  ],
+  [
+    'fr',
+    'Marie dit : « Il pleuvait.\n» Personne ne vint. » Paul rit.',
+    ['Marie: Il pleuvait.', 'Marie: Personne ne vint.'],
+  ],
+  ['de', 'Anna sagte: »Es war spät.\n»Es regnete.« Emil lachte.', ['Anna: Es war spät.', 'Anna: Es regnete.']],
   ['es', 'El tren —dijo Marta— no vino. Compró:\n– pan\n– leche', []],
   [
     'fr',

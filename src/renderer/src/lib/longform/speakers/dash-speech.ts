@@ -7,6 +7,8 @@ export interface Piece {
   isSaid?: boolean;
   /** Nothing names its speaker but an earlier speech of the paragraph. */
   goesOn?: boolean;
+  /** It is told that whoever has spoken before does so again, as in "he went on". */
+  resumes?: boolean;
   /** As the narration names who says it; `undefined` when it doesn't, or tells itself. */
   by?: string | undefined;
 }

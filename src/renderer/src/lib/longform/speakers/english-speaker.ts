@@ -10,7 +10,7 @@ export const TAG_VERBS = wordsIn(
     'moaned, mumbled, murmured, muttered, objected, observed, panted, persisted, pleaded, promised, proposed, ' +
     'protested, pursued, queried, reiterated, rejoined, remarked, reminded, repeated, replies, responded, resumed, ' +
     'retorted, returned, roared, says, screamed, shouted, shrieked, sighed, snapped, snarled, sneered, sobbed, ' +
-    'stammered, stated, suggested, thundered, told, urged, ventured, wailed, warned, whimpered, whispered, whispers, ' +
+    'stammered, stated, suggested, thundered, told, urged, wailed, warned, whimpered, whispered, whispers, ' +
     'yelled, went on, broke in, put in',
 );
 const VERBS = new Set(TAG_VERBS);
@@ -66,7 +66,7 @@ const PREPOSITIONS = new Set([...PLACING, ...'after before with without from for
 
 /** The place of the word before an adverb and a phrase such as "after a pause", which name nobody. */
 function beforeManner(words: readonly string[], end: number, isName: IsName): number {
-  const last = isAdverb(words[end]) ? end - 1 : end;
+  const last = isAdverb(words[end]) || words[end] === 'then' ? end - 1 : end;
   const phrase = words.findLastIndex((word, at) => at < last && PREPOSITIONS.has(word.toLowerCase()));
   const noun = phrase < 0 ? undefined : personAt(words, phrase + 1, isName);
   return noun?.end === last + 1 && !isCapital(noun.name) && !PRONOUNS.has(noun.name) ? phrase - 1 : last;
@@ -117,3 +117,10 @@ export function speakerAfter(narration: string, isName: IsName): string | undefi
   const verb = isAdverb(words[person.end]) ? person.end + 1 : person.end;
   return VERBS.has(words[verb] ?? '') ? person.name : undefined;
 }
+
+const AGAIN = /\b(?:went on|continued|resumed|pursued|added)\b/;
+const BESIDE = 60;
+
+/** Whether a narration beside a quote tells that whoever has spoken before goes on. */
+export const speaksAgain = (narration: string, side: 'before' | 'after'): boolean =>
+  AGAIN.test(side === 'before' ? narration.slice(-BESIDE) : narration.slice(0, BESIDE));

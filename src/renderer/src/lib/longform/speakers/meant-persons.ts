@@ -35,9 +35,16 @@ export type Persons = ReturnType<typeof followPersons>;
 export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStranger, isOfPronoun }: People) {
   const past: Paragraph[] = [];
   let current = begun(false);
+  /** Whoever has spoken last but the one who tells the story, if that is known. */
+  let spoke: string | undefined;
 
   /** Of those before the paragraph. Whoever opens one with a speech answers whoever has just spoken. */
-  function meantEarlier(gender: Gender | undefined, mayBe: (name: string) => boolean, said: string) {
+  function meantEarlier(
+    gender: Gender | undefined,
+    mayBe: (name: string) => boolean,
+    said: string,
+    resumes: boolean,
+  ): string | undefined {
     const last = past.at(-1);
     const answered = current.opensWithSpeech ? last?.speaker : undefined;
     // Hardly anybody says their own name.
@@ -50,6 +57,7 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
     if (close) return close;
     if (current.named.length > 0 && !current.isOfPronoun) return undefined;
     if (fits(last?.about)) return last.about;
+    if (gender && resumes && spoke && (mayBe(spoke) || genderOf(spoke) === 'unclear')) return spoke;
     if (last?.isOfStranger && !last.speaker) return undefined;
     if (!current.opensWithSpeech && fits(last?.speaker)) return last.speaker;
     if (!gender) return [last?.opensWithSpeech ? past.at(-2)?.speaker : undefined].find(fits);
@@ -61,6 +69,7 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
     /** A chapter may begin anywhere, with anybody. */
     forget(): void {
       past.length = 0;
+      spoke = undefined;
       current = begun(false);
     },
     begin(opensWithSpeech: boolean): void {
@@ -76,7 +85,10 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
       current.isOfStranger ??= isOfStranger(narration);
       current.isOfPronoun ??= isOfPronoun(narration);
     },
-    say(speaker: string): void {
+    /** `called`: as it is told. */
+    say(speaker: string, called?: string): void {
+      if (speaker !== NARRATOR_NAME) spoke = speaker;
+      else if (called && !TELLERS.has(called.toLowerCase())) spoke = undefined;
       if (speaker === NARRATOR_NAME) return;
       current.subjects.push(speaker);
       current.named.push(speaker);
@@ -84,12 +96,12 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
       current.about = undefined;
     },
     /** Who says something beside a pronoun, or beside a verb alone ("they"). Nobody, where it isn't clear. */
-    meantBy(pronoun: string, said: string): string | undefined {
+    meantBy(pronoun: string, said: string, resumes: boolean): string | undefined {
       if (TELLERS.has(pronoun)) return undefined;
       const gender = GENDERS.get(pronoun);
       const mayBe = (name: string) => !gender || (genderOf(name) ?? (isRole(name) ? undefined : gender)) === gender;
       const here = current.subjects.filter(mayBe);
-      if (here.length === 0) return current.isOfStranger ? undefined : meantEarlier(gender, mayBe, said);
+      if (here.length === 0) return current.isOfStranger ? undefined : meantEarlier(gender, mayBe, said, resumes);
       const addressed = new Set(namedIn(said));
       if (here.some((name) => addressed.has(name))) return undefined;
       return onlyOne(here.filter((name) => genderOf(name) === gender)) ?? onlyOne(here);

@@ -9,7 +9,7 @@ import { peopleIn } from './people.ts';
 import { roleLine } from './play-lines.ts';
 import { type AttributedLine, NARRATOR_NAME, shownNames } from './shown-name.ts';
 import { hasSpeakerTags, parseTaggedScript } from './speaker-tags.ts';
-import { piecesOf, speechMarksOf } from './speech-marks.ts';
+import { piecesOf, speechesOf, speechMarksOf } from './speech-marks.ts';
 import { type Clues, readSpeechWords, type SpeechWords } from './told-speaker.ts';
 import { wholeNames } from './whole-names.ts';
 
@@ -23,25 +23,28 @@ const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*(?:[—–]\s+)?/u;
 function parseProse(
   pieces: readonly Piece[],
   persons: Persons,
-  speakerOf: (called: string, said: string) => string,
+  speakerOf: (called: string, said: string, resumes: boolean) => string,
 ): AttributedLine[] {
   /** Whoever is called the same in one paragraph is the same. */
   const speakers = new Map<string, string>();
-  const speakerIn = (name: string): string => {
+  const speakerIn = (name: string, resumes = false): string => {
+    const known = speakers.get(name);
+    if (known) return known;
     const said = pieces.flatMap(({ text, by }) => (by === name ? [text] : [])).join(' ');
-    const speaker = speakers.get(name) ?? speakerOf(name, said);
+    const speaker = speakerOf(name, said, resumes);
     speakers.set(name, speaker);
     return speaker;
   };
   const lines: AttributedLine[] = [];
-  for (const [at, { text, by, isSaid, goesOn }] of pieces.entries()) {
+  for (const [at, { text, by, isSaid, goesOn, resumes }] of pieces.entries()) {
     const words = text.trim().replace(at > 0 ? MARK_OF_QUOTE : '', '');
     if (!words) continue;
-    const speaker = by ? speakerIn(by) : NARRATOR_NAME;
-    const line = { speaker: goesOn && persons.isInterrupted(speaker) ? NARRATOR_NAME : speaker, text: words };
-    if (isSaid) persons.say(line.speaker);
+    const speaker = by ? speakerIn(by, resumes) : NARRATOR_NAME;
+    const heard = goesOn && persons.isInterrupted(speaker) ? NARRATOR_NAME : speaker;
+    if (isSaid) persons.say(heard, by);
     else persons.tell(words);
-    lines.push(line);
+    const paragraphs = words.split('\n').filter(Boolean);
+    lines.push(...paragraphs.map((paragraph) => ({ speaker: heard, text: paragraph })));
   }
   return lines;
 }
@@ -70,7 +73,7 @@ export function parseScript(
   const script = text.replace(/\r\n?/g, '\n').trim();
   const shownName = shownNames(narrators);
   if (hasSpeakerTags(script)) return parseTaggedScript(script, shownName);
-  const lines = joinWrappedLines(script)
+  const paragraphs = joinWrappedLines(script)
     .split('\n')
     .map((line) => line.trim())
     .filter(Boolean);
@@ -79,8 +82,9 @@ export function parseScript(
     words: words && readSpeechWords(words, genders),
     genders: readGenders(genders, words?.pronouns ?? ENGLISH_REFERENCES, words?.verbs ?? ''),
   };
-  const isPlay = lines.filter((line) => roleLine(line, clues)).length * LINES_PER_ROLE > lines.length;
-  const marks = speechMarksOf(lines, clues);
+  const isPlay = paragraphs.filter((line) => roleLine(line, clues)).length * LINES_PER_ROLE > paragraphs.length;
+  const marks = speechMarksOf(paragraphs, clues);
+  const lines = isPlay ? paragraphs : speechesOf(paragraphs, marks);
   const pieces = lines.map((line, at) => piecesOf(line, marks, clues, lines[at - 1]));
   const called = new Set(pieces.flat().flatMap(({ by }) => (by && !PRONOUNS.has(by.toLowerCase()) ? [by] : [])));
   // "The old fox" has no name that could be a part of another one.
@@ -91,8 +95,8 @@ export function parseScript(
   );
   const narrations = pieces.flat().flatMap(({ text: told, isSaid }) => (isSaid ? [] : [told]));
   const persons = followPersons(peopleIn(narrations, speakers, clues.genders, clues.words?.tellers ?? TELLERS));
-  const speakerOf = (name: string, said: string) =>
-    speakers.get(name) ?? persons.meantBy(name.toLowerCase(), said) ?? NARRATOR_NAME;
+  const speakerOf = (name: string, said: string, resumes: boolean) =>
+    speakers.get(name) ?? persons.meantBy(name.toLowerCase(), said, resumes) ?? NARRATOR_NAME;
   const parseLine = (line: string, at: number): AttributedLine[] => {
     if (isChapterLine(line)) {
       persons.forget();

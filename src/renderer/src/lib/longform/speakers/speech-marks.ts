@@ -1,4 +1,5 @@
 import { opensWithDash, type Piece, saidAfterDash } from './dash-speech.ts';
+import { joinLongSpeeches } from './long-speeches.ts';
 import { quotesIn } from './quotes.ts';
 import type { Clues } from './told-speaker.ts';
 
@@ -18,12 +19,18 @@ export interface SpeechMarks {
   singleQuotes: boolean;
 }
 
+const quoteOf = ({ singleQuotes }: SpeechMarks) => (singleQuotes ? EITHER_QUOTE : QUOTE);
+
+/** The paragraphs of a text, where those of one speech are one. */
+export const speechesOf = (paragraphs: readonly string[], marks: SpeechMarks): string[] =>
+  joinLongSpeeches(paragraphs, { ...marks, quote: quoteOf(marks) });
+
 /** A paragraph in what is said and what is told. `before`: the paragraph before it. */
 export function piecesOf(paragraph: string, marks: SpeechMarks, clues: Clues, before = ''): Piece[] {
   const lead = LEADS_ON.test(before) ? before : '';
   return marks.dashes && opensWithDash(paragraph)
     ? saidAfterDash(paragraph, lead, clues)
-    : quotesIn(paragraph, marks.singleQuotes ? EITHER_QUOTE : QUOTE, lead, clues);
+    : quotesIn(paragraph, quoteOf(marks), lead, clues);
 }
 
 const countOf = (text: string, mark: RegExp) => text.match(mark)?.length ?? 0;

@@ -1,0 +1,55 @@
+/** A speech after a dash has no end to wait for. */
+const CLOSING: Readonly<Record<string, string>> = {
+  '—': '',
+  '"': '"',
+  '“': '”',
+  '”': '”',
+  '„': '“',
+  '‘': '’',
+  '«': '»',
+  '»': '«',
+  '「': '」',
+  '『': '』',
+};
+const OPENS = /(?<=^|[\s(—–-])(?:["”‘»](?=\S)|[“„«「『](?=\s*\S))/gu;
+
+/** What a text sets its speeches with. */
+interface Marks {
+  quote: RegExp;
+  singleQuotes: boolean;
+  dashes: boolean;
+}
+
+/** The mark of a speech that a paragraph begins and may not have ended. */
+function openMark(paragraph: string, { quote, singleQuotes, dashes }: Marks): string | undefined {
+  if (dashes && /^[—–―]/.test(paragraph)) return '—';
+  let end = 0;
+  for (const { 0: marked, index } of paragraph.matchAll(quote)) end = index + marked.length;
+  return paragraph
+    .slice(end)
+    .match(OPENS)
+    ?.find((mark) => singleQuotes || mark !== '‘');
+}
+
+/** After a dash, and in French, what goes on has the mark that otherwise ends a speech. */
+const goesOn = (next: string, mark: string): boolean =>
+  mark === '—' ? /^»\s*[^\s«][^«]*$/.test(next) : next.startsWith(mark) || (mark === '«' && /^»\s*\S/.test(next));
+
+/**
+ * Each paragraph of a long speech begins with a quotation mark, and only the last one ends with one. Here they become one,
+ * with line feeds between them, so that all of it has one speaker.
+ */
+export function joinLongSpeeches(paragraphs: readonly string[], marks: Marks): string[] {
+  const joined: string[] = [];
+  let mark: string | undefined;
+  for (const [at, paragraph] of paragraphs.entries()) {
+    const speech = mark ? mark + paragraph.slice(1).trimStart() : paragraph;
+    const open = openMark(speech, marks);
+    const isLast = !open || !goesOn(paragraphs[at + 1] ?? '', open);
+    // The end of the last one may be forgotten.
+    const end = mark && isLast && open ? CLOSING[open] : '';
+    joined.push(mark ? `${joined.pop()}\n${speech.slice(1)}${end}` : speech);
+    mark = isLast ? undefined : open;
+  }
+  return joined;
+}
