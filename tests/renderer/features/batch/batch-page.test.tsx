@@ -169,6 +169,32 @@ test('whoever is on another page hears what became of the films', async () => {
   await expect.element(page.getByText('Batch dubbing has ended.')).not.toBeInTheDocument();
 });
 
+test('the notice of failed films goes once somebody sees them', async () => {
+  let listed = [job('walk', 'running')];
+  const failed = () => listed.filter(({ status }) => status === 'failed');
+  answerRequests({
+    'GET /engines/translation': { body: translators },
+    'GET /batch/jobs?status=active&limit=100': () => ({ body: listed.filter(({ status }) => status === 'running') }),
+    'GET /batch/jobs?status=retryable&limit=100': () => ({ body: failed() }),
+    'GET /batch/jobs': () => ({ body: listed }),
+  });
+  const Both = () => (
+    <>
+      <BatchOutcome />
+      <BatchPage />
+    </>
+  );
+  await showStudio({ pages: { '/batch': Both } });
+  await expect.element(row('walk.mp4')).toBeVisible();
+  listed = [job('walk', 'failed', { error: 'No words' })];
+  await refreshBatchJobs();
+  const notice = page.getByText('Batch dubbing has ended. Failed: 1 · done: 0');
+  await expect.element(notice.first()).toBeVisible();
+  await tab('Failed').click();
+  await expect.element(row('walk.mp4')).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
 test('a running film can be cancelled, a finished one saved in each language and deleted after a question', async () => {
   const saveAudio = vi.fn(() => Promise.resolve({ canceled: true as const }));
   const progress = {

@@ -76,7 +76,11 @@ function Notice({ item }: { item: Toast.Root.ToastObject }) {
       </Toast.Content>
       <Toast.Close
         aria-label={t('common.dismiss')}
-        className="absolute -end-2 -top-2 flex size-5 items-center justify-center rounded-full border bg-popover transition-opacity on-pointing"
+        className={cn(
+          'absolute -end-2 -top-2 flex size-5 items-center justify-center rounded-full border bg-popover transition-opacity',
+          // What stays until somebody closes it shows how.
+          (item.timeout !== 0 || item.type === 'loading') && 'on-pointing',
+        )}
       >
         <X className="size-3" />
       </Toast.Close>

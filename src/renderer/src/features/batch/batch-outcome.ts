@@ -6,14 +6,17 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import { batchStatusPollMs } from '#page/lib/backend/poll.ts';
-import { usePages } from '#page/lib/pages/use-pages.ts';
+import { usePages, type Pages } from '#page/lib/pages/use-pages.ts';
 import { toast } from '#page/lib/toast.ts';
-import { changeOrder } from './order/order.ts';
+import { batchOrder, changeOrder } from './order/order.ts';
 
 /** The next one takes its place. */
 const NOTICE = 'batch-outcome';
 
-async function tellOutcome(films: ReadonlySet<string>, openPage: () => void): Promise<void> {
+/** For whoever sees the films themselves. */
+export const dismissOutcome = (): void => toast.dismiss(NOTICE);
+
+async function tellOutcome(films: ReadonlySet<string>, { isShown, navigate }: Pages): Promise<void> {
   const jobs = usableEntries<BatchJob>(await apiJson(batchRoutes.list).catch(notJson), 'id', 'status');
   const count = (wanted: BatchJob['status']) =>
     jobs.filter(({ id, status }) => films.has(id) && status === wanted).length;
@@ -22,29 +25,33 @@ async function tellOutcome(films: ReadonlySet<string>, openPage: () => void): Pr
   const show = (view: 'done' | 'retryable') => ({
     label: tr('batch.show'),
     onClick: () => {
-      toast.dismiss(NOTICE);
+      dismissOutcome();
       changeOrder({ view });
-      openPage();
+      void navigate('/batch');
     },
   });
+  const isSeen = isShown('/batch') && batchOrder.getState().view === 'retryable';
   if (failed > 0)
-    toast.warning(tr('batch.ended_failed', { done, failed }), { id: NOTICE, duration: 0, action: show('retryable') });
+    toast.warning(tr('batch.ended_failed', { done, failed }), {
+      id: NOTICE,
+      ...(!isSeen && { duration: 0, action: show('retryable') }),
+    });
   else toast.success(tr('batch.ended', { done }), { id: NOTICE, action: show('done') });
 }
 
 /** Tells, whatever page is open, what became of the films once the queue is empty. */
 export function BatchOutcome() {
   const { data: jobs } = useActiveBatchJobs(batchStatusPollMs);
-  const { navigate } = usePages();
+  const pages = usePages();
   const [followed] = useState(() => new Set<string>());
   useEffect(() => {
     for (const { id } of jobs ?? []) followed.add(id);
-    if (jobs?.length) toast.dismiss(NOTICE);
+    if (jobs?.length) dismissOutcome();
     if (jobs?.length !== 0 || followed.size === 0) return;
     const films = new Set(followed);
     followed.clear();
     // Without an answer the counts on the page still tell it.
-    void tellOutcome(films, () => void navigate('/batch')).catch(() => undefined);
-  }, [jobs, followed, navigate]);
+    void tellOutcome(films, pages).catch(() => undefined);
+  }, [jobs, followed, pages]);
   return null;
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
+import { useScrollingFoot } from '#page/lib/layout/use-page-foot.ts';
 
 interface ToolFrameProps {
   title: string;
@@ -19,8 +20,11 @@ export const ToolFrame = ({ title, description, children }: ToolFrameProps) => (
 );
 
 /** The end of a tool: its one filled button, below a hairline unless there is one already. */
-export const ToolFoot = ({ bare = false, children }: { bare?: boolean; children: ReactNode }) => (
-  <div className={cn('flex flex-wrap items-center justify-end gap-2', bare ? '-mt-4' : 'border-t pt-4')}>
-    {children}
-  </div>
-);
+export function ToolFoot({ bare = false, children }: { bare?: boolean; children: ReactNode }) {
+  const box = useScrollingFoot();
+  return (
+    <div ref={box} className={cn('flex flex-wrap items-center justify-end gap-2', bare ? '-mt-4' : 'border-t pt-4')}>
+      {children}
+    </div>
+  );
+}

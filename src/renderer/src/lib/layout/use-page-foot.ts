@@ -50,6 +50,36 @@ export function usePageFoot() {
   return box;
 }
 
+/** So far up notices reach, in pixels. */
+const REACH = 144;
+
+/** For buttons that scroll with the page: notices stand above them as well, where they would cover them. */
+export function useScrollingFoot() {
+  const box = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const foot = box.current!;
+    const page = foot.closest('[data-slot=page]') ?? document.body;
+    const key = {};
+    const measure = () => {
+      const end = page.getBoundingClientRect().bottom;
+      const { top, bottom } = foot.getBoundingClientRect();
+      taken['--foot-space'].set(key, end - bottom < REACH ? Math.max(0, end - top) : 0);
+      publish('--foot-space');
+    };
+    // What grows around it moves it.
+    const sizes = new ResizeObserver(measure);
+    for (const one of [page, foot, foot.parentElement!]) sizes.observe(one);
+    addEventListener('scroll', measure, { capture: true, passive: true });
+    return () => {
+      sizes.disconnect();
+      removeEventListener('scroll', measure, { capture: true });
+      taken['--foot-space'].delete(key);
+      publish('--foot-space');
+    };
+  }, []);
+  return box;
+}
+
 /** For a pane at the page's end: notices stand beside it, and not over the control that caused them. */
 export const usePaneSpace = (pane: RefObject<HTMLElement | null>): void => useTakenSpace(pane, '--pane-space');
 

@@ -13,6 +13,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { MOST_LISTED, useBatchJobs, type BatchView } from '#page/lib/backend/batch-jobs.ts';
 import { cn } from '#page/lib/cn.ts';
 import { announceModelLicenceRequired } from '#page/lib/models/model-licence.ts';
+import { dismissOutcome } from '../batch-outcome.ts';
 import { changeOrder, useBatchOrder } from '../order/order.ts';
 import { BatchJobCard } from './job-card.tsx';
 import { useJobActions } from './use-job-actions.ts';
@@ -35,6 +36,9 @@ export function BatchJobs({ onAddVideos }: { onAddVideos: () => void }) {
   const actions = useJobActions();
   const [asking, setAsking] = useState<string | null>(null);
   useLicenceNotices(jobs);
+  useEffect(() => {
+    if (view === 'retryable' && jobs) dismissOutcome();
+  }, [view, jobs]);
   const failure = error ?? (isError ? describeError(list.error) : null);
   const shown = VIEWS.find((one) => one.view === view)!;
   return (
