@@ -17,7 +17,11 @@ export function SpokenLines({ segments, scrollBox }: SpokenLinesProps) {
   const places = useMemo(() => Array.from(segments.keys()), [segments]);
   const draw = useCallback(
     (at: number) => (
-      <SpokenLine segment={segments[at]!} begins={at === 0 || segments[at]!.speaker !== segments[at - 1]!.speaker} />
+      <SpokenLine
+        segment={segments[at]!}
+        begins={at === 0 || segments[at]!.speaker !== segments[at - 1]!.speaker}
+        last={segments.at(-1)!}
+      />
     ),
     [segments],
   );
@@ -28,19 +32,30 @@ export function SpokenLines({ segments, scrollBox }: SpokenLinesProps) {
   );
 }
 
-/** `begins`: somebody else spoke before. */
-function SpokenLine({ segment, begins }: { segment: TranscriptionSegment; begins: boolean }) {
+interface SpokenLineProps {
+  segment: TranscriptionSegment;
+  /** Somebody else spoke before. */
+  begins: boolean;
+  /** Its times are the longest, and all lines leave room for them. */
+  last: TranscriptionSegment;
+}
+
+function SpokenLine({ segment, begins, last }: SpokenLineProps) {
   const { speaker, text } = segment;
   return (
     <div
       className={cn(
-        'grid grid-cols-[7.5rem_minmax(0,1fr)] gap-x-4 py-2 @max-[30rem]:grid-cols-[minmax(0,1fr)]',
+        'grid grid-cols-[minmax(7.5rem,max-content)_minmax(0,1fr)] gap-x-4 py-2 @max-[30rem]:grid-cols-[minmax(0,1fr)]',
         begins && 'border-t',
       )}
     >
       <span className="grid content-start gap-0.5">
-        {begins && speaker && <bdi className="truncate font-semibold">{speaker}</bdi>}
-        <span dir="ltr" className="text-start font-mono text-xs leading-5 text-muted-foreground tabular-nums">
+        {begins && speaker && <bdi className="w-0 min-w-full truncate font-semibold">{speaker}</bdi>}
+        <span
+          dir="ltr"
+          data-room={segTimeRange(last)}
+          className="text-start font-mono text-xs leading-5 whitespace-nowrap text-muted-foreground tabular-nums after:invisible after:block after:h-0 after:content-[attr(data-room)]"
+        >
           {segTimeRange(segment)}
         </span>
       </span>
