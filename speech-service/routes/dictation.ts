@@ -4,26 +4,36 @@ import { serve } from '../http/serve.ts';
 import { dictating, listening } from '../engines/availability.ts';
 import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
+import { say } from '../texts.ts';
 import { prepareDictation, prepareLiveEar } from '../studio/live-ear.ts';
 import { canListen } from '../studio/listener.ts';
 import { sayLanguage } from '../translation/translate-lines.ts';
 
 const BUILT_IN = 'built-in-listener';
 
+/** People choose a model by what it understands. */
+function languagesOf(engine: string | undefined): string | undefined {
+  if (engine === 'whisper') return say('99 languages');
+  if (engine === 'parakeet') return say('25 languages of Europe');
+  return engine === 'pocketsphinx' ? sayLanguage('en') : undefined;
+}
+
 /** Whoever writes down recordings serves dictation, too, until there is a model for that alone. */
 function describeListener(service: Service): DictationModel {
   const ears = listening(service);
-  const { label = LISTENER.label, model = LISTENER.repo_id } = ears;
-  const languages = ears.rough ? sayLanguage('en') : undefined;
-  return { id: BUILT_IN, repo_id: model, label, languages, tag: 'offline', installed: canListen(service, ears) };
+  const { label = LISTENER.label, model = LISTENER.repo_id, weights } = ears;
+  const languages = languagesOf(weights?.engine);
+  return { id: BUILT_IN, repo_id: model, label, languages, installed: canListen(service, ears) };
 }
 
 const modelsOf = (service: Service): DictationModel[] => [
   describeListener(service),
   ...MODELS.flatMap((model): DictationModel[] => {
-    const { dictation_id: id, repo_id, label, curated: recommended } = model;
+    const { dictation_id: id, repo_id, label, listener, curated: recommended } = model;
+    if (!id) return [];
+    const languages = languagesOf(listener?.engine);
     const installed = service.shelf.has(model);
-    return id ? [{ id, repo_id, label, size_gb: gigabytesOf(model), tag: 'offline', installed, recommended }] : [];
+    return [{ id, repo_id, label, languages, size_gb: gigabytesOf(model), installed, recommended }];
   }),
 ];
 
