@@ -43,6 +43,10 @@ test('a clip is measured to its end though another place for clips closes; what 
   const alert = page.getByRole('alert');
   const wav = { type: 'audio/wav' };
   const quiet = writeWav(new Float32Array(16_000), 8000);
+  const faint = writeWav(
+    Float32Array.from({ length: 48_000 }, (_, at) => (at < 1600 ? 0.0035 : 0.002) * Math.sin(at)),
+    8000,
+  );
   const syllable = writeWav(
     Float32Array.from({ length: 16_000 }, (_, at) => (at < 800 ? Math.sin(at) / 2 : 0)),
     8000,
@@ -51,6 +55,7 @@ test('a clip is measured to its end though another place for clips closes; what 
     [new File([], 'clip.wav', wav), tr('tts_errors.no_audio_track')],
     [new File(['Words'], 'notes.txt', { type: 'text/plain' }), tr('clone.unsupported_audio')],
     [new File([quiet], 'quiet.wav', wav), tr('recording.silent')],
+    [new File([faint], 'faint.wav', wav), tr('recording.too_quiet')],
     [new File([syllable], 'syllable.wav', wav), tr('recording.too_short')],
   ] as const) {
     drop(file);

@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CONVERT_SOURCE_LANGUAGES } from '#page/features/tools/convert/convert-languages.ts';
 import { conversionStore, waitingSources } from '#page/features/tools/convert/conversion-state.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
+import { toast } from '#page/lib/toast.ts';
 import type { Answer } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 import { button, showTool } from '#tests/support/page/tools.tsx';
@@ -58,7 +59,8 @@ test('a clip is taken, said in another voice, and still there for whoever comes 
   await button('convert.convert').click();
   await expect.element(page.getByText('Turn left')).toBeVisible();
   await option('Ada').click();
-  await expect.element(page.getByText('Turn left')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('region', { name: tr('convert.result_kicker') })).toHaveTextContent('Described');
+  await expect.element(page.getByText('Turn left')).toBeVisible();
 });
 
 test('what was recorded waits when another source takes its place, until it has been heard in another voice', async () => {
@@ -85,6 +87,9 @@ test('a film always keeps its delivery, and needs a voice with a recording', asy
   await option('Described').click();
   await choose(clip('film.MKV'));
   await expect.element(option('Described')).not.toBeInTheDocument();
+  const hint = tr('convert.voice_without_clip', { name: 'Described' });
+  await expect.element(page.getByRole('status').filter({ hasText: hint })).toBeVisible();
+  await expect.element(convert()).toHaveAccessibleDescription(hint);
   const keep = page.getByRole('switch', { name: tr('convert.keep_delivery') });
   await expect.element(keep).toBeChecked();
   await expect.element(keep).toHaveAttribute('aria-disabled', 'true');
@@ -120,6 +125,23 @@ test('without an engine that can do it, the page leads to one that could', async
   const notice = page.getByRole('status').filter({ hasText: tr('convert.keep_delivery_engine_required') });
   await expect.element(notice.getByRole('link')).toHaveAttribute('href', expect.stringContaining('/models/tts'));
   await expect.element(convert()).toBeDisabled();
+});
+
+test('a notice that stays never lies over the main button', async () => {
+  onTestFinished(() => page.viewport(1280, 900));
+  await show(() => ({}));
+  await expect.element(option('Ada')).toBeVisible();
+  const notice = toast.warning('Something ended', { duration: 0 });
+  onTestFinished(() => toast.dismiss(notice));
+  const shown = page.getByRole('region', { name: tr('common.notifications') });
+  for (let height = 520; height <= 820; height += 60) {
+    await page.viewport(1000, height);
+    const apart = () => {
+      const [one, other] = [shown, convert()].map((box) => box.element().getBoundingClientRect());
+      return one!.height > 0 && (one!.bottom <= other!.top || one!.top >= other!.bottom);
+    };
+    await expect.poll(apart, { message: `at ${height}` }).toBe(true);
+  }
 });
 
 test('every language that can be listened for has the name under which it is chosen', () => {

@@ -2,6 +2,8 @@ import { tr } from '#page/i18n/index.ts';
 
 /** Quieter than any room. */
 const SILENT = 0.003;
+/** Somebody may speak, but hardly above the microphone's own noise. */
+const FAINT = 0.01;
 /** What is louder for less than that part of a clip is no voice, but a knock against the table. */
 const BRIEF = 0.1;
 /** Of what is as loud as the voice gets; below it is a pause. */
@@ -28,7 +30,8 @@ export async function findClipFault(clip: Blob): Promise<ClipFault | undefined> 
     for (let at = 0; at < recording.duration; at += STEP_S) steps.push(loudest * recording.loudness(at, at + STEP_S));
     const voice = steps.toSorted((one, other) => other - one)[Math.floor(steps.length * BRIEF)]!;
     const heard = steps.filter((step) => step > Math.max(SILENT, voice * HEARD));
-    return heard.length * STEP_S < SHORTEST_S ? { reason: tr('recording.too_short') } : undefined;
+    if (heard.length * STEP_S >= SHORTEST_S) return undefined;
+    return { reason: tr(loudest < FAINT ? 'recording.too_quiet' : 'recording.too_short') };
   } catch {
     // It plays, or the backend has read it: that this window can't look into it says nothing against it.
     return undefined;

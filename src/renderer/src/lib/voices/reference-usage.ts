@@ -3,6 +3,8 @@ import type { EngineBackend } from '#shared/wire/engines.ts';
 type Engine = Pick<EngineBackend, 'max_ref_seconds' | 'ref_strategy'> | null | undefined;
 type Seconds = number | null | undefined;
 
+/** A shorter clip tells little of a voice. */
+const TELLING_SECONDS = 5;
 /** Clips of up to this length serve every engine whole. */
 const WHOLE_SECONDS = 15;
 
@@ -14,13 +16,15 @@ export function engineTrimsReference(engine: Engine, seconds: Seconds): boolean 
 }
 
 export interface ReferenceUsage {
-  kind: 'best_window' | 'head' | 'long';
+  kind: 'short' | 'best_window' | 'head' | 'long';
   seconds: number;
 }
 
-/** What becomes of a long clip; null for one that is used as it is. */
+/** What becomes of a long clip, and that a short one is short; null for one that is as it should be. */
 export function referenceUsageNote(engine: Engine, seconds: Seconds): ReferenceUsage | null {
-  if (typeof seconds !== 'number' || seconds <= WHOLE_SECONDS) return null;
+  if (typeof seconds !== 'number') return null;
+  if (seconds < TELLING_SECONDS) return { kind: 'short', seconds };
+  if (seconds <= WHOLE_SECONDS) return null;
   if (!engineTrimsReference(engine, seconds)) return { kind: 'long', seconds: WHOLE_SECONDS };
   return {
     kind: engine?.ref_strategy === 'head' ? 'head' : 'best_window',

@@ -5,14 +5,14 @@ import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
-import type { ConversionResult as Result } from '#shared/wire/takes.ts';
 import { ResultCard } from '../result-card.tsx';
+import type { Converted } from './conversion-state.ts';
 import { savedName } from './sources.ts';
 
 /** The recording as it sounds now, and what could not be done. */
-export function ConversionResult({ result, isNew }: { result: Result; isNew: boolean }) {
+export function ConversionResult({ result, isNew }: { result: Converted; isNew: boolean }) {
   const { t } = useTranslation();
-  const { audio_url, video_url, notes = [], message, text } = result;
+  const { audio_url, video_url, notes = [], message, text, voiceName } = result;
   const remarks = {
     no_separation: t('convert.video_no_separation'),
     no_background: message,
@@ -23,6 +23,7 @@ export function ConversionResult({ result, isNew }: { result: Result; isNew: boo
     <ResultCard
       icon={<AudioLines aria-hidden />}
       title={t('convert.result_kicker')}
+      of={voiceName}
       isNew={isNew}
       tools={<SaveAudioButton url={apiPath(video_url ?? audio_url)} suggestedName={savedName(result)} />}
     >

@@ -3,6 +3,9 @@ import { createStore } from 'zustand/vanilla';
 import { waitingSounds } from '#page/lib/recording/waiting-sounds.ts';
 import type { ConversionResult } from '#shared/wire/takes.ts';
 
+/** Who is heard in it stands with it: by now another voice may be chosen. */
+export type Converted = ConversionResult & { voiceName: string };
+
 export interface ConversionState {
   /** The recording or film. */
   file: File | null;
@@ -12,7 +15,7 @@ export interface ConversionState {
   match: boolean;
   keepDelivery: boolean;
   language: string;
-  result: ConversionResult | null;
+  result: Converted | null;
 }
 
 /** Recorded here, for whoever hasn't heard them in another voice yet. */

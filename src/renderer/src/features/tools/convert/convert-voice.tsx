@@ -44,7 +44,9 @@ export function ConvertVoice() {
   }
   const recording = useRecording(takeRecorded, false, { draft: 'recorded-source' });
   const capturing = recording.isStarting || recording.isRecording || recording.isCleaning;
-  const valid = ready && file !== null && voices.some(({ id }) => id === voice) && !capturing;
+  const target = profiles.find(({ id }) => id === voice);
+  const lacksClip = target && !voices.includes(target) ? t('convert.voice_without_clip', { name: target.name }) : null;
+  const valid = ready && file !== null && target !== undefined && !lacksClip && !capturing;
 
   const change = (...[name, value]: Parameters<typeof setConversion>) => {
     run.reset();
@@ -66,6 +68,7 @@ export function ConvertVoice() {
       <TargetSection
         voices={voices}
         none={t(noVoices)}
+        hint={lacksClip}
         value={voice}
         search={state.search}
         onSearch={(text) => setConversion('search', text)}
@@ -85,11 +88,11 @@ export function ConvertVoice() {
           busy={run.busy}
           busyLabel={t('convert.converting')}
           disabled={!valid}
-          reason={ready && !valid ? t('convert.need_source_and_voice') : null}
-          onClick={() => run.start(keepsDelivery)}
+          reason={ready && !valid ? (lacksClip ?? t('convert.need_source_and_voice')) : null}
+          onClick={() => target && run.start(keepsDelivery, target.name)}
         />
       </ToolFoot>
-      {result && <ConversionResult result={result} isNew={run.hasMade} />}
+      {result && <ConversionResult key={result.id} result={result} isNew={run.hasMade} />}
     </ToolFrame>
   );
 }

@@ -9,6 +9,8 @@ interface TargetSectionProps {
   voices: readonly VoiceProfile[];
   /** Said where there is no voice to choose. */
   none: string;
+  /** Why the chosen voice isn't among them. */
+  hint: string | null;
   value: string;
   search: string;
   onSearch: (text: string) => void;
@@ -16,7 +18,7 @@ interface TargetSectionProps {
 }
 
 /** Whose voice it gets. */
-export function TargetSection({ voices, none, value, search, onSearch, onSelect }: TargetSectionProps) {
+export function TargetSection({ voices, none, hint, value, search, onSearch, onSelect }: TargetSectionProps) {
   const { t } = useTranslation();
   return (
     <section aria-label={t('convert.target_voice')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
@@ -48,6 +50,7 @@ export function TargetSection({ voices, none, value, search, onSearch, onSelect 
           onSelect={onSelect}
         />
       )}
+      {voices.length > 0 && <output className="text-muted-foreground empty:hidden">{hint}</output>}
     </section>
   );
 }

@@ -11,27 +11,26 @@ import { conversionStore, setConversion, waitingSources } from './conversion-sta
 /** A download would mend it. */
 const modelLacking = v.object({ error: v.picklist(['asr_model_missing', 'voice_conversion_engine_missing']) });
 
-/** The conversion under way. Whatever is chosen anew ends it: its answer would be that to another question. */
+/**
+ * The conversion under way. Whatever is chosen anew ends it: its answer would be that to another question. What was made before
+ * stays until the next one is there, since nothing else leads to it.
+ */
 export function useConversionRun() {
   const { run, stop, busy, failure, dismiss, fail } = useOneRequest(undefined, { isAwaited: true });
   const [modelMissing, setModelMissing] = useState(false);
   const [hasMade, setHasMade] = useState(false);
 
-  const clear = () => {
-    setModelMissing(false);
-    setConversion('result', null);
-  };
-  function start(keepsDelivery: boolean): void {
+  function start(keepsDelivery: boolean, voiceName: string): void {
     const { file, voice, match, language } = conversionStore.getState();
     if (busy || !file) return;
-    clear();
+    setModelMissing(false);
     run(async (signal) => {
       const endActivity = beginAppActivity('conversion');
       try {
         const result = await convertSpeech(file, voice, match, signal, { language, keepsDelivery });
         return () => {
           setHasMade(true);
-          setConversion('result', result);
+          setConversion('result', { ...result, voiceName });
           waitingSources.letGo(file);
           void queryClient.invalidateQueries({ queryKey: queryKeys.history });
         };
@@ -46,7 +45,7 @@ export function useConversionRun() {
   function reset(): void {
     stop();
     dismiss();
-    clear();
+    setModelMissing(false);
   }
   return { start, reset, busy, failure, modelMissing, hasMade, dismiss, fail };
 }

@@ -23,4 +23,5 @@ export default {
   video_hint: 'The voice in the video is replaced and the picture stays. This uses Keep my delivery.',
   video_no_separation: 'Speech and background could not be separated, so the whole sound was changed.',
   video_result: 'Video with the new voice',
+  voice_without_clip: 'Keep my delivery needs a voice with a clip, and {{name}} has none. Choose another voice.',
 } as const;

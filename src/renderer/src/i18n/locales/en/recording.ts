@@ -29,5 +29,6 @@ export default {
   resume: 'Go on with your recording',
   silent: 'This recording is silent. Choose another one, or record again.',
   still_listens: 'The microphone is still on, and your recording goes on.',
+  too_quiet: 'This recording is too quiet. Choose another one, or speak closer to the microphone.',
   too_short: 'This recording is too short. Speak for a few seconds.',
 } as const;
