@@ -181,5 +181,10 @@ test('an export goes on when its page is left: whoever comes back finds it at wo
   await expect.element(page.getByText(tr('clone.download_failed', { message: 'No stick' })).first()).toBeVisible();
   await router.navigate({ to: '/' });
   await expect.element(page.getByText('No stick', { exact: true })).toBeVisible();
-  await expect.element(button(tr('exportModal.export'))).toBeEnabled();
+
+  await button(tr('exportModal.export')).click();
+  await page.getByText(tr('exportModal.export_options')).click();
+  await expect.element(page.getByText(tr('common.saving'))).not.toBeVisible();
+  fail(new Error('No room'));
+  await expect.element(page.getByText(tr('clone.download_failed', { message: 'No room' })).first()).toBeVisible();
 });

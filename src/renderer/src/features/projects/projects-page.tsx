@@ -54,7 +54,7 @@ export function ProjectsPage() {
 
   const selected = ticked.size > 0 ? found.filter(({ key }) => ticked.has(key)) : [];
   const only = selected.length === 1 ? selected[0] : undefined;
-  const pack = ({ project, name }: LibraryRow) => project && void actions.bundle(project, name);
+  const pack = ({ project, name }: LibraryRow) => project && actions.pack(project, name);
   const askToPack = (row: LibraryRow) => {
     if (row.unsaved) setChanged({ row, open: true });
     else pack(row);
@@ -151,32 +151,34 @@ export function ProjectsPage() {
             onPack={askToPack}
             onDelete={remove}
           />
-          {actions.bundling !== null && (
-            <output className="flex items-center gap-2 border-b px-2.5 py-2 text-muted-foreground">
-              <Spinner />
-              <span className="truncate">
-                {t('mobile.handoff.export')} · <bdi>{actions.bundling}</bdi>
-              </span>
-            </output>
-          )}
-          {failure && (
-            <PipelineFailure
-              className="my-3"
-              fallback={failure}
-              onDismiss={actions.failure ? actions.dismiss : undefined}
-              action={
-                library.error && (
-                  <RetryButton
-                    size="sm"
-                    onClick={() => {
-                      actions.dismiss();
-                      library.retry();
-                    }}
-                  />
-                )
-              }
-            />
-          )}
+          <div ref={actions.bundle.place}>
+            {actions.bundle.busy && (
+              <output className="flex items-center gap-2 border-b px-2.5 py-2 text-muted-foreground">
+                <Spinner />
+                <span className="truncate">
+                  {t('mobile.handoff.export')} · <bdi>{actions.bundle.name}</bdi>
+                </span>
+              </output>
+            )}
+            {failure && (
+              <PipelineFailure
+                className="my-3"
+                fallback={failure}
+                onDismiss={actions.failure ? actions.dismiss : undefined}
+                action={
+                  library.error && (
+                    <RetryButton
+                      size="sm"
+                      onClick={() => {
+                        actions.dismiss();
+                        library.retry();
+                      }}
+                    />
+                  )
+                }
+              />
+            )}
+          </div>
           {elsewhere.length > 0 && <FoundElsewhere kinds={elsewhere} onChoose={choose} />}
           {found.length > 0 && (
             // The kinds beside it leave it less than the page has.

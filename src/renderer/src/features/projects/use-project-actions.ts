@@ -3,6 +3,7 @@ import { isAbortError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useSaveDub } from '#page/lib/dubbing/saved-dubs.ts';
+import { useLastingSave } from '#page/lib/files/lasting-save.ts';
 import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
 import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
@@ -21,28 +22,37 @@ export function useProjectActions(locked: boolean) {
   const { mutateAsync: saveDub } = useSaveDub();
   const [asked, setAsked] = useState<Asked | null>(null);
   const action = useOneAction();
+  const bundle = useLastingSave('bundle');
+  const busy = action.busy || bundle.busy;
 
-  async function run(work: () => Promise<void>, bundling?: string) {
-    if (locked || (await action.run(work, bundling))) return;
+  async function run(work: () => Promise<void>) {
+    if (locked || bundle.busy || (await action.run(work))) return;
     setAsked(null);
     for (const queryKey of [queryKeys.projects, queryKeys.longformProjects])
       void queryClient.invalidateQueries({ queryKey });
   }
   return {
     asked,
-    busy: action.busy,
-    /** The name of the project that is being packed. */
-    bundling: action.running,
-    failure: action.failure && !isAbortError(action.failure.error) ? action.failure.reason : null,
+    busy,
+    bundle,
+    failure: action.failure && !isAbortError(action.failure.error) ? action.failure.reason : bundle.failure,
     ask: setAsked,
-    dismiss: action.dismiss,
+    dismiss: () => {
+      action.dismiss();
+      bundle.dismiss();
+    },
     open: (project: ProjectLink) =>
       run(async () => {
         requireRest(project);
         await open(project);
       }),
     saveDub: (name: string) => run(() => saveDub({ name, asNew: false })),
-    bundle: (project: ProjectLink, name: string) => run(() => exportBundle({ ...project, name }), name),
+    pack: (project: ProjectLink, name: string) => {
+      if (locked || busy) return;
+      setAsked(null);
+      action.dismiss();
+      void bundle.save(() => exportBundle({ ...project, name }), name);
+    },
     rename: (project: ProjectLink, name: string) => run(() => renameProject(project, name)),
   };
 }

@@ -7,6 +7,8 @@ import { tellSaveFailure } from './tell-saved.ts';
 
 interface LastingSave {
   busy: boolean;
+  /** What is being saved, where the place itself doesn't say it. */
+  name?: string | undefined;
   /** Why the last one failed, for people. */
   failure: string | null;
 }
@@ -20,9 +22,9 @@ const note = (what: string, save: LastingSave) => saves.setState({ [what]: save 
 /** Where each of them shows, while its page does. */
 const places = new Map<string, Element>();
 
-async function save(what: string, work: () => Promise<unknown>): Promise<void> {
+async function save(what: string, work: () => Promise<unknown>, name?: string): Promise<void> {
   if (saves.getState()[what]?.busy) return;
-  note(what, { busy: true, failure: null });
+  note(what, { busy: true, name, failure: null });
   try {
     await work();
     note(what, IDLE);
@@ -37,22 +39,25 @@ async function save(what: string, work: () => Promise<unknown>): Promise<void> {
  * save that goes on, or why it failed; where its `place` can't be seen, a notice tells of the failure at once.
  */
 export function useLastingSave(what: string) {
-  const { busy, failure } = useStore(saves, (all) => all[what] ?? IDLE);
+  const { busy, name, failure } = useStore(saves, (all) => all[what] ?? IDLE);
   const place = useCallback(
     (element: Element | null) => {
-      if (element) places.set(what, element);
+      if (!element) return undefined;
+      places.set(what, element);
+      if (saves.getState()[what]?.busy) element.scrollIntoView({ block: 'nearest' });
       return () => void places.delete(what);
     },
     [what],
   );
   useEffect(() => {
-    if (busy || failure) places.get(what)?.scrollIntoView({ block: 'nearest' });
-  }, [what, busy, failure]);
+    if (failure) places.get(what)?.scrollIntoView({ block: 'nearest' });
+  }, [what, failure]);
   return {
     busy,
+    name,
     failure,
     place,
-    save: (work: () => Promise<unknown>) => save(what, work),
+    save: (work: () => Promise<unknown>, title?: string) => save(what, work, title),
     dismiss: () => note(what, IDLE),
   };
 }
