@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
 
 const WORDS = {
-  de: { verbs: 'sagte, fragte, rief, sagte die *', pronouns: 'er, sie', tellers: 'ich' },
+  de: { verbs: 'sagte, fragte, rief, sagte er, sagte die *', pronouns: 'er, sie', tellers: 'ich' },
   es: { verbs: 'dijo, dije, dijo la *', pronouns: 'él, entonces', tellers: 'yo, dije' },
   fr: { verbs: 's’écria, dit, dit la *, dit l’*', pronouns: 'il, elle', tellers: 'je' },
   nl: { verbs: 'zei', pronouns: 'hij', tellers: 'ik' },
@@ -46,6 +46,12 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ['de', '„A“, sagte die Frau.\nDie Frau stand auf. Sie ging und sagte: „B“', ['Frau: A', 'Frau: B']],
   ['ru', '— Кто? — сказала бабушка.\nВошла соседка с зонтом.\n— Я, — сказала она.', ['Бабушка: Кто?']],
   ['de', 'Emil sagte schnell: „Komm!“', ['Emil: Komm!']],
+  ['de', 'Aufatmend sagte er sich: „Gut.“ An der anderen Tür aber sagte leise die Mutter: „Ja.“', ['Mutter: Ja.']],
+  [
+    'de',
+    '„Wo?“, fragte nun die alte Frau. „Hier“, rief der Vater. „Da“, rief er über die Schulter.',
+    ['Frau: Wo?', 'Vater: Hier', 'Vater: Da'],
+  ],
   ['de', 'Nach einer Weile sagte er leise zu Anna: „Komm!“', []],
   ['ar', 'قال أحمد لأخته: «تعالي»\nثم قالت لأخيها: «لا»', ['أحمد: تعالي']],
   [

@@ -6,7 +6,7 @@ const ARTICLES = setOf('the a an my our your his her their');
 export const PRONOUNS = setOf('i we he she they it');
 /** They stand before a name, and for one. */
 export const TITLES = setOf(
-  'mr mrs ms miss missis mx dr st sir dame lady lord madam madame mademoiselle monsieur father mother brother sister uncle aunt cousin grandfather grandmother doctor professor captain colonel major general admiral lieutenant sergeant inspector judge reverend master mistress king queen prince princess duke duchess count countess baron baroness',
+  'mr mrs ms miss missis mx dr st sir dame lady lord madam madame mademoiselle monsieur father mother brother sister uncle aunt cousin grandfather grandmother doctor professor captain colonel major general admiral lieutenant sergeant inspector judge reverend master mistress king queen prince princess duke duchess count countess baron baroness herr frau fräulein',
 );
 /** They alone name nobody, as in "the old fox". */
 const QUALITIES = setOf(

@@ -37,6 +37,10 @@ const SPOKEN_TO = String.raw`\p{L}+['’]\p{Ll}`;
 
 /** After these articles somebody may be called by what they are. In German, where nouns have capitals, they are names. */
 const OF_ROLE = /(?: (?:el|la|un|una|le|il|lo|o|a|de|het) | l’)\*$/;
+/** There, more may stand around the article: "fragte nun die alte Frau". */
+const BEFORE_NOUN = /(?<=^\p{Ll}+ )(?:der|die|das) $/u;
+const germanRole = (article: string) =>
+  String.raw`(?:(?:nun|dann|da|jetzt|darauf|wieder|endlich|schließlich|plötzlich|leise) )?${article} (?:\p{Ll}{2,}e )?`;
 /** "Disse a Maria" may also speak to her. */
 const MAY_ADDRESS = / a \*$/;
 /** As in "dijo la mujer". A word that isn't the last may belong to what follows: "dijo la anciana señora". */
@@ -56,6 +60,9 @@ function agreeing({ women, men }: KnownPeople): string {
   const likeHim = String.raw`(?!\p{Ll}+(?:[оеёыи]м|[eyi]m|[ая]сь)${WORD_ENDS})\p{Ll}{2,}[бвгджзйклмнпрстфхцчшщьbcćdfghjklłmnńprsśtwzźż]${NOBODY_NAMED}`;
   return `(?:(?<=(?:ла|лась|лася|ła|ła się)) (${hers}|${likeHer})|(?<=(?:[лвł]|[лв]ся|ł się)) (${his}|${likeHim}))`;
 }
+
+/** In German, which has capitals for all nouns: "An der Tür sagte die Mutter". */
+const NOT_PLACE = String.raw`(?<!(?:^|[^\p{L}])(?:An|Auf|Aus|Bei|Hinter|In|Mit|Nach|Neben|Über|Unter|Von|Vor|Am|Beim|Im|Vom) (?:\p{Ll}+ ){0,2})`;
 
 /** Stands for the quote in a list, after whoever is named before it. */
 const QUOTE = '…';
@@ -117,7 +124,7 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
     .filter((verb) => verb.includes('*') && !MAY_ADDRESS.test(verb))
     .map((verb) => {
       const [start = '', ...rest] = verb.split('*').map(asPattern);
-      return [start, rest.join(ANY_WORD)] as const;
+      return [start.replace(BEFORE_NOUN, (article) => germanRole(article.trim())), rest.join(ANY_WORD)] as const;
     });
   const frames = withName.filter(([, end]) => !end.endsWith(QUOTE));
   const ahead = withName.flatMap(([, end]) => (end.endsWith(QUOTE) ? [end.slice(0, -1)] : []));
@@ -131,8 +138,11 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   );
   // "Nach einer Weile sagte er"
   const nobodyElse = pronouns.length > 0 ? `(?! (?:${pronouns.map(asPattern).join('|')})${WORD_ENDS})` : '';
-  if (!isBlankless) named.push(`${name} ${SMALL_WORD}${verb}${WORD_ENDS}${nobodyElse}`);
-  const verbFirst = `(?:${verb}${GAP}${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${agreeing(people)})`;
+  // "Aufatmend sagte er"
+  const endsWithPronoun = (one: string) => pronouns.some((pronoun) => one.endsWith(` ${pronoun}`));
+  const verbAlone = anyOf(alone.filter((one) => !endsWithPronoun(one)).map((one) => opening(asPattern(one))));
+  if (!isBlankless) named.push(`${NOT_PLACE}${name} ${SMALL_WORD}${verbAlone}${WORD_ENDS}${nobodyElse}`);
+  const verbFirst = `(?:${verb}(?: ${germanRole('(?:der|die|das)')}|${GAP})${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${agreeing(people)})`;
   const verbAndName = `${verb} ${name}${WORD_ENDS}${UNCASED_MANNER}`;
   const before = [...named, ...(isBlankless ? [] : [verbAndName]), verb + WORD_ENDS + UNCASED_MANNER].join('|');
   const after = [...(isBlankless ? [] : [verbFirst]), ...named, verb + NOBODY_NAMED].join('|');
