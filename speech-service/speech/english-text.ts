@@ -7,6 +7,7 @@ const SIGNS: readonly (readonly [RegExp, string])[] = [
   [/[“”„«»]/g, '"'],
   [/\s*[–—―]\s*/g, ', '],
   [/…/g, '...'],
+  [/⁄/g, '/'],
   [/ß/g, 'ss'],
   [/[æÆ]/g, 'ae'],
   [/[œŒ]/g, 'oe'],

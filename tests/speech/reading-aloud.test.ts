@@ -45,6 +45,11 @@ const SENTENCES: readonly (readonly [language: LanguageCode, printed: string, sa
     'In the book eye read, Napoleon the third paid five hundred pesos to Henry the first of England. To Henry eye said nothing of type two.',
   ],
   [
+    'en-us',
+    'At 11.45 p.m. Sgt Pepper, No 1 for 2½ weeks, had 2.1m viewers at 1.5C, 10³ calls to 0800 555 111 and +44 7700 900123, and 2½ kg.',
+    'At eleven forty-five p.m. Sergeant Pepper, number one for two and a half weeks, had two point one million viewers at one point five C, ten cubed calls to zero eight zero zero, five five five, one one one and plus four four, seven seven zero zero, nine zero zero one two three, and two point five kilograms.',
+  ],
+  [
     'es',
     'El 15/03/2027 a las 18.30 h, la Sra. García pagó 5 000 € por el 2.º piso, de 80 m². En los siglos XVIII-XIX, Felipe VI no iba a 80 km/h con 21 personas.',
     'El 15 de marzo de 2027 a las 18:30, la señora García pagó 5000 euros por el segundo piso, de 80 metros cuadrados. En los siglos dieciocho diecinueve, Felipe sexto no iba a 80 kilómetros por hora con veintiuna personas.',
@@ -183,6 +188,16 @@ test('an amount is said in full, and a sentence ends where it did', () => {
       'de',
     ],
     ['Das dauert 5 Std. Dann kam er.', 'Das dauert 5 Stunden. Dann kam er.', 'de'],
+  ] as const)
+    expect(readOut(written, language)).toBe(read);
+});
+
+test('a half behind a number makes no larger number of it, and a raised one is its power', () => {
+  for (const [language, written, read] of [
+    ['ja', '会議は2½時間です。', '会議は2.5時間です。'],
+    ['fr', 'Après 2½ heures, 10³ cellules.', 'Après 2,5 heures, 10 puissance 3 cellules.'],
+    ['de', '2½ Stunden, 2½ kg, 10⁻³.', '2½ Stunden, 2,5 Kilogramm, 10 hoch minus 3.'],
+    ['en-us', 'No 2 snowflakes fell in 1999².', 'No 2 snowflakes fell in 1999².'],
   ] as const)
     expect(readOut(written, language)).toBe(read);
 });

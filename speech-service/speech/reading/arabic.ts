@@ -35,6 +35,7 @@ export const arabic: Table = {
     [/(?<=\d{3})\s?هـ(?!\p{L})/gu, ' هجرية'],
     [/%\s?(\d+(?:\.\d+)?)/g, '$1%'],
   ],
+  power: (raised) => ` أس ${raised}`,
   minus: 'ناقص',
   units: {
     '%': 'في المِئة',

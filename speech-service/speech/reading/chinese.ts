@@ -69,6 +69,7 @@ export const chinese: Table = {
     [/(?<=^|[\s（(])[~～〜](?=\d)/gm, '约'],
     [/[~～〜*#]/g, ' '],
   ],
+  power: (raised) => `的${raised}次方`,
   minus: '负',
   thousands: { 千: '千' },
   millions: { 万: '万', 萬: '万', 亿: '亿', 億: '亿' },

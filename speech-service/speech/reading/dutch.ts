@@ -27,6 +27,7 @@ export const dutch: Table = {
     [AFTER_NAME, (roman) => `de ${ordinal(fromRoman(roman!))}`],
   ],
   fullHour: 'uur',
+  power: (raised) => ` tot de macht ${raised}`,
   minus: 'min',
   thousands: { duizend: 'duizend' },
   millions: {

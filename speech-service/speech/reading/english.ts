@@ -1,5 +1,6 @@
 import { englishRomans } from './english-romans.ts';
 import type { Table } from './table.ts';
+import { telephone } from './telephone.ts';
 
 const MONTHS = 'January February March April May June July August September October November December'.split(' ');
 
@@ -9,6 +10,32 @@ const metres = (prefix = '', more = '') => count(`${prefix}meter${more}`, `${pre
 
 /** As it stands before what it pays for: "a $3-million house". */
 const MONEY: Readonly<Record<string, string>> = { $: 'dollar', '€': 'euro', '£': 'pound' };
+
+const FRACTIONS: Readonly<Record<string, string>> = { '¼': 'a quarter', '½': 'a half', '¾': 'three quarters' };
+const POWERS: Readonly<Record<string, string>> = { 2: ' squared', 3: ' cubed' };
+
+/** What people count by the million, so that "2.1m" has no meters. */
+const MILLIONS_OF =
+  'people|voters|votes|jobs|homes|households|families|viewers|listeners|readers|users|customers|subscribers|followers|' +
+  'members|workers|employees|children|adults|pupils|students|patients|women|men|visitors|tourists|passengers|residents|' +
+  'citizens|migrants|refugees|copies|downloads|views|doses|tests|cases|deaths|vehicles|cars|birds|barrels|tonnes|tons|' +
+  String.raw`years|\p{Lu}\p{Ll}+(?:ans|ons|ese)`;
+const MORE = 'more|new|extra|additional|fewer|other|young|older|working|registered|British|American|European';
+
+/** Also as British papers print them. The voice knows the others without a full stop. */
+const TITLES = {
+  Capt: 'Captain',
+  Col: 'Colonel',
+  Gov: 'Governor',
+  Lt: 'Lieutenant',
+  Mt: 'Mount',
+  Ms: 'Miz',
+  Prof: 'Professor',
+  Rep: 'Representative',
+  Rev: 'Reverend',
+  Sen: 'Senator',
+  Sgt: 'Sergeant',
+};
 
 const MONEY_WORDS = 'dollars?|euros?|pounds?|cents?|pence|penny';
 /** What follows a number that is neither a code nor a year. */
@@ -30,7 +57,20 @@ export const english: Table = {
     [/(?<=\d\s?)ft\.?\s(?=\d{1,2}\sin(?!\p{L}))/gu, 'feet '],
     [/(?<=feet\s\d{1,2}\s)in(?!\p{L})(?:\.(?=\s\p{Ll}))?/gu, 'inches'],
     ...englishRomans,
+    telephone(/(?<![\d.,-])(?:\+\d{1,3}|0\d{2,4})(?:[ -]\d{2,8}){1,4}(?![\d-]|[.,]\d)/g, (group) =>
+      Array.from(group).join(' ').replace('+', 'plus'),
+    ),
+    [/(?<=(?<![\d.,])\d{1,2})\.(?=[0-5]\d\s?[ap]\.?m(?!\p{L}))/gu, ':'],
+    // "No 2 snowflakes are alike" has none.
+    [/(?<![\p{L}\p{N}])No(?=\s\d)(?!\s2\s\p{Ll}+s\s)/gu, 'number'],
+    [new RegExp(String.raw`(?<=\d)\s?[mM](?=\s(?:(?:${MORE})\s)?(?:${MILLIONS_OF})(?!\p{L}))`, 'gu'), ' million'],
+    [
+      /(?<=(?<![\d.,])(\d{1,3}(?:\.\d{1,3})?))in(?![\p{L}\p{N}])/gu,
+      (_, number) => (number === '1' ? ' inch' : ' inches'),
+    ],
   ],
+  readsFractions: true,
+  power: (raised) => POWERS[raised] ?? ` to the power of ${raised}`,
   minus: 'minus',
   thousands: { thousand: 'thousand' },
   millions: { million: 'million', billion: 'billion', bn: 'billion', trillion: 'trillion', tn: 'trillion' },
@@ -79,25 +119,21 @@ export const english: Table = {
     'vs.': 'versus',
   },
   beforeNames: {
-    'Capt.': 'Captain',
-    'Col.': 'Colonel',
     'Dr.': 'Doctor',
-    'Gov.': 'Governor',
-    'Lt.': 'Lieutenant',
     'Mr.': 'Mister',
     'Mrs.': 'Missis',
-    'Ms.': 'Miz',
-    'Mt.': 'Mount',
-    'Prof.': 'Professor',
-    'Rep.': 'Representative',
-    'Rev.': 'Reverend',
-    'Sen.': 'Senator',
-    'Sgt.': 'Sergeant',
+    ...TITLES,
+    ...Object.fromEntries(Object.entries(TITLES).map(([title, said]) => [`${title}.`, said])),
   },
   beforeNumbers: { '~': 'about', 'No.': 'number', 'p.': 'page', 'pp.': 'pages', '§': 'section', 'fig.': 'figure' },
   words: { '&c.': 'et cetera', 'Blvd.': 'Boulevard', 'Rd.': 'Road', '½': 'half' },
   last: [
     [/\s?&\s?/g, ' and '],
+    [/(?<=\d)[¼½¾]/g, (part) => ` and ${FRACTIONS[part!]}`],
+    // "21/3" would be another number.
+    [/(?<=\d)(?=[⅐-⅞])/g, ' '],
+    // Before letters it would leave the point out.
+    [/(?<=(?<![\d.])\d{1,9}\.\d{1,9})(?=\p{L})/gu, ' '],
     // Without commas the voice spells long numbers, as is right for codes.
     [
       new RegExp(

@@ -65,6 +65,7 @@ export const french: Table = {
     [find(`(?=[IVX]{2})(${ROMAN})`), (roman) => String(fromRoman(roman))],
   ],
   fullHour: 'h',
+  power: (raised) => ` puissance ${raised}`,
   minus: 'moins',
   millions: asWritten('million millions milliard milliards'),
   units: {

@@ -108,6 +108,8 @@ export const german: Table = {
     [new RegExp(String.raw`(?<=${NAMED}\d{1,4})[-–](?=\d)`, 'g'), ' bis '],
   ],
   fullHour: 'Uhr',
+  readsFractions: true,
+  power: (raised) => ` hoch ${raised}`,
   minus: 'minus',
   thousands: { 'Tsd.': 'tausend' },
   millions: {

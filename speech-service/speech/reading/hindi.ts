@@ -27,6 +27,7 @@ export const hindi: Table = {
     risingRange('से'),
   ],
   fullHour: 'बजे',
+  power: (raised) => ` की घात ${raised}`,
   minus: 'माइनस',
   thousands: { हज़ार: 'हज़ार', हजार: 'हज़ार' },
   millions: { लाख: 'लाख', करोड़: 'करोड़', अरब: 'अरब' },

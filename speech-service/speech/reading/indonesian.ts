@@ -37,6 +37,7 @@ export const indonesian: Table = {
     // A word that stands twice.
     [/(?<![\p{L}\d-])(\p{L}{3,})2(?![\p{L}\d])/gu, '$1-$1'],
   ],
+  power: (raised) => ` pangkat ${raised}`,
   minus: 'minus',
   millions: { ribu: 'ribu', juta: 'juta', jt: 'juta', miliar: 'miliar', triliun: 'triliun' },
   units: {

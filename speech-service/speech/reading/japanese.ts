@@ -93,6 +93,7 @@ export const japanese: Table = {
     [/[/／](?=[秒分時日週月年])/g, '毎'],
     ...slashes('、', 'スラッシュ'),
   ],
+  power: (raised) => `の${raised}乗`,
   minus: 'マイナス',
   thousands: { 千: '千' },
   millions: { 万: '万', 億: '億', 兆: '兆' },

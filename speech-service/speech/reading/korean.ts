@@ -80,6 +80,7 @@ export const korean: Table = {
     [/(?<=^|[\s(])[~～](?=\d)/gm, '약 '],
     [/[~*#・]/g, ' '],
   ],
+  power: (raised) => `의 ${raised}제곱`,
   minus: '마이너스',
   thousands: { 천: '천' },
   millions: { 만: '만', 억: '억', 조: '조' },

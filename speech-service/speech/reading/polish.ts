@@ -74,6 +74,7 @@ export const polish: Table = {
     [/(?<!\p{L})o godz\./giu, 'o godzinie'],
     [/(?<!\p{L})w godz\./giu, 'w godzinach'],
   ],
+  power: (raised) => ` do potęgi ${raised}`,
   minus: 'minus',
   thousands: { 'tys.': count('tysiąc', 'tysiące', 'tysięcy', 'tysiąca') },
   millions: {

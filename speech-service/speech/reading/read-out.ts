@@ -1,6 +1,7 @@
 import type { LanguageCode } from '../languages.ts';
 import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
 import { inFigures, joinGroups, pricesInFull, timesReader } from './figures.ts';
+import { fractionReader, powerReader } from './small-figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
 import { namedMoneyReader, priceRangeReader, unitReader } from './units.ts';
@@ -58,6 +59,7 @@ function stepsOf(table: Table, code: string): Reader[] {
     endMarker(table.openers),
     inFigures,
     joinGroups,
+    fractionReader(table, code),
     timesReader(table),
     pricesInFull,
     namedMoneyReader(table),
@@ -66,6 +68,7 @@ function stepsOf(table: Table, code: string): Reader[] {
     openingHours(code),
     ...first.map(ruleReader),
     hourReader(table),
+    powerReader(table),
     unitReader(table, code),
     wordReader(leading),
     wordReader(beforeNames, { next: NAME }),

@@ -76,6 +76,7 @@ export const russian: Table = {
     // A time after such a word, elsewhere a full stop parts chapters.
     [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
   ],
+  power: (raised) => ` в степени ${raised}`,
   minus: 'минус',
   thousands: { 'тыс.': thousands, тыс: thousands },
   millions: {

@@ -52,6 +52,7 @@ export const spanish: Table = {
     [AFTER_NAME, (roman, name) => ordinal(roman!, name!)],
   ],
   fullHour: '',
+  power: (raised) => ` elevado a ${raised}`,
   minus: 'menos',
   millions: { 'mill.': 'millones', millón: 'millón', millones: 'millones' },
   units: {

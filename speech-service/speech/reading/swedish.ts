@@ -41,6 +41,7 @@ export const swedish: Table = {
     // The hundreds of a century are counted.
     [/(?<!\d)(1[1-8])00-?(?=tal)/g, '$1 hundra'],
   ],
+  power: (raised) => ` upphöjt till ${raised}`,
   minus: 'minus',
   thousands: { tusen: 'tusen' },
   millions: {

@@ -24,6 +24,10 @@ export interface Table {
    * full stop of a word that may end its sentence: what leaves it there keeps the sentence's end.
    */
   first?: readonly Rule[];
+  /** Whether the voice itself reads "2½". */
+  readsFractions?: boolean;
+  /** Behind a number with a raised one, such as 10³. */
+  power?: (raised: string) => string;
   /** What follows the number of a full hour, of which the noughts aren't said. Without it they are. */
   fullHour?: string;
   /** Before a number below zero. */

@@ -98,6 +98,7 @@ export const thai: Table = {
     [/(?<=\d)\.-/g, ''],
     risingRange('ถึง'),
   ],
+  power: (raised) => ` ยกกำลัง ${raised}`,
   minus: 'ลบ',
   thousands: { พัน: 'พัน' },
   millions: { หมื่น: 'หมื่น', แสน: 'แสน', ล้าน: 'ล้าน' },

@@ -33,6 +33,7 @@ export const turkish: Table = {
     [/(?<!\d)(\d+(?:,\d+)?)\s?km\/(?:sa?|h)(?!\p{L})/gu, 'saatte $1 km'],
   ],
   fullHour: '',
+  power: (raised) => ` üzeri ${raised}`,
   minus: 'eksi',
   thousands: { bin: 'bin' },
   millions: { mn: 'milyon', 'mn.': 'milyon', milyon: 'milyon', mlr: 'milyar', 'mlr.': 'milyar', milyar: 'milyar' },

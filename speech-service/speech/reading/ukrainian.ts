@@ -73,6 +73,7 @@ export const ukrainian: Table = {
     [/(?<=\d)-(?=\d)(?![\d.,]{1,12}\s?=)/g, '–'],
     [/(?<![\d:.,])([012]?\d)[:.]([0-5]\d)(?![\d:.]|,\d)(?=(\s(?:год|ранку|вечора))?)/g, '$1 $2'],
   ],
+  power: (raised) => ` у степені ${raised}`,
   minus: 'мінус',
   thousands: { 'тис.': thousands, тис: thousands },
   millions: {

@@ -38,6 +38,7 @@ export const vietnamese: Table = {
     [/(?<=\p{L}S\.)(?=(?:TS|BS|ThS)(?!\p{L}))/gu, ' '],
     [/(?<=\d)o(?=C(?!\p{L}))/gu, '°'],
   ],
+  power: (raised) => ` mũ ${raised}`,
   minus: 'âm',
   thousands: { k: 'nghìn', nghìn: 'nghìn', ngàn: 'ngàn' },
   millions: { tr: 'triệu', 'tr.': 'triệu', triệu: 'triệu', tỷ: 'tỷ', tỉ: 'tỉ' },
