@@ -239,7 +239,7 @@ test('one wrong byte in the browser’s database costs no saved book, and none t
   }
   await button('Delete The gull').click();
   await button('Confirm').click();
-  await button('The gull').waitFor({ state: 'detached' });
+  await button('Delete The gull').waitFor({ state: 'detached' });
   await app.quit();
 
   const database = join(app.folders.userData, 'browser/Default/IndexedDB/https_ondrelle.localhost_0.indexeddb.leveldb');
