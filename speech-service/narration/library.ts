@@ -11,6 +11,7 @@ import { phrase } from '../texts.ts';
 import { type FinishedBook, finishedBook } from './finished.ts';
 import type { Order } from './order.ts';
 import { KeptFolder } from './kept-folder.ts';
+import { Stretches } from './stretches.ts';
 
 /** A book that is not finished. */
 const unfinished = growing({
@@ -32,6 +33,7 @@ const ORDER = /^[0-9a-f-]{36}\.json$/;
 export class Library {
   readonly books: KeptFolder;
   readonly chapters: KeptFolder;
+  readonly stretches: Stretches;
   readonly covers: KeptFolder;
   readonly #orders: string;
   readonly #unfinished: JsonFile<Unfinished[]>;
@@ -41,6 +43,7 @@ export class Library {
     const folder = join(dataDir, 'narration');
     this.books = new KeptFolder(join(dataDir, 'outputs', 'books'));
     this.chapters = new KeptFolder(join(folder, 'chapters'), { bytes: 6 * GIB, days: 0 });
+    this.stretches = new Stretches(this.chapters);
     this.covers = new KeptFolder(join(folder, 'covers'), { bytes: GIB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
     this.#unfinished = new JsonFile(join(folder, 'unfinished.json'), [], soundEntries(unfinished), {

@@ -1,16 +1,15 @@
-import { stat } from 'node:fs/promises';
-import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import { soundOf, speakerFor } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
 import { findLanguage } from '../speech/languages.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
+import { SoundFile } from '../speech/sound-file.ts';
 import { digest } from '../state/digest.ts';
 import type { Line, Order } from './order.ts';
 
 /** Another number where the same order sounds different than before. */
 const SOUND_VERSION = 1;
-/** Some minutes of speech. A manuscript without headings is one chapter, and must not begin anew after a power cut. */
+/** Some minutes of speech. */
 const PART_CHARACTERS = 10_000;
 
 /** What of an order can be heard. */
@@ -20,6 +19,8 @@ export type Sound = Omit<Order, 'type' | 'title' | 'binding' | 'made'>;
 export interface Part {
   /** Follows from everything that can be heard in it, so that nothing is spoken twice. */
   file: string;
+  /** What its sound follows from besides the lines. */
+  manner: readonly unknown[];
   language: string;
   lines: readonly Line[];
   characters: number;
@@ -42,7 +43,8 @@ export function partsOf(service: Service, sound: Sound): Part[][] {
       const ends = at === length - 1;
       const heard = piece.map(({ voice, ...line }) => [voices[voice], line]);
       const characters = piece.reduce((sum, { text }) => sum + text.length, 0);
-      return { file: `${digest([manner, language, ends, heard])}.wav`, language, lines: piece, characters, ends };
+      const file = `${digest([manner, language, ends, heard])}.wav`;
+      return { file, manner, language, lines: piece, characters, ends };
     });
   });
 }
@@ -75,6 +77,7 @@ function cut(lines: readonly Line[]): Line[][] {
 }
 
 /** In samples. */
-export const lengthOfPart = async (path: string): Promise<number> => ((await stat(path)).size - WAV_HEADER_SIZE) / 2;
+export const lengthOfPart = async (path: string): Promise<number> =>
+  Math.round(((await SoundFile.open(path, ({ seconds }) => seconds)) ?? 0) * OUTPUT_RATE);
 
 export const milliseconds = (samples: number): number => Math.round((samples / OUTPUT_RATE) * 1000);

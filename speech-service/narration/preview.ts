@@ -9,7 +9,7 @@ import { loadModel } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { say } from '../texts.ts';
-import { partsOf, type Sound } from './parts.ts';
+import { lengthOfPart, partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 
 /** Speaks one chapter. The book takes over its parts as they are. */
@@ -31,8 +31,10 @@ export function previewChapter({ service, signal }: Call, sound: Sound, index: n
 function join({ paths }: SpokenChapter, to: string): Promise<void> {
   return replaceWhole(to, (draft) =>
     writeWavPieces(draft, { sampleRate: OUTPUT_RATE }, async (add) => {
-      for (const path of paths)
-        for await (const piece of createReadStream(path, { start: WAV_HEADER_SIZE })) await add(piece as Buffer);
+      for (const path of paths) {
+        const end = WAV_HEADER_SIZE + (await lengthOfPart(path)) * 2 - 1;
+        for await (const piece of createReadStream(path, { start: WAV_HEADER_SIZE, end })) await add(piece as Buffer);
+      }
     }),
   );
 }

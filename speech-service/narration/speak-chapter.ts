@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 import { isWholeSound } from '../speech/whole-sound.ts';
 import { lengthOfPart, type Part, type Sound } from './parts.ts';
-import { speakPart } from './speak-part.ts';
+import { type PartListener, speakPart } from './speak-part.ts';
 
 export interface SpokenChapter {
   paths: string[];
@@ -11,20 +11,12 @@ export interface SpokenChapter {
   cached: boolean;
 }
 
-interface Listener {
-  signal: AbortSignal;
-  /** Of each stretch that is spoken. */
-  heard?: (characters: number, seconds: number) => void;
-  /** Of what was there before. */
-  found?: (characters: number) => void;
-}
-
 /** Speaks the parts of a chapter that are not there yet. */
 export async function speakChapter(
   service: Service,
   sound: Sound,
   parts: readonly Part[],
-  { signal, heard, found }: Listener,
+  { signal, ...listener }: PartListener & { signal: AbortSignal },
 ): Promise<SpokenChapter> {
   const { chapters } = service.library;
   const spoken: SpokenChapter = { paths: [], length: 0, cached: true };
@@ -32,9 +24,9 @@ export async function speakChapter(
     const path = chapters.placeFor(part.file);
     if (chapters.has(part.file) && (await isWholeSound(path))) {
       await chapters.touch(part.file);
-      found?.(part.characters);
+      listener.found?.(part.characters);
     } else {
-      await speakPart(service, sound, part, path, signal, heard);
+      await speakPart(service, sound, part, signal, listener);
       spoken.cached = false;
     }
     spoken.paths.push(path);

@@ -1,16 +1,16 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { replaceWhole } from '#node/files/replace-whole.ts';
 import { inOrder } from '#shared/utils/in-order.ts';
 import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { pauseOf, roomOf } from '../speech/room-tone.ts';
 import { readVoice } from '../speech/voice.ts';
-import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { NARRATORS } from '../studio/narrators.ts';
 import { prepare } from '../studio/studio.ts';
+import { digest } from '../state/digest.ts';
 import type { Line } from './order.ts';
 import type { Part, Sound } from './parts.ts';
+import type { SpokenStretch } from './stretches.ts';
 import { trimmed } from './trimming.ts';
 
 const BITS = 16;
@@ -21,6 +21,8 @@ const FLOWING_MS = 60;
 const CHAPTER_END_MS = 1000;
 
 interface Take {
+  /** Follows from everything that can be heard in it. Silence has none. */
+  name?: string;
   speak: (signal: AbortSignal) => Promise<Uint8Array>;
   cutStart: boolean;
   cutEnd: boolean;
@@ -28,7 +30,7 @@ interface Take {
   characters: number;
 }
 
-function* takesOf(service: Service, order: Sound, { language, lines }: Part): Generator<Take> {
+function* takesOf(service: Service, order: Sound, { manner, language, lines }: Part): Generator<Take> {
   const engine = requireEngine(order.engine);
   const voices = order.voices.map((code) => readVoice(code)!);
   let before: Line | undefined;
@@ -45,13 +47,15 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     const recorded = order.recorded ?? false;
     const wish = { text, said: text, engine, language, voice, speed, moods, craft, recorded, isLongWork: true };
     const { recital, sayLine } = prepare(service, wish);
-    const { script, pauseFill: _, ...delivery } = recital;
+    const { script, pauseFill: _, secondsPerCharacter: _delay, ...delivery } = recital;
     for (const [at, { words }] of script.entries()) {
       const ends = at === script.length - 1;
+      const wanted = { ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } };
+      const cuts = { cutStart: at === 0 && cutStart, cutEnd: ends && (order.trimmed || line.flows === true) };
       yield {
-        speak: (signal) => sayLine({ ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } }, signal),
-        cutStart: at === 0 && cutStart,
-        cutEnd: ends && (order.trimmed || line.flows === true),
+        name: digest([manner, language, order.voices[line.voice], wanted, cuts]),
+        speak: (signal) => sayLine(wanted, signal),
+        ...cuts,
         pause: ends ? (line.flows ? FLOWING_MS : pause) : 0,
         characters: words.length,
       };
@@ -59,38 +63,50 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
   }
 }
 
-/** Speaks into a file, with several stretches at work at a time. `heard` is told of each that is done. */
+/** Who wants to know how far the work is. */
+export interface PartListener {
+  /** Told of each stretch that is spoken. */
+  heard?: (characters: number, seconds: number) => void;
+  /** Told of what was there before. */
+  found?: (characters: number) => void;
+}
+
+/** Speaks what of a part isn't there yet, with several stretches at work at a time. */
 export function speakPart(
   service: Service,
   order: Sound,
   part: Part,
-  path: string,
   signal: AbortSignal,
-  heard: (characters: number, seconds: number) => void = () => {},
+  { heard, found }: PartListener = {},
 ): Promise<void> {
   const { conditions } = service;
-  const speakTake = async (take: Take) => {
+  const { stretches } = service.library;
+  const speak = async ({ name, cutStart, cutEnd, characters, ...take }: Take): Promise<SpokenStretch> => {
     const sound = await take.speak(signal);
-    if (take.characters > 0 && conditions.secondsPerCharacter > 0)
-      await wait(conditions.secondsPerCharacter * take.characters * 1000, undefined, { signal });
-    return { take, sound };
+    if (characters > 0 && conditions.secondsPerCharacter > 0)
+      await wait(conditions.secondsPerCharacter * characters * 1000, undefined, { signal });
+    const spoken = { sound: trimmed(sound, cutStart, cutEnd), room: sound.length > 0 ? roomOf(sound, BITS) : null };
+    if (name) await stretches.keep(name, spoken);
+    return spoken;
   };
-  return replaceWhole(path, (draft) =>
-    writeWavPieces(draft, { sampleRate: OUTPUT_RATE, bits: BITS }, async (write) => {
-      // Until somebody speaks, the room is as quiet as one can be.
-      let room = roomOf(new Uint8Array(), BITS);
-      let pauses = 0;
-      const pause = (milliseconds: number) =>
-        write(pauseOf(milliseconds, BITS, order.pauseFill === 'room_tone' ? room : 0, pauses++));
-      for await (const { take, sound } of inOrder(takesOf(service, order, part), NARRATORS * 2, speakTake)) {
-        signal.throwIfAborted();
-        const kept = trimmed(sound, take.cutStart, take.cutEnd);
-        await write(kept);
-        if (sound.length > 0) room = roomOf(sound, BITS);
-        await pause(take.pause);
-        heard(take.characters, kept.length / FRAME / OUTPUT_RATE);
-      }
-      if (part.ends) await pause(CHAPTER_END_MS);
-    }),
-  );
+  const speakTake = async (take: Take) => {
+    const known = take.name ? await stretches.find(take.name) : undefined;
+    return { take, known: known !== undefined, ...(known ?? (await speak(take))) };
+  };
+  return stretches.write(part.file, async (write) => {
+    // Until somebody speaks, the room is as quiet as one can be.
+    let room = roomOf(new Uint8Array(), BITS);
+    let pauses = 0;
+    const pause = (milliseconds: number) =>
+      write(pauseOf(milliseconds, BITS, order.pauseFill === 'room_tone' ? room : 0, pauses++));
+    for await (const { take, known, ...spoken } of inOrder(takesOf(service, order, part), NARRATORS * 2, speakTake)) {
+      signal.throwIfAborted();
+      await write(spoken.sound, take.name ? { name: take.name, room: spoken.room } : undefined);
+      room = spoken.room ?? room;
+      await pause(take.pause);
+      if (known) found?.(take.characters);
+      else heard?.(take.characters, spoken.sound.length / FRAME / OUTPUT_RATE);
+    }
+    if (part.ends) await pause(CHAPTER_END_MS);
+  });
 }

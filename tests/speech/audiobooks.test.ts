@@ -93,8 +93,8 @@ test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {
   const lengthOf = async (text: string, more: object = {}) => {
     const preview = await speech.post('/audiobook/preview', { ...QUICK, text, chapter_index: 0, ...more });
     const { output } = (await preview.json()) as { output: string };
-    const { headers } = await speech.fetch(`/audio/${encodeURIComponent(output)}`, { method: 'HEAD' });
-    return (Number(headers.get('content-length')) - 44) / 48;
+    const sound = await (await speech.fetch(`/audio/${encodeURIComponent(output)}`)).arrayBuffer();
+    return new DataView(sound).getUint32(40, true) / 48;
   };
   const line = 'Nobody came to the harbour.';
   const plain = await lengthOf(line);
@@ -156,6 +156,28 @@ test('a book that is killed goes on without making a finished chapter again, and
   }
   expect(new Set(made).size).toBe(made.length);
   expect(await readdir(bookPath(speech.dataDir, 'books'))).toEqual(['Harbour.mp3']);
+});
+
+test('a correction has only new words spoken, and a sudden end costs none that were spoken', async () => {
+  const speech = await startSpeech();
+  const hear = (text: string, by = speech) => by.post('/audiobook/preview', { ...QUICK, text, chapter_index: 0 });
+  const speakAt = (secondsPerCharacter: number, by = speech) =>
+    by.post('/control', { conditions: { secondsPerCharacter } }, 'PUT');
+  const [one, two, three] = ['One was late.', 'Nobody waited.', 'It rained.'];
+  await hear(`${one}\n\n${two}`);
+  // Whatever is spoken now takes an hour.
+  await speakAt(3600);
+  expect((await hear(`${two}[pause 1s]\n\n${one}`)).status).toBe(200);
+
+  await speakAt(0.01);
+  const cutOff = hear(`${three}\n\n${'All night. '.repeat(900)}`).catch(() => {});
+  const files = () => readdir(join(speech.dataDir, 'narration/chapters'));
+  await expect.poll(async () => (await files()).filter((name) => name.endsWith('.wav')).length).toBeGreaterThan(2);
+  speech.process.kill('SIGKILL');
+  await Promise.all([speech.ended, cutOff]);
+  const next = await startSpeech({ dataDir: speech.dataDir });
+  await speakAt(3600, next);
+  expect((await hear(`${three}\n\n${one}`, next)).status).toBe(200);
 });
 
 test('whoever hangs up ends the work, and a chapter that fails costs no other', async () => {

@@ -1,0 +1,101 @@
+import { open, readdir } from 'node:fs/promises';
+import * as v from 'valibot';
+import { replaceWhole } from '#node/files/replace-whole.ts';
+import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
+import { SoundFile } from '../speech/sound-file.ts';
+import { writeWavPieces } from '../speech/wav-pieces.ts';
+import { isWholeSound } from '../speech/whole-sound.ts';
+import type { KeptFolder } from './kept-folder.ts';
+
+/** Some sentences of one line, spoken at a time. */
+export interface SpokenStretch {
+  sound: Uint8Array;
+  /** How loud the room is behind it; null where nothing is heard. */
+  room: number | null;
+}
+
+/** The text field in which a file tells of the stretches in it. */
+const NOTE = 'ISTR';
+/** By name: where each begins and how long it is, in bytes of the sound, and its room. */
+const contents = v.record(v.string(), v.tuple([v.number(), v.number(), v.nullable(v.number())]));
+type Contents = v.InferOutput<typeof contents>;
+type Places = Map<string, { file: string; at: Contents[string] }>;
+
+/** What has a name can be found again. */
+type Add = (sound: Uint8Array, named?: { name: string; room: number | null }) => Promise<void>;
+
+const ownFile = (name: string) => `${name}.wav`;
+
+/**
+ * The stretches that the kept chapters are made of. A corrected chapter takes from the earlier one whatever sounds the
+ * same. Until their part of the chapter is whole, stretches have files of their own, so that a sudden end costs none.
+ */
+export class Stretches {
+  readonly #folder: KeptFolder;
+  #places: Promise<Places> | undefined;
+
+  constructor(folder: KeptFolder) {
+    this.#folder = folder;
+  }
+
+  #known = (): Promise<Places> => (this.#places ??= this.#readFolder());
+
+  async #readFolder(): Promise<Places> {
+    const places: Places = new Map();
+    for (const file of await readdir(this.#folder.folder).catch(() => []))
+      for (const [name, at] of Object.entries(await contentsOf(this.#folder.pathOf(file))))
+        places.set(name, { file, at });
+    return places;
+  }
+
+  /** Gives `undefined` for what has to be spoken. */
+  async find(name: string): Promise<SpokenStretch | undefined> {
+    const known = (await this.#known()).get(name);
+    // The file may have gone to make room, or be damaged.
+    return known && readStretch(this.#folder.pathOf(known.file), known.at).catch(() => undefined);
+  }
+
+  keep = (name: string, { sound, room }: SpokenStretch): Promise<void> =>
+    this.write(ownFile(name), (add) => add(sound, { name, room }));
+
+  async write(file: string, write: (add: Add) => Promise<void>): Promise<void> {
+    const notes: Record<string, string> = {};
+    const held: Contents = {};
+    let length = 0;
+    await replaceWhole(this.#folder.placeFor(file), (draft) =>
+      writeWavPieces(draft, { sampleRate: OUTPUT_RATE, notes }, async (add) => {
+        await write(async (sound, named) => {
+          await add(sound);
+          if (named) held[named.name] = [length, sound.length, named.room];
+          length += sound.length;
+        });
+        notes[NOTE] = JSON.stringify(held);
+      }),
+    );
+    const places = await this.#known();
+    for (const [name, at] of Object.entries(held)) {
+      places.set(name, { file, at });
+      if (file !== ownFile(name)) await this.#folder.remove(ownFile(name));
+    }
+  }
+}
+
+async function contentsOf(path: string): Promise<Contents> {
+  try {
+    return v.parse(contents, JSON.parse((await SoundFile.open(path, ({ notes }) => notes[NOTE])) ?? '{}'));
+  } catch {
+    return {};
+  }
+}
+
+async function readStretch(path: string, [start, length, room]: Contents[string]): Promise<SpokenStretch | undefined> {
+  if (!(await isWholeSound(path))) return undefined;
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, WAV_HEADER_SIZE + start);
+    return bytesRead === length ? { sound: buffer, room } : undefined;
+  } finally {
+    await file.close();
+  }
+}
