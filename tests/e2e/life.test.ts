@@ -129,6 +129,8 @@ describe('a running application', () => {
     await until('the next answer', ask);
     await until('the studio anew', () => page.reload().catch(() => null));
     await page.waitForSelector('#root > *');
+    // The parts that didn't arrive.
+    app.takeFaults();
   });
 
   test('ends when its browser is killed, and the database is whole at the next start', async () => {
