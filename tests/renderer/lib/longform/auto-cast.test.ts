@@ -111,7 +111,7 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
   ],
   [
     'speeches of several paragraphs, which end with the last one',
-    '“Sit down,” said Ann. “It began so.\n“It rained.\n“Then, ‘Go,’ he said.” She stopped.\n“Go on!” said Tom.\n“I will.\n“So we went,” said Ann.\n“Late,” said Bo. “The dog\nBo sat down.',
+    '“Sit down,” said Ann. “It began so.\n“It rained.\n“Then, ‘Go,’ he said.” She stopped.\n“Go on!” said Tom.\n“I will.\n“So we went,” said Ann.\n“Late,” said Bo. “The dog\nBo sat down.\n“No, said Ann.\n“Yes,” said Tom.',
     [
       'Ann: Sit down,',
       'Narrator: said Ann.',
@@ -127,6 +127,9 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
       'Bo: Late,',
       'Narrator: said Bo. “The dog',
       'Narrator: Bo sat down.',
+      'Narrator: “No, said Ann.',
+      'Tom: Yes,',
+      'Narrator: said Tom.',
     ],
   ],
   [
@@ -206,11 +209,7 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
     'lines that end at a fixed width',
     `${wrapped}\n# The "red" room\n\nRoses are red,\nviolets are blue.`,
     [
-      'Narrator: I had never liked long walks: dreadful to me was the raw twilight, and the',
-      'Narrator: way home',
-      'Narrator: too. I had never liked long walks: dreadful to me was the raw twilight, and the',
-      'Narrator: way home',
-      'Narrator: too.',
+      `Narrator: ${paragraph} ${paragraph}`,
       'Narrator: # The "red" room',
       'Narrator: Roses are red,',
       'Narrator: violets are blue.',

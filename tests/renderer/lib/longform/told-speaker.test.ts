@@ -117,8 +117,8 @@ test.each<[keyof typeof WORDS, string, string[]]>([
   ],
   [
     'fr',
-    'Marie dit : « Il pleuvait.\n» Personne ne vint. » Paul rit.',
-    ['Marie: Il pleuvait.', 'Marie: Personne ne vint.'],
+    '« Il pleuvait, dit Marie.\n» Personne ne vint. » Paul rit.',
+    ['Marie: Il pleuvait,', 'Marie: Personne ne vint.'],
   ],
   ['de', 'Anna sagte: »Es war spät.\n»Es regnete.« Emil lachte.', ['Anna: Es war spät.', 'Anna: Es regnete.']],
   ['es', 'El tren —dijo Marta— no vino. Compró:\n– pan\n– leche', []],

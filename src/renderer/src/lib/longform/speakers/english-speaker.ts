@@ -86,6 +86,13 @@ function subjectBefore(clauses: readonly string[][], isName: IsName): string | u
   return subjects.findLast((name) => isCapital(name) || SUBJECTS.has(name ?? ''));
 }
 
+/** After these words it is part of a sentence: 'Ann returned to the "Swan"'. */
+const AMID_SENTENCE = /(?<!\p{L})(?:an?|the|this|my|your|his|our|their|its|of|to|in|at|with) +$/iu;
+const LONGEST_WORD = 10;
+
+/** Whether what stands in quotes behind a narration is said by somebody. */
+export const leadsToSpeech = (narration: string): boolean => !AMID_SENTENCE.test(narration.slice(-LONGEST_WORD));
+
 /** Whoever is about to speak: "Then Ann said,". */
 export function speakerBefore(narration: string, isName: IsName): string | undefined {
   const clauses = lastClauses(narration);

@@ -11,24 +11,27 @@ const CLOSING: Readonly<Record<string, string>> = {
   '「': '」',
   '『': '』',
 };
-const OPENS = /(?<=^|[\s(—–-])(?:["”‘»](?=\S)|[“„«「『](?=\s*\S))/gu;
+const OPENS = /(?<=^|[\s(—–：，。-])(?:["”‘»](?=\S)|[“„«「『](?=\s*\S))/gu;
 
 /** What a text sets its speeches with. */
 interface Marks {
   quote: RegExp;
   singleQuotes: boolean;
   dashes: boolean;
+  /** Whether words tell who has spoken, as "said Ann" does. */
+  tells: (words: string) => boolean;
 }
 
-/** The mark of a speech that a paragraph begins and may not have ended. */
-function openMark(paragraph: string, { quote, singleQuotes, dashes }: Marks): string | undefined {
+const LAST_WORDS = /[,!?…] +([^,!?…]{4,60})$/;
+
+/** The mark of a speech that a paragraph begins and doesn't end, unless that was only forgotten: "“No, said Ann." */
+function openMark(paragraph: string, { quote, singleQuotes, dashes, tells }: Marks): string | undefined {
   if (dashes && /^[—–―]/.test(paragraph)) return '—';
   let end = 0;
   for (const { 0: marked, index } of paragraph.matchAll(quote)) end = index + marked.length;
-  return paragraph
-    .slice(end)
-    .match(OPENS)
-    ?.find((mark) => singleQuotes || mark !== '‘');
+  const rest = paragraph.slice(end);
+  const open = rest.match(OPENS)?.find((mark) => singleQuotes || mark !== '‘');
+  return open && tells(LAST_WORDS.exec(rest)?.[1] ?? '') ? undefined : open;
 }
 
 /** After a dash, and in French, what goes on has the mark that otherwise ends a speech. */

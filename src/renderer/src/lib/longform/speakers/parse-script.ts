@@ -84,7 +84,7 @@ export function parseScript(
   };
   const isPlay = paragraphs.filter((line) => roleLine(line, clues)).length * LINES_PER_ROLE > paragraphs.length;
   const marks = speechMarksOf(paragraphs, clues);
-  const lines = isPlay ? paragraphs : speechesOf(paragraphs, marks);
+  const lines = isPlay ? paragraphs : speechesOf(paragraphs, marks, clues);
   const pieces = lines.map((line, at) => piecesOf(line, marks, clues, lines[at - 1]));
   const called = new Set(pieces.flat().flatMap(({ by }) => (by && !PRONOUNS.has(by.toLowerCase()) ? [by] : [])));
   // "The old fox" has no name that could be a part of another one.

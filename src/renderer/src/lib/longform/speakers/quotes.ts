@@ -1,5 +1,5 @@
 import { type Piece, piecesAmid } from './dash-speech.ts';
-import { speakerAfter, speakerBefore, speaksAgain } from './english-speaker.ts';
+import { leadsToSpeech, speakerAfter, speakerBefore, speaksAgain } from './english-speaker.ts';
 import { type Clues, toldAround, toldSpeaker } from './told-speaker.ts';
 
 /** A quote follows at once. */
@@ -10,7 +10,10 @@ const FIRST_SENTENCE = /^[^.。]*[.。]/u;
 export function quotesIn(paragraph: string, quote: RegExp, lead: string, clues: Clues): Piece[] {
   const { isName } = clues;
   const pieces: Piece[] = [];
-  const quotes = [...paragraph.matchAll(quote)];
+  // A sentence with a name in quotes stays whole.
+  const quotes = [...paragraph.matchAll(quote)].filter(
+    ({ index }) => clues.words || leadsToSpeech(paragraph.slice(0, index)),
+  );
   let from = 0;
   let by: string | undefined;
   /** Whether what follows the last quote has told who speaks it. */

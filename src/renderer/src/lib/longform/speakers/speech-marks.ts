@@ -1,4 +1,5 @@
 import { opensWithDash, type Piece, saidAfterDash } from './dash-speech.ts';
+import { speakerAfter } from './english-speaker.ts';
 import { joinLongSpeeches } from './long-speeches.ts';
 import { quotesIn } from './quotes.ts';
 import type { Clues } from './told-speaker.ts';
@@ -22,8 +23,13 @@ export interface SpeechMarks {
 const quoteOf = ({ singleQuotes }: SpeechMarks) => (singleQuotes ? EITHER_QUOTE : QUOTE);
 
 /** The paragraphs of a text, where those of one speech are one. */
-export const speechesOf = (paragraphs: readonly string[], marks: SpeechMarks): string[] =>
-  joinLongSpeeches(paragraphs, { ...marks, quote: quoteOf(marks) });
+export const speechesOf = (paragraphs: readonly string[], marks: SpeechMarks, clues: Clues): string[] =>
+  joinLongSpeeches(paragraphs, {
+    ...marks,
+    quote: quoteOf(marks),
+    // In French, that stands within the marks.
+    tells: (words) => !clues.words && speakerAfter(words, clues.isName) !== undefined,
+  });
 
 /** A paragraph in what is said and what is told. `before`: the paragraph before it. */
 export function piecesOf(paragraph: string, marks: SpeechMarks, clues: Clues, before = ''): Piece[] {
