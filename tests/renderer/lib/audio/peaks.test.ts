@@ -1,3 +1,12 @@
+import {
+  AudioSample,
+  AudioSampleSource,
+  BufferTarget,
+  EncodedAudioPacketSource,
+  type EncodedPacket,
+  Output,
+  WebMOutputFormat,
+} from 'mediabunny';
 import { expect, test, vi } from 'vitest';
 import { loadPeaks } from '#page/lib/audio/peaks.ts';
 
@@ -42,4 +51,32 @@ test.each([
   expect(decode).not.toHaveBeenCalled();
   URL.revokeObjectURL(url);
   expect(await loadPeaks(url, signal)).toBe(wave);
+});
+
+test('the wave of a call has the gaps that its player leaves', async () => {
+  const webm = () => new Output({ format: new WebMOutputFormat(), target: new BufferTarget() });
+  const packets: [EncodedPacket, EncodedAudioChunkMetadata | undefined][] = [];
+  const encoder = new AudioSampleSource({
+    codec: 'opus',
+    bitrate: 64_000,
+    onEncodedPacket: (packet, meta) => void packets.push([packet, meta]),
+  });
+  const whole = webm();
+  whole.addAudioTrack(encoder);
+  await whole.start();
+  const data = Float32Array.from({ length: 96_000 }, (_, at) => Math.sin(at / 20) / 2);
+  await encoder.add(new AudioSample({ data, format: 'f32', numberOfChannels: 1, sampleRate: 48_000, timestamp: 0 }));
+  await whole.finalize();
+
+  const [call, source] = [webm(), new EncodedAudioPacketSource('opus')];
+  call.addAudioTrack(source);
+  await call.start();
+  for (const [packet, meta] of packets) {
+    const { timestamp } = packet;
+    await source.add(packet.clone({ timestamp: timestamp < 1 ? timestamp : timestamp + 2 }), meta);
+  }
+  await call.finalize();
+  const wave = await loadPeaks(URL.createObjectURL(new Blob([call.target.buffer!])), signal);
+  expect(wave.duration).toBeCloseTo(4, 1);
+  expect([500, 2000, 3500].map((place) => wave.peaks[place]! > 0.1)).toEqual([true, false, true]);
 });

@@ -1,3 +1,4 @@
+import { decodedAt, findGaps } from './sound-gaps.ts';
 import { readWavPeaks } from './wav-peaks.ts';
 
 /** Enough for a strip as wide as the window, whatever the recording's length. */
@@ -46,8 +47,11 @@ async function readPeaks(url: string, signal: AbortSignal): Promise<Peaks> {
   const sound = await decoder.decodeAudioData(await file.arrayBuffer());
   signal.throwIfAborted();
   const channels = Array.from({ length: sound.numberOfChannels }, (_, channel) => sound.getChannelData(channel));
+  const gaps = await findGaps(file).catch(() => []);
+  signal.throwIfAborted();
+  const duration = gaps.reduce((sum, { length }) => sum + length, sound.duration);
   const count = Math.min(COUNT, sound.length);
-  const edge = (index: number) => Math.floor((index * sound.length) / count);
+  const edge = (index: number) => Math.round(decodedAt((index * duration) / count, gaps) * sound.sampleRate);
   const peaks = Float32Array.from({ length: count }, (_, index) => loudest(channels, edge(index), edge(index + 1)));
-  return { peaks, duration: sound.duration };
+  return { peaks, duration };
 }
