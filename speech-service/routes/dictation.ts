@@ -21,9 +21,12 @@ function languagesOf(engine: string | undefined): string | undefined {
 /** Whoever writes down recordings serves dictation, too, until there is a model for that alone. */
 function describeListener(service: Service): DictationModel {
   const ears = listening(service);
-  const { label = LISTENER.label, model = LISTENER.repo_id, weights } = ears;
-  const languages = languagesOf(weights?.engine);
-  return { id: BUILT_IN, repo_id: model, label, languages, installed: canListen(service, ears) };
+  const { repo_id, label, listener } = LISTENER;
+  // Until anything listens, that is what can be downloaded for it.
+  const known = ears.label
+    ? { repo_id: ears.model ?? repo_id, label: ears.label, languages: languagesOf(ears.weights?.engine) }
+    : { repo_id, label, languages: languagesOf(listener?.engine) };
+  return { id: BUILT_IN, ...known, installed: canListen(service, ears) };
 }
 
 const modelsOf = (service: Service): DictationModel[] => [

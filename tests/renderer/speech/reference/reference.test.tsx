@@ -206,7 +206,7 @@ test('typed words are kept, and not asked for again; written ones go when the en
 });
 
 test('without a speech-to-text model one is offered, and nothing is downloaded unasked', async () => {
-  const recommended = { repo_id: 'maker/listener', label: 'Listener', size_gb: 1.5 };
+  const recommended = { repo_id: 'maker/listener', label: 'Listener', size_gb: 1.4972265625 };
   let installed = false;
   const requests = answerRequests({
     'GET /profiles': { body: [] },

@@ -3,6 +3,7 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { figure } from '#page/lib/format/figure.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import type { RecommendedAsr } from './use-reference-transcript.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -41,7 +42,7 @@ export function ReferenceAsrInstall({ model, onInstalled }: { model: Recommended
       onClick={() => void install.start()}
     >
       <Download aria-hidden />
-      {t('referenceAsr.install', { label, size: size_gb })}
+      {t('referenceAsr.install', { label, size: figure(size_gb, 2, { minimumFractionDigits: 0 }) })}
     </Button>
   );
 }
