@@ -23,21 +23,17 @@ export function importedDocument(
 }
 
 /**
- * What the file calls itself, and what it will be called: somebody may import another book into the one that is open,
- * whose cover and details it would then bear. Null when they agree, or when the file doesn't tell.
+ * What the file is called, and the document that its text goes into: somebody may import another book into the one that is
+ * open, whose name and cover it would then bear. Null when they agree, or when one of them doesn't tell.
  */
 export function foreignName(
-  mode: ProjectMode,
-  draft: LongformDraft,
+  { title, metadata }: LongformDraft,
   document: ReadDocument,
 ): { file: string; kept: string } | null {
-  const { title, metadata } = importedDocument(mode, draft, document);
   const pairs = [
-    [document.title, title],
-    [document.author, metadata.author ?? ''],
+    [document.title, title.trim()],
+    [document.author, metadata.author?.trim()],
   ] as const;
-  const differs = pairs.some(([told, kept]) => told && kept.trim() && fold(told) !== fold(kept.trim()));
-  return differs
-    ? { file: joinFacts(pairs.map(([told]) => told)), kept: joinFacts(pairs.map(([, kept]) => kept)) }
-    : null;
+  if (!pairs.some(([told, kept]) => told && kept && fold(told) !== fold(kept))) return null;
+  return { file: joinFacts(pairs.map(([told]) => told)), kept: joinFacts(pairs.map(([, kept]) => kept)) };
 }

@@ -26,7 +26,7 @@ export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (
   const [waiting, setWaiting] = useState<WaitingImport | null>(null);
   const draft = () => longformSession.getState().drafts[mode];
   const warningOf = (document: ReadDocument) => {
-    const names = foreignName(mode, draft(), document);
+    const names = foreignName(draft(), document);
     return (
       names &&
       tr('audiobook.import_other_book', { ...names, way: joinWay([tr('projects.title'), tr('projects.create')]) })
