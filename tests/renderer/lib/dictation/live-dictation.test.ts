@@ -159,21 +159,33 @@ test('without room for the history or with the microphone gone, the rest is stil
   expect(full.getSnapshot()).toMatchObject({ stage: 'error', issue: 'storage', text: 'One. Two.' });
 
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const unplug = async () => {
+    const stream = (await open.mock.results.at(-1)!.value) as MediaStream;
+    stream.getAudioTracks()[0]!.dispatchEvent(new Event('ended'));
+  };
   const unplugged = await record(({ text }) => results.push(text));
-  const stream = (await open.mock.results[0]!.value) as MediaStream;
-  stream.getAudioTracks()[0]!.dispatchEvent(new Event('ended'));
+  await unplug();
   await untilAsked();
   summary('Three.');
   expect(results.at(-1)).toBe('Three.');
   expect(unplugged.getSnapshot()).toMatchObject({ stage: 'error', issue: 'microphone', text: 'Three.' });
   await unplugged.start(() => {});
-  const again = (await open.mock.results[1]!.value) as MediaStream;
-  again.getAudioTracks()[0]!.dispatchEvent(new Event('ended'));
+  await unplug();
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true });
   expect(unplugged.getSnapshot()).toMatchObject({ stage: 'error', issue: 'microphone' });
   await unplugged.start(() => {});
   expect(unplugged.getSnapshot()).toMatchObject({ stage: 'recording', text: '' });
   unplugged.cancel();
+
+  // Words that stand nowhere else matter more than the microphone.
+  const both = await record(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  utterance('One.');
+  await unplug();
+  await untilAsked();
+  summary('One.');
+  expect(both.getSnapshot()).toMatchObject({ stage: 'error', issue: 'storage', text: 'One.' });
 });
 
 test('what is said after letting go is not heard, however slow the start is', async () => {

@@ -7,7 +7,7 @@ import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
 import { describeDictationIssue, dictationIssueTitle, needsModel } from '#page/lib/dictation/live/describe-issue.ts';
-import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import type { DictationState } from '#page/lib/dictation/live/dictation-state.ts';
 import type { Delivery, Recorder } from './recorder.ts';
 
 function statusOf(state: DictationState, delivery: Delivery): PlainKey {

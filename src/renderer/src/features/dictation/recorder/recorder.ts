@@ -4,7 +4,9 @@ import { abortableDelay } from '#page/lib/abortable-delay.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { getBackendStatusSnapshot, subscribeBackendStatus } from '#page/lib/backend/status.ts';
 import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
-import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { isListening, type DictationState } from '#page/lib/dictation/live/dictation-state.ts';
+import type { DictationResult } from '#page/lib/dictation/live/handover.ts';
+import { LiveDictation } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { tellReason } from '#page/lib/failure/known-reason.ts';
 import { askInStudio } from '#page/lib/models/model-licence.ts';
@@ -46,8 +48,6 @@ interface Capture {
   over: PromiseWithResolvers<Delivery>;
   keep: Keeper;
 }
-
-const isListening = ({ live }: Capture) => ['starting', 'recording'].includes(live.getSnapshot().stage);
 
 async function backendGone(): Promise<void> {
   const { promise, resolve } = Promise.withResolvers<void>();
@@ -122,12 +122,12 @@ export class Recorder {
     const { session: id, action } = event;
     const capture = this.#capture;
     if (action === 'start') {
-      if (!capture || !isListening(capture)) this.#start(id);
+      if (!capture || !isListening(capture.live.getSnapshot())) this.#start(id);
       return;
     }
     if (capture?.id !== id) return;
     if (action === 'cancel') {
-      if (isListening(capture)) capture.live.cancel();
+      if (isListening(capture.live.getSnapshot())) capture.live.cancel();
       return this.#leave();
     }
     const heardAll = capture.live.stop();

@@ -1,6 +1,6 @@
 import type { PlainKey } from '#page/i18n/index.ts';
 import { dictationIssueTitle } from '#page/lib/dictation/live/describe-issue.ts';
-import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import type { DictationState } from '#page/lib/dictation/live/dictation-state.ts';
 
 /** How a dictation does, in a few words. */
 export function dictationHeadline(state: DictationState): PlainKey {

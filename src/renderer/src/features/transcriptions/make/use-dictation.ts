@@ -4,7 +4,8 @@ import { endBeforeQuit } from '#page/lib/backend/activities.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
-import { LiveDictation, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { isListening, type DictationState } from '#page/lib/dictation/live/dictation-state.ts';
+import { LiveDictation } from '#page/lib/dictation/live/live-dictation.ts';
 import { Unheard } from '#page/lib/dictation/live/unheard.ts';
 import { askBeforeLeaving } from '#page/lib/pages/leaving-question.ts';
 import { useLeaving } from '#page/lib/pages/use-leaving.ts';
@@ -13,7 +14,7 @@ import { toast } from '#page/lib/toast.ts';
 import { leadingToTranscriptions } from '#page/lib/transcripts/transcription-job.ts';
 import { dictationHeadline } from './dictation-headline.ts';
 
-export interface Dictation extends DictationState {
+export type Dictation = DictationState & {
   busy: boolean;
   /** The history's entry whose words show here: while they are being said, and where it had no room for all of them. */
   shownId: number | undefined;
@@ -25,9 +26,8 @@ export interface Dictation extends DictationState {
   /** Also puts away what the last one has left. */
   cancel: () => void;
   level: () => number;
-}
+};
 
-const isListening = ({ stage }: DictationState) => ['starting', 'recording'].includes(stage);
 const isBusy = (state: DictationState) => isListening(state) || state.stage === 'transcribing';
 
 /** Outlasts the page: what was said before somebody left it still becomes text. */

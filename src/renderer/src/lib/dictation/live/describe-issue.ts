@@ -1,7 +1,7 @@
 import type { BackendStage } from '#shared/wire/backend.ts';
 import { tr, type PlainKey } from '../../../i18n/index.ts';
 import { isBackendFailed } from '../../backend/stage.ts';
-import type { DictationState } from './live-dictation.ts';
+import type { DictationState } from './dictation-state.ts';
 
 /** What became of a dictation that ended before its time, where more is known than that it failed. */
 export function dictationIssueTitle({ issue, rough }: DictationState): PlainKey | undefined {

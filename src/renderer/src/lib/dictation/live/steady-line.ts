@@ -1,7 +1,9 @@
 import { END_OF_DICTATION as END, FRAME_KIND } from '#shared/wire/talks.ts';
 import { abortableDelay } from '../../abortable-delay.ts';
 import { backendReachable, connect, type Stenographer } from './connect.ts';
+import { Failure } from './failure.ts';
 import { tagFrame } from './pcm.ts';
+import { Tape } from './tape.ts';
 
 /** The socket is given so much at a time; the rest waits here, where a break can't lose it. */
 const MOST_UNSENT = 2 ** 18;
@@ -9,20 +11,11 @@ const MOST_UNSENT = 2 ** 18;
 const PUMP_MS = 100;
 /** A socket that has taken nothing for so long has stalled. */
 const STALLED_MS = 10_000;
-/** Of the frames sent before an utterance settled so many may belong to the next one, if nobody says when it ended. */
-const OVERLAP_FRAMES = 25;
-/** Of settled sound so much stays: the backend may yet tell that it has missed something in it. */
-const REMEMBERED_FRAMES = 6000;
-const FRAMES_PER_SECOND = 50;
-/** A word may begin more softly than what counts as speech. */
-const MARGIN_S = 0.3;
 const RETRY_MS = 500;
 /** A backend that has crashed is back by then. */
 const MENDING_MS = 30_000;
 /** Sound that breaks one connection after the other would go on doing so. */
 const MOST_BREAKS = 5;
-
-const soundIn = (sent: readonly (ArrayBuffer | typeof END)[]) => sent.filter((one) => one !== END);
 
 interface LineOptions {
   signal: AbortSignal;
@@ -34,29 +27,22 @@ interface LineOptions {
 
 /** Brings sound to the backend. What hasn't become settled words goes out again when the connection breaks. */
 export class SteadyLine {
+  readonly tape = new Tape();
   readonly #options: LineOptions;
-  readonly #sound: (ArrayBuffer | typeof END)[] = [];
-  /** Where in the sound begins what hasn't become settled words. */
-  #settled = 0;
-  /** Where in the sound this connection began; below zero once that was let go. */
-  #began = 0;
+  readonly #startedAt = performance.now();
   #to: Stenographer | undefined;
   #socket: WebSocket | undefined;
-  /** The next that this connection gets. */
-  #next = 0;
   #pump: ReturnType<typeof setTimeout> | undefined;
   /** When the socket last took something. */
   #tookAt = 0;
   /** Since something last settled. */
   #breaks = 0;
+  /** The last words are waited for until then. */
+  #deadline: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: LineOptions) {
     this.#options = options;
     options.signal.addEventListener('abort', () => this.#hangUp());
-  }
-
-  get isOpen(): boolean {
-    return this.#socket !== undefined;
   }
 
   /** What was sent before comes first. */
@@ -67,13 +53,14 @@ export class SteadyLine {
     socket.onclose = socket.onerror = () => void this.#mend();
     socket.onmessage = ({ data }) => onMessage(data);
     this.#socket = socket;
-    this.#began = this.#next = this.#settled;
+    this.tape.rewind();
     this.#tookAt = performance.now();
     this.#flow();
+    this.#awaitLastWords();
   }
 
   send(sound: ArrayBuffer | typeof END): void {
-    this.#sound.push(sound);
+    this.tape.add(sound);
     this.#flow();
   }
 
@@ -81,13 +68,13 @@ export class SteadyLine {
   #flow(): void {
     const socket = this.#socket;
     if (!socket || this.#pump) return;
-    while (this.#next < this.#sound.length && socket.bufferedAmount < MOST_UNSENT) {
-      const next = this.#sound[this.#next++]!;
+    while (!this.tape.isSent && socket.bufferedAmount < MOST_UNSENT) {
+      const next = this.tape.next();
       const tagged = this.#to?.aec && next !== END;
       socket.send(tagged ? tagFrame(new Int16Array(next), FRAME_KIND.microphone) : next);
       this.#tookAt = performance.now();
     }
-    if (this.#next === this.#sound.length) return;
+    if (this.tape.isSent) return;
     if (performance.now() - this.#tookAt > STALLED_MS) return void this.#mend();
     this.#pump = setTimeout(() => {
       this.#pump = undefined;
@@ -97,37 +84,34 @@ export class SteadyLine {
 
   end(): void {
     this.send(END);
+    this.#awaitLastWords();
+  }
+
+  /** Without a connection nobody can answer: whoever mends it gives up in time, and names the cause. */
+  #awaitLastWords(): void {
+    clearTimeout(this.#deadline);
+    if (!this.tape.isOver || !this.#socket) return;
+    const elapsed = performance.now() - this.#startedAt;
+    const patience = Math.min(120_000, Math.max(15_000, elapsed + 10_000));
+    this.#deadline = setTimeout(() => this.#options.onFailure(new Failure('transcription')), patience);
   }
 
   /** Sound that is of use at its moment only. */
   sendOnce(sound: ArrayBuffer): void {
-    if (this.#socket && this.#socket.bufferedAmount <= MOST_UNSENT) this.#socket.send(sound);
+    if (this.tape.isOver || !this.#socket || this.#socket.bufferedAmount > MOST_UNSENT) return;
+    this.#socket.send(sound);
   }
 
   /** The words of what was said until then, in seconds of this connection, are there. */
   settle(end?: number): void {
-    const place = end === undefined ? this.#next - OVERLAP_FRAMES : this.#began + Math.ceil(end * FRAMES_PER_SECOND);
-    this.#settled = Math.max(this.#settled, Math.min(place, this.#next));
-    const old = this.#sound.splice(0, Math.max(0, this.#settled - REMEMBERED_FRAMES)).length;
-    this.#settled -= old;
-    this.#began -= old;
-    this.#next -= old;
+    this.tape.settle(end);
     this.#breaks = 0;
-  }
-
-  get unsettled(): ArrayBuffer[] {
-    return soundIn(this.#sound.slice(this.#settled));
-  }
-
-  /** What was heard between two moments, in seconds of this connection. */
-  between(start: number, end: number): ArrayBuffer[] {
-    const place = (seconds: number) => Math.max(0, this.#began + Math.round(seconds * FRAMES_PER_SECOND));
-    return soundIn(this.#sound.slice(place(start - MARGIN_S), place(end + MARGIN_S)));
   }
 
   #hangUp(): void {
     const socket = this.#socket;
     this.#socket = undefined;
+    clearTimeout(this.#deadline);
     clearTimeout(this.#pump);
     this.#pump = undefined;
     if (!socket) return;
