@@ -2,9 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
-import { growing, ifSound, usually } from '#shared/utils/stored.ts';
 import {
   syncChoices,
   type CloudSyncStatus,
@@ -21,11 +19,9 @@ import {
   confirmRemovals,
   confirmSent,
   drop,
-  heldRemovals,
   holdRemovals,
   meet,
   newsSince,
-  keptLedger,
   pendingOf,
   receive,
   write,
@@ -33,43 +29,16 @@ import {
   type Entry,
   type Ledger,
 } from './ledger.ts';
-import type { CloudAccount, SyncDevice } from './sound-answers.ts';
+import type { SyncDevice } from './sound-answers.ts';
+import { NOT_SET_UP, syncState, type SyncState } from './sync-state.ts';
+import { isOpen, statusOf, unknownStanding } from './sync-status.ts';
 import { keyOfEntry, keysOf, listsOf, syncedKey } from './synced-keys.ts';
-
-/** Whatever is missing begins as it does where sync was never set up. */
-const state = growing({
-  ...keptLedger.entries,
-  /** Whose settings these are. Nobody else's are ever mixed with them. */
-  account: usually(v.string(), ''),
-  /** Empty until sync is set up on this device. */
-  device: usually(v.string(), ''),
-  choices: usually(growing({ settings: v.boolean(), shortcuts: v.boolean(), favorites: v.boolean() }), {
-    settings: true,
-    shortcuts: false,
-    favorites: false,
-  }),
-  /** Everything in the cloud up to this version is known. */
-  version: usually(v.number(), 0),
-  /** How far the cloud's clock is ahead of this device's. */
-  clockLead: usually(v.number(), 0),
-  /** The cloud hasn't heard of the present choices yet. */
-  untold: ifSound(v.literal(true)),
-  /** The cloud has refused this device. */
-  stopped: ifSound(v.picklist(['device_revoked', 'account_suspended'])),
-});
-type State = v.InferOutput<typeof state>;
-
-const NOTHING = v.parse(state, {});
-
-const UNKNOWN_ACCOUNT: CloudAccount = { collections: [], usage: { used_bytes: 0, limit_bytes: 0 }, devices: [] };
 
 /** What comes together, like a reset of all settings, is judged together. */
 const REST_MS = 300;
 const NEWS_WAIT_S = 25;
 const RETRY_MS = { first: 1000, last: 60_000 };
 const PLATFORMS: Readonly<Record<string, string>> = { darwin: 'macos', win32: 'windows' };
-/** What this version can read of each collection. */
-const FORMAT = 1;
 const MOST_ITEMS = 100;
 const MOST_CONFLICTS = 5;
 /** The way of an answer takes about as long. */
@@ -88,14 +57,11 @@ export interface SyncOptions {
  * soon as the cloud can be reached; what other devices write waits here until a page asks.
  */
 export class SettingsSync {
-  readonly #file: JsonFile<State>;
+  readonly #file: JsonFile<SyncState>;
   readonly #cloud: SettingsCloud;
   readonly #clock: () => number;
   readonly #deviceName: string;
-  #account = UNKNOWN_ACCOUNT;
-  #offline = false;
-  #full = false;
-  #conflicts: { keys: string[] }[] = [];
+  #standing = unknownStanding();
   #running: { end: AbortController; ended: Promise<void> } | undefined;
   /** A device whose setup was cut off: the next try goes on with it. */
   #joining: Member | undefined;
@@ -103,7 +69,7 @@ export class SettingsSync {
   #pause = new AbortController();
 
   constructor({ dataDir, cloud, clock = Date.now, deviceName = hostname() }: SyncOptions) {
-    this.#file = new JsonFile(join(dataDir, 'cloud-sync.json'), NOTHING, state, {
+    this.#file = new JsonFile(join(dataDir, 'cloud-sync.json'), NOT_SET_UP, syncState, {
       holds: null,
       mode: 0o600,
     });
@@ -112,38 +78,16 @@ export class SettingsSync {
     this.#deviceName = deviceName;
   }
 
-  get #state(): State {
+  get #state(): SyncState {
     return this.#file.value;
   }
 
   get status(): CloudSyncStatus {
-    const { account, device, choices, stopped } = this.#state;
-    const { collections, usage, devices } = this.#account;
-    const held = heldRemovals(this.#state);
-    return {
-      enabled: device !== '',
-      account_id: account,
-      device_id: device,
-      choices,
-      collections: collections.map(({ name, enabled }) => ({ name, enabled })),
-      usage,
-      status: {
-        ...(stopped && { stopped }),
-        storage_full: this.#full,
-        offline: this.#offline,
-        pending_mass_delete: held > 0 ? { count: held } : undefined,
-        conflicts: this.#conflicts,
-        paused: Object.fromEntries(collections.map(({ name, enabled }) => [name, !enabled])),
-        needs_update: collections.filter(({ format = FORMAT }) => format > FORMAT).map(({ name }) => name),
-      },
-      other_devices: devices
-        .filter((other) => other.id !== device && syncChoices.some((name) => other.choices[name] !== choices[name]))
-        .map(({ id }) => ({ device_id: id })),
-    };
+    return statusOf(this.#state, this.#standing);
   }
 
   get devices(): SyncedDevice[] {
-    return this.#account.devices.map((device) => ({ ...device, current: device.id === this.#state.device }));
+    return this.#standing.account.devices.map((device) => ({ ...device, current: device.id === this.#state.device }));
   }
 
   /** The application says that there is an account to synchronise with; the cloud has the last word. */
@@ -160,17 +104,10 @@ export class SettingsSync {
   async stop(): Promise<void> {
     const running = this.#running;
     this.#running = undefined;
-    this.#leave();
+    // Whoever comes next hears nothing of the account; what this device shares waits for its person.
+    this.#standing = unknownStanding();
     running?.end.abort();
     await running?.ended;
-  }
-
-  /** Whoever comes next hears nothing of the account; what this device shares waits for its person. */
-  #leave(): void {
-    this.#account = UNKNOWN_ACCOUNT;
-    this.#offline = false;
-    this.#full = false;
-    this.#conflicts = [];
   }
 
   /** Ask the cloud now, whatever is waited for. */
@@ -190,7 +127,7 @@ export class SettingsSync {
     const member = this.#joining;
     await refusing(async () => {
       await this.#cloud.register(account, this.#describe(member.device, choices));
-      await this.#file.change(({ seq }) => ({ ...NOTHING, seq: seq + 1, choices, unmet: listsOf(syncChoices) }));
+      await this.#file.change(({ seq }) => ({ ...NOT_SET_UP, seq: seq + 1, choices, unmet: listsOf(syncChoices) }));
       let isMore = true;
       while (isMore) isMore = await this.#read(member, 0);
     });
@@ -222,15 +159,15 @@ export class SettingsSync {
   }
 
   async chooseLike(id: string): Promise<void> {
-    const device = this.#account.devices.find((other) => other.id === id);
+    const device = this.#standing.account.devices.find((other) => other.id === id);
     if (!device) throw new Refusal(404, say('Device not found'));
     await this.choose(device.choices);
   }
 
   async removeDevice(id: string): Promise<void> {
     await refusing(() => this.#cloud.remove(this.#state.account, id));
-    const devices = this.#account.devices.filter((device) => device.id !== id);
-    this.#account = { ...this.#account, devices };
+    const { account } = this.#standing;
+    this.#standing.account = { ...account, devices: account.devices.filter((device) => device.id !== id) };
   }
 
   async confirmRemovals(): Promise<void> {
@@ -261,16 +198,11 @@ export class SettingsSync {
       return written.ledger;
     });
     if (refused) throw new Refusal(409, say('Another device has changed this since'));
-    this.#conflicts = this.#conflicts.filter(({ keys }) => !keys.includes(key));
+    this.#standing.conflicts = this.#standing.conflicts.filter(({ keys }) => !keys.includes(key));
     this.#pause.abort();
   }
 
   #now = () => this.#clock() + this.#state.clockLead;
-
-  #isOpen = (choice: SyncChoice) =>
-    this.#account.collections.every(
-      ({ name, enabled, format = FORMAT }) => name !== choice || (enabled && format <= FORMAT),
-    );
 
   #change = (edit: (ledger: Ledger) => Ledger) =>
     this.#file.change((state) => {
@@ -297,7 +229,7 @@ export class SettingsSync {
         if (this.#state.untold) await this.#tellChoices(signal);
         const isAllSent = await this.#send(signal);
         await this.#read(this.#state, isAllSent ? NEWS_WAIT_S : 0, pause);
-        this.#offline = false;
+        this.#standing.offline = false;
         retryMs = RETRY_MS.first;
         if (this.#state.stopped) await this.#file.change((state) => ({ ...state, stopped: undefined }));
       } catch (error) {
@@ -323,11 +255,11 @@ export class SettingsSync {
     const fault: CloudFault = error instanceof CloudError ? error.fault : 'offline';
     const isForgotten = fault === 'device_unknown' || fault === 'other_account';
     const isOver = isForgotten || fault === 'signed_out' || fault === 'device_revoked';
-    if (isOver) this.#leave();
-    this.#offline = fault === 'offline';
+    if (isOver) this.#standing = unknownStanding();
+    this.#standing.offline = fault === 'offline';
     await this.#file
       .change((state) => {
-        if (isForgotten) return { ...NOTHING, seq: state.seq };
+        if (isForgotten) return { ...NOT_SET_UP, seq: state.seq };
         return fault === 'device_revoked' || fault === 'account_suspended' ? { ...state, stopped: fault } : state;
       })
       // On a full disk the next answer of the cloud says it again.
@@ -340,7 +272,7 @@ export class SettingsSync {
     await this.#change(holdRemovals);
     const isWanted = (key: string) => {
       const { choice } = syncedKey(key)!;
-      return this.#state.choices[choice] && this.#isOpen(choice);
+      return this.#state.choices[choice] && isOpen(this.#standing, choice);
     };
     // Removals make room for the others.
     const pending = pendingOf(this.#state, isWanted).toSorted(
@@ -348,7 +280,7 @@ export class SettingsSync {
     );
     const sent = pending.slice(0, MOST_ITEMS);
     if (sent.length === 0) {
-      this.#full = false;
+      this.#standing.full = false;
       return true;
     }
     const items = sent.map(([name, { value, changedAt, version }]) => ({
@@ -359,10 +291,10 @@ export class SettingsSync {
       value,
     }));
     const { now, taken, newer, full } = await this.#cloud.write(this.#state, items, signal);
-    this.#full = full.length > 0;
+    this.#standing.full = full.length > 0;
     await this.#change((ledger) => confirmSent(ledger, sent, taken));
     await this.#receive(newer, now, this.#state.version);
-    return newer.length === 0 && (pending.length === sent.length || this.#full);
+    return newer.length === 0 && (pending.length === sent.length || this.#standing.full);
   }
 
   /** Whether there is more to read. */
@@ -370,7 +302,7 @@ export class SettingsSync {
     const { now, items, version, more, account } = await this.#cloud.read(member, this.#state.version, wait, signal);
     // Of an account that was left meanwhile nothing is kept.
     signal?.throwIfAborted();
-    this.#account = account;
+    this.#standing.account = account;
     await this.#receive(items, now, version);
     return more;
   }
@@ -385,7 +317,8 @@ export class SettingsSync {
       overruled = received.overruled;
       return { ...state, ...received.ledger, version, clockLead };
     });
-    if (overruled.length > 0) this.#conflicts = [...this.#conflicts, { keys: overruled }].slice(-MOST_CONFLICTS);
+    if (overruled.length > 0)
+      this.#standing.conflicts = [...this.#standing.conflicts, { keys: overruled }].slice(-MOST_CONFLICTS);
   }
 }
 
