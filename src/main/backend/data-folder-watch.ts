@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { hasIdentity, stableDirectoryIdentity, type Identity } from '#main/files/folder-identity.ts';
 import { canonical } from '#main/files/paths.ts';
+import { loseData } from './data-folder-loss.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 import { pause } from './timing.ts';
 
@@ -34,7 +35,7 @@ export async function watchDataFolder(
     if (!(await pause(supervisionPoll, attempt))) return;
     misses = (await isThere(folder, identity)) ? 0 : misses + 1;
   }
-  if (!attempt.aborted) await supervisor.loseData(used);
+  if (!attempt.aborted) await loseData(supervisor, used);
 }
 
 async function isThere(folder: string, identity: Identity | undefined): Promise<boolean> {

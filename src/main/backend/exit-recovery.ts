@@ -1,5 +1,6 @@
 import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import { nativeFaultSummary } from '#shared/utils/crash-report.ts';
+import { tellDataTaken } from './data-folder-loss.ts';
 import { diedOfItsEnvironment, exitReport, loadFailedWithoutReason, type ProcessExit } from './exit-report.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import type { BackendSupervisor } from './supervisor.ts';
@@ -9,10 +10,10 @@ import { pause } from './timing.ts';
 export async function recoverAfterChildExit(
   supervisor: BackendSupervisor,
   attempt: AbortSignal,
-  { code, signal }: { code: number | null; signal: string | null },
+  { code, signal, folder }: { code: number | null; signal: string | null; folder: string },
 ): Promise<void> {
   const { link, board, log, crashes, timing } = supervisor;
-  if (code === FOLDER_TAKEN) return await supervisor.tellDataTaken();
+  if (code === FOLDER_TAKEN) return await tellDataTaken(supervisor, folder);
   const exitTime = Date.now();
   board.setStage('attaching', { managed: false, message: undefined });
   do {

@@ -3,8 +3,6 @@ import { join } from 'node:path';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
-import { holdsFiles } from '#main/files/folder-contents.ts';
-import { heldElsewhere } from '#node/files/folder-holder.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
 import { BackendControl, type HeldBackend } from './backend-control.ts';
@@ -14,6 +12,7 @@ import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';
 import { backendDataDir, namedByHost, sharedSettingsFile } from './data-directory.ts';
+import { tellDataAway } from './data-folder-loss.ts';
 import { watchDataFolder } from './data-folder-watch.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
@@ -119,6 +118,10 @@ export class BackendSupervisor implements BackendTarget {
     return this.#options.env['ONDRELLE_SKIP_BACKEND'] === '1';
   }
 
+  /** The service that this build brings along, and no full backend. */
+  get isBuiltIn(): boolean {
+    return this.#options.defaultCommand !== undefined;
+  }
   get status(): BackendStatus {
     return this.board.status();
   }
@@ -269,43 +272,8 @@ export class BackendSupervisor implements BackendTarget {
     void superviseHealth(this, attempt);
   }
 
-  /** The folder in which the backend works isn't there any more, or another one is in its place. */
-  async loseData(folder: string): Promise<void> {
-    const verdict = this.newAttempt();
-    await this.endProcess({ announced: false });
-    // The built-in one makes nothing there: what lies in its place is somebody's, such as a copy from a backup.
-    const begunAnew = this.#options.defaultCommand === undefined;
-    await this.knownFolder.miss(folder, { begunAnew }).catch(({ message }: Error) => {
-      this.log.note(`That the data folder is gone could not be noted for the next start: ${message}`, 'err');
-    });
-    const isReplaced = holdsFiles(folder) && !(await this.knownFolder.isAway(folder));
-    await this.#tellDataAway(verdict, folder, isReplaced);
-  }
-
-  /** The backend has ended because somebody else has its folder. */
-  async tellDataTaken(): Promise<void> {
-    const verdict = this.newAttempt();
-    const folder = this.#lastLaunch!.env['KESTRANE_DATA_DIR']!;
-    const computer = await heldElsewhere(folder);
-    if (verdict.aborted) return;
-    if (computer === undefined) return await this.loseData(folder);
-    const message = `The computer ${computer} is using the data folder ${folder}. Quit Ondrelle there, then try again.`;
-    this.log.note(message, 'err');
-    this.board.setStage('failed', { message, dataHeldBy: computer });
-  }
-
-  async #tellDataAway(attempt: AbortSignal, folder: string, isReplaced = false) {
-    const dataPinned = this.dataDirectoryPinned && (isReplaced || !(await this.knownFolder.hasPlace()));
-    if (attempt.aborted) return;
-    const message = isReplaced
-      ? `Another library lies in the data folder ${folder} now. Try again to open it.`
-      : `The data folder ${folder} is not there. Connect the drive that holds it, then try again.`;
-    this.log.note(message, 'err');
-    this.board.setStage('failed', { message, dataAway: folder, dataReplaced: isReplaced, dataPinned });
-  }
-
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
-    const { env, defaultCommand } = this.#options;
+    const { env } = this.#options;
     const budgetMs = startupBudgetMs(env['KESTRANE_STARTUP_BUDGET_S'], {
       cpus: availableParallelism(),
       memory: totalmem(),
@@ -314,15 +282,14 @@ export class BackendSupervisor implements BackendTarget {
       budgetMs,
       configuredPort: this.#configuredPort,
       portIsFixed: Boolean(env['KESTRANE_PORT']?.trim()) || this.#customCommand !== undefined,
-      keepTakenPort: defaultCommand === undefined,
+      keepTakenPort: !this.isBuiltIn,
       external: this.#external,
     });
     if (attached) return;
 
     const { dataDirectory } = this;
     if (await this.knownFolder.isAway(dataDirectory)) {
-      await this.#tellDataAway(attempt, dataDirectory);
-      return;
+      return await tellDataAway(this, attempt, dataDirectory);
     }
     const plan = await this.#planLaunch(attempt);
     if (!plan || attempt.aborted) return;
@@ -376,7 +343,8 @@ export class BackendSupervisor implements BackendTarget {
         failed: (error) => void failed(error),
         exited: (code, signal) => {
           if (this.#process === own) this.#process = undefined;
-          if (!attempt.aborted) void recoverAfterChildExit(this, attempt, { code, signal });
+          if (!attempt.aborted)
+            void recoverAfterChildExit(this, attempt, { code, signal, folder: own.env['KESTRANE_DATA_DIR']! });
         },
       });
     } catch (error) {
