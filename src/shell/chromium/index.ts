@@ -1,13 +1,5 @@
-import { randomUUID } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
-import type { Socket } from 'node:net';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { atMost } from '#node/at-most.ts';
-import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
-import type { PageSettings } from '#shared/utils/bridge-messages.ts';
-import type { FloatingWindow } from '../desktop/floating-window.ts';
-import { lateModule, readLateModules } from '../late-modules.ts';
 import { Listeners } from '../listeners.ts';
 import type { FileAnswer, GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
 import { WAITING_PAGE } from './addresses.ts';
@@ -15,53 +7,34 @@ import { Bridge } from './bridge.ts';
 import { startBrowser, type RunningBrowser } from './browser.ts';
 import { serveFileFields } from './file-fields.ts';
 import { findBrowser } from './find-browser.ts';
-import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
+import { restoreFirstPlace } from './first-place.ts';
 import { Helper, type WindowReport } from './helper.ts';
-import { openOrigin, originCookie, type Origin } from './origin.ts';
-import type { OriginHandlers, OriginServer } from './origin-server.ts';
-import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
-import { Parcels, PARCELS_PATH } from './parcels.ts';
+import { LateOrigin } from './late-origin.ts';
+import { openWindow, type Running } from './open-window.ts';
+import { originCookie, type Origin } from './origin.ts';
+import type { OriginHandlers } from './origin-server.ts';
+import { ChromiumPage, type PageMessage } from './page.ts';
+import { Parcels } from './parcels.ts';
 import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
 import { BrowserGone, type Pipe, type Session } from './pipe.ts';
+import { silence } from './silence.ts';
 import type { SitePlace } from './site-view.ts';
+import { readStartScript, type StartScriptOptions } from './start-script.ts';
 import { ChromiumWindow } from './window.ts';
 
-/** The browser takes long enough to come up for its server to be read meanwhile. */
-const originServer = lateModule(() => import('./origin-server.ts'));
-const floatingWindow = lateModule(() => import('../desktop/floating-window.ts'));
-
-const STARTING_MS = 60_000;
-/** By far more than a page needs to get ready for its first address. */
-const SILENT_MS = 3000;
-/** From the loaded page until somebody has seen it. Drawing it for the first time is what a graphics driver may fail at. */
-const FIRST_LOOK_MS = 2000;
 const CLOSING_MS = 1000;
 const LEAVING_MS = 10_000;
 
-export interface ChromiumOptions {
+export interface ChromiumOptions extends StartScriptOptions {
   /** The desktop's class for the windows. */
   name: string;
   profileDir: string;
-  /** Holds `start.js` and the folder `helper`. */
-  filesDir: string;
-  bridgeScript: string;
   browser: string | undefined;
   switches: readonly string[];
   /** Size of the screen to pretend, such as "1600x1000": no display is needed then. */
   headless: string | undefined;
   testDriver: boolean;
-  constants: PageSettings['constants'];
-}
-
-interface Running extends RunningBrowser {
-  /** Loaded when it is first needed: the first window opens without it. */
-  helper: () => Promise<Helper>;
-  profileDir: string;
-  /** Ends once pages of the application's origin can be loaded. */
-  admitted: Promise<unknown>;
-  /** The page of the window that the browser opens by itself, until somebody takes it. */
-  waitingPage: Promise<string> | undefined;
 }
 
 /** The application's windows, drawn by an installed browser on a profile of its own. */
@@ -78,8 +51,15 @@ export class Chromium {
   readonly #parcels = new Parcels();
   readonly #windows = new Set<ChromiumWindow>();
   #policy: (request: PermissionRequest) => boolean = () => false;
-  #origin: Promise<Origin> | undefined;
-  #server: Promise<OriginServer> | undefined;
+  readonly #origin = new LateOrigin(
+    (Server, origin) =>
+      new Server(origin, this.handlers, this.#parcels, permissionHeaders(this.#policy), {
+        waitingDocument: () => this.#waitingDocument(),
+        admitAgain: async () => {
+          if (this.#pipe) await admit(this.#pipe, origin);
+        },
+      }),
+  );
   #running: Promise<Running> | undefined;
   /** Of the browser that new windows go to. */
   #pipe: Pipe | undefined;
@@ -113,7 +93,7 @@ export class Chromium {
 
   /** Opens the origin's port and makes its certificate, for whoever waits for something else before the start. */
   prepare(): void {
-    this.#openOrigin().catch(() => {});
+    this.#origin.open().catch(() => {});
   }
 
   async launch(): Promise<{ ready: Promise<void> }> {
@@ -195,7 +175,7 @@ export class Chromium {
       await atMost(LEAVING_MS, left);
     }
     const [origin, profileDir] = await Promise.all([
-      this.#openOrigin(),
+      this.#origin.open(),
       freeProfile(this.#options.profileDir, this.soleInstance),
     ]);
     if (withWindow) await restoreFirstPlace(profileDir);
@@ -223,11 +203,11 @@ export class Chromium {
       pipe.browser.send('Target.setDiscoverTargets', { discover: true }),
       admit(pipe, origin),
       applyPermissions(pipe, this.#policy),
-      this.#serve(),
+      this.#origin.serve(),
     ]);
     // One that never comes up says so by itself.
     admission.catch(() => {});
-    await Promise.race([up, silence(STARTING_MS)]).catch((error: unknown) => {
+    await Promise.race([up, silence()]).catch((error: unknown) => {
       started.process.kill('SIGKILL');
       throw error;
     });
@@ -241,7 +221,7 @@ export class Chromium {
       for (const window of this.#windows) if (!this.#opening.has(window)) this.#finish(window);
     });
     const inTime = <Result>(work: Promise<Result>) =>
-      Promise.race([work, exited.then(() => Promise.reject(new BrowserGone())), silence(STARTING_MS)]);
+      Promise.race([work, exited.then(() => Promise.reject(new BrowserGone())), silence()]);
     const admitted = inTime(admission);
     admitted.catch(() => {
       if (this.#pipe === pipe) this.#running = undefined;
@@ -275,79 +255,16 @@ export class Chromium {
     return helper;
   }
 
-  #openOrigin(): Promise<Origin> {
-    return (this.#origin ??= openOrigin((socket) => void this.#connect(socket)));
-  }
-
-  async #connect(socket: Socket): Promise<void> {
-    // Any program of this machine can reach the port, and be gone before there is a server.
-    socket.on('error', () => {});
-    try {
-      (await this.#serve()).accept(socket);
-    } catch {
-      socket.destroy();
-    }
-  }
-
-  #serve(): Promise<OriginServer> {
-    this.#server ??= this.#readServer().catch((error: unknown) => {
-      this.#server = undefined;
-      throw error;
-    });
-    return this.#server;
-  }
-
-  async #readServer(): Promise<OriginServer> {
-    const [{ OriginServer }, origin] = await Promise.all([originServer(), this.#openOrigin()]);
-    const headers = permissionHeaders(this.#policy);
-    return new OriginServer(origin, this.handlers, this.#parcels, headers, {
-      waitingDocument: () => this.#waitingDocument(),
-      admitAgain: async () => {
-        if (this.#pipe) await admit(this.#pipe, origin);
-      },
-    });
-  }
-
   async #open(window: ChromiumWindow, { backgroundColor, floating = false }: WindowOptions): Promise<void> {
-    const [running, script] = await Promise.all([this.start({ withWindow: !floating }), this.#startScript()]);
-    const { pipe, admitted, helper, profileDir } = running;
-    const waitingPage = floating ? undefined : running.waitingPage;
-    const visible = waitingPage !== undefined;
-    if (visible) running.waitingPage = undefined;
-    const targetId = await (waitingPage ?? newWindow(pipe, await helper()));
-    const placed = pipe.browser.send('Browser.getWindowForTarget', { targetId });
-    if (visible) {
-      window.onPlaced.add((...place) => void rememberFirstPlace(profileDir, ...place).catch(() => {}));
-    }
-    const session = await pipe.attach(targetId);
-    const onDesktop = floating && !this.#options.headless;
-    const onItsOwn = onDesktop ? await takeOut(session) : undefined;
-    const prepare = async (page: Session) => {
-      await Promise.all([
+    // Read once, since an update may lay a script in its place that belongs to another host.
+    this.#script ??= readStartScript(this.#options);
+    const [running, script] = await Promise.all([this.start({ withWindow: !floating }), this.#script]);
+    const prepare = (page: Session, targetId: string) =>
+      Promise.all([
         window.page.prepare(page, targetId, script, backgroundColor),
         serveFileFields(page, (field) => this.answerFileField(window, field)),
       ]);
-      return page;
-    };
-    const renew = async () => prepare(await renewPage(pipe, session, targetId));
-    // A page whose process has ended fails, or answers nothing.
-    const first = Promise.race([prepare(session), silence(SILENT_MS)]);
-    first.catch(() => {});
-    const { windowId } = await placed;
-    window.open({ helper, pipe, windowId, targetId, visible, floating: onItsOwn });
-    const page = await first.catch(() => Promise.race([renew(), silence(STARTING_MS)]));
-    await admitted;
-    const seen = new Promise<void>((resolve) => {
-      const off = window.page.onLoaded(() => {
-        off();
-        helper().catch(() => {});
-        readLateModules();
-        setTimeout(resolve, FIRST_LOOK_MS).unref();
-      });
-    });
-    window.page.use(page);
-    // A browser that breaks down before has kept the application from starting.
-    await Promise.race([seen, running.exited.then(() => Promise.reject(new BrowserGone()))]);
+    await openWindow(window, running, { prepare, floating, headless: Boolean(this.#options.headless) });
   }
 
   async #placeForSites(): Promise<SitePlace> {
@@ -358,27 +275,6 @@ export class Chromium {
   #waitingDocument(): string {
     const [window] = this.#windows;
     return `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
-  }
-
-  /**
-   * Runs first in every document: the page's end of the bridge, then the application's own script on top of it. Read once,
-   * since an update may lay one in its place that belongs to another host.
-   */
-  #startScript(): Promise<string> {
-    return (this.#script ??= this.#readStartScript());
-  }
-
-  async #readStartScript(): Promise<string> {
-    const { filesDir, bridgeScript, constants } = this.#options;
-    const settings: PageSettings = { origin: BROWSER_ORIGIN, door: DOOR, parcelsPath: PARCELS_PATH, constants };
-    const script = await readFile(join(filesDir, 'start.js'), 'utf8');
-    return `(() => {
-${script}
-const pageTransport = shellPage.startPage(${JSON.stringify(settings)});
-if (pageTransport) {
-${bridgeScript}
-}
-})()`;
   }
 
   #receive(window: ChromiumWindow, { message, frame, answer }: PageMessage): void {
@@ -412,33 +308,3 @@ ${bridgeScript}
 /** The browser's part that keeps the cookie may end, and comes back without it. */
 const admit = ({ browser }: Pipe, origin: Origin) =>
   browser.send('Storage.setCookies', { cookies: [originCookie(origin)] });
-
-async function silence(ms: number): Promise<never> {
-  await sleep(ms, undefined, { ref: false });
-  throw new Error('The browser does not respond');
-}
-
-/** For a window whose page has crashed before it could be used, as on a machine that is short of memory. */
-async function renewPage(pipe: Pipe, { id }: Session, targetId: string): Promise<Session> {
-  await pipe.browser.send('Target.detachFromTarget', { sessionId: id });
-  const session = await pipe.attach(targetId);
-  await session.send('Page.navigate', { url: WAITING_PAGE });
-  return session;
-}
-
-/** Hands a new window over to the desktop, which finds it by its title. */
-async function takeOut(page: Session): Promise<FloatingWindow | undefined> {
-  const title = randomUUID();
-  await page.send('Runtime.evaluate', { expression: `document.title = '${title}'` });
-  return (await floatingWindow()).FloatingWindow.take(title);
-}
-
-/** The page of one more, which is minimized. */
-async function newWindow({ browser }: Pipe, helper: Helper): Promise<string> {
-  const address = `about:blank#${randomUUID()}`;
-  await helper.createWindow(address);
-  const { targetInfos } = await browser.send('Target.getTargets');
-  const target = targetInfos.find(({ url }) => url === address);
-  if (!target) throw new Error('The browser made no page for the window');
-  return target.targetId;
-}
