@@ -10,6 +10,7 @@ const line = { id: '1', character: '', text: ' ', profileId: null };
 test.for<[boolean, Partial<LongformDraft>]>([
   [false, {}],
   [false, { lines: [line] }],
+  [false, { voice: 'ida' }],
   [true, { lines: [{ ...line, text: 'Hi' }] }],
   [true, { importText: 'Ida: Hi' }],
   [true, { title: 'Tale' }],

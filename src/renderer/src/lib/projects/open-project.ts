@@ -46,7 +46,9 @@ export function holdsWork(kind: ProjectKind): boolean {
   const projects = queryClient.getQueryData<LongformProject[]>(queryKeys.longformProjects);
   const saved = restoreLongformDraft(projects?.find(({ id }) => id === draft.projectId)?.draft);
   const work = workIn(draft);
-  return ![blankLongformDraft(), saved].some((kept) => kept && sameJson(work, workIn(kept)));
+  // Where there is one voice only, a document takes that by itself.
+  const isKept = (kept: LongformDraft) => sameJson(work, workIn({ ...kept, voice: kept.voice ?? draft.voice }));
+  return !isKept(blankLongformDraft()) && !(saved && isKept(saved));
 }
 
 async function readProject({ id, kind }: ProjectLink, signal?: AbortSignal): Promise<() => boolean> {
