@@ -43,5 +43,7 @@ export interface PageSettings {
   door: string;
   /** Where bytes are left and fetched. */
   parcelsPath: string;
+  /** Address of the document that stands in the first window until the page comes. */
+  waitingPage: string;
   constants: { version: string; platform: string; dev: boolean; accountNames: readonly string[] };
 }

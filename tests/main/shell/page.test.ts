@@ -279,6 +279,18 @@ describe('what a browser would do by itself', () => {
     expect(await page.evaluate(() => document.getElementById('root')!.textContent)).toBe('Here');
   });
 
+  test('stops before a page closes, but not before the empty document does that waits for it', async () => {
+    const stops = () => page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));
+    const go = async (path: string) => {
+      await page.evaluate((to) => void (location.href = to), path);
+      await page.waitForURL(`**${path}`);
+    };
+    expect(await stops()).toBe(true);
+    await go('/__waiting');
+    expect(await stops()).toBe(false);
+    await go('/index.html');
+  });
+
   test('asks the user for no permission', async () => {
     const states = await page.evaluate(async () => {
       const query = (name: string) => navigator.permissions.query({ name: name as PermissionName });

@@ -28,9 +28,6 @@ const takesText = (target: EventTarget | null) =>
 
 /** The window belongs to an application: what a browser would do by itself is left out or goes through the host. */
 export function swallowBrowserHabits(dev: boolean, openElsewhere: (url: string) => void): void {
-  // The browser asks before it closes such a page; the host hears the question and decides.
-  addEventListener('beforeunload', (event) => event.preventDefault());
-
   addEventListener('keydown', (event) => {
     const key = keyName(event);
     if (BROWSER_KEYS.has(key) && !(dev && DEVELOPER_KEYS.has(key))) event.preventDefault();

@@ -12,12 +12,15 @@ function freezeWhole<Value extends object>(value: Value): Value {
 
 /** Undefined where there is no bridge: in frames, and in pages that are not the application's own. */
 export function startPage(settings: PageSettings): PageTransport | undefined {
-  const { door, parcelsPath, constants } = settings;
+  const { door, parcelsPath, waitingPage, constants } = settings;
   if (window !== window.top) return undefined;
   const globals = window as unknown as Record<string, unknown>;
   const post = globals[door] as (message: string) => void;
   const tell = (message: FromPage) => post(JSON.stringify(message));
   swallowBrowserHabits(constants.dev, (url) => tell({ kind: 'open', url }));
+  // The browser asks before it closes such a page; the host hears the question and decides. The document that only waits
+  // closes without: a close that is being asked about while the page takes its place is lost, with every later one.
+  if (location.href !== waitingPage) addEventListener('beforeunload', (event) => event.preventDefault());
   // Of the origin that the browser grants, not of the address: a document in a sandbox has none.
   if (window.origin !== settings.origin) return undefined;
 
