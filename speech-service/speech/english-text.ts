@@ -15,7 +15,7 @@ const SIGNS: readonly (readonly [RegExp, string])[] = [
   [/[łŁ]/g, 'l'],
   [/[\u0300-\u036f]/g, ''],
   // More signs in a row than it has room for.
-  [/([^\w\s]{4})[^\w\s]+/g, '$1'],
+  [/([^a-z\d\s]{4})[^a-z\d\s]+/gi, '$1'],
 ];
 /** What people murmur has no vowel, and would be spelt letter by letter. */
 const MURMURS: Readonly<Record<string, string>> = {

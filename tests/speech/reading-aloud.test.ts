@@ -202,6 +202,21 @@ test('a half behind a number makes no larger number of it, and a raised one is i
     expect(readOut(written, language)).toBe(read);
 });
 
+test('gaps to fill in and marks around words are not spoken', () => {
+  for (const [written, read] of [
+    ['They fall as ________.', 'They fall as .'],
+    ['Name: ______ Date: ______', 'Name: ,  Date: '],
+    ['The ____ falls.\n_ _ _ _', 'The ,  falls.\n'],
+    ['5__3', '5, 3'],
+    ['## The **Water** cycle\n* _Rain_ and *snow*\n* * *\n***Hail***', 'The Water cycle\nRain and snow\n\nHail'],
+    ['**Rain *and* snow**, *hail **and** ice*, `fog`, ~~mist~~', 'Rain and snow, hail and ice, fog, mist'],
+    ['2 * 3, a*b*c, 2**3 + 4**5, snake_case, _my_name, *.txt'],
+  ] as const)
+    expect(readOut(written, 'el')).toBe(read ?? written);
+  for (const signs of ['_', '* ', '**a ', '_a ', '** ', '`a', '#', ' '])
+    expect(readOut(signs.repeat(100_000), 'el').length).toBeLessThanOrEqual(400_000);
+});
+
 test('a long line without a blank keeps nobody waiting', () => {
   for (const [language] of SENTENCES) expect(readOut(`я中${'1'.repeat(300_000)}`, language)).toHaveLength(300_002);
 });

@@ -1,6 +1,7 @@
 import type { LanguageCode } from '../languages.ts';
 import { dateReader, hourReader, openingHours } from './dates-and-times.ts';
 import { inFigures, joinGroups, pricesInFull, timesReader } from './figures.ts';
+import { withoutMarks } from './marks.ts';
 import { fractionReader, powerReader } from './small-figures.ts';
 import type { Rule, Table } from './table.ts';
 import { tables } from './tables.ts';
@@ -21,7 +22,7 @@ const readers = new Map<string, Reader>();
  */
 export function readOut(text: string, language: LanguageCode): string {
   const hidden = text.match(HIDDEN) ?? [];
-  const read = readerFor(language)(text.replaceAll(HIDDEN, PLACE));
+  const read = readerFor(language)(withoutMarks(text.replaceAll(HIDDEN, PLACE)));
   let at = 0;
   return read.replaceAll(PLACE, () => hidden[at++] ?? '');
 }
