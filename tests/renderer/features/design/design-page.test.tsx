@@ -227,6 +227,17 @@ test('a starting point brings a whole voice and can be let go of; a demo brings 
   await expect.element(resume).not.toBeInTheDocument();
 });
 
+test('the demos stay while somebody writes, and give way to words that come with a voice', async () => {
+  writeDesignDraft({ ...readDesignDraft(), text: '' });
+  await show();
+  const demo = page.getByText('Old captain');
+  await page.getByRole('textbox', { name: tr('clone.text_label') }).fill('Good night');
+  await button(tr('clone.personality_narrator')).click();
+  await expect.element(demo).toBeVisible();
+  writeDesignDraft({ ...readDesignDraft(), text: tr('demo.first_words') });
+  await expect.element(demo).not.toBeInTheDocument();
+});
+
 test('an open take gives way to the next one, unless another is opened meanwhile', () => {
   const [a, b, c] = [take('a'), take('b'), take('c')];
   const seen = { output: null, open: 'a', pending: null };

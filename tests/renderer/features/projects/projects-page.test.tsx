@@ -13,6 +13,7 @@ import { readStoredList } from '#page/lib/storage/stored-text.ts';
 import { dubLine, openDub, shownLines, typeLine } from '#tests/support/page/dubbing.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import { voice } from '#tests/support/page/voices.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(async () => {
@@ -155,6 +156,13 @@ test('a search leads to what it finds among other kinds; a converted film is pla
   await expect.element(page.getByText('Winter.mp4')).toBeVisible();
   await expect.element(button(tr('convert.video_result'))).toBeVisible();
   expect(button(tr('clone.history_reuse')).elements()).toHaveLength(1);
+});
+
+test('without any project the page leads to what else somebody has made', async () => {
+  answerRequests({ ...lists, 'GET /projects': { body: [] }, 'GET /profiles': { body: [voice('Ms Keller')] } });
+  await show();
+  await page.getByRole('main').getByText(tr('projects.empty')).getByRole('button').click();
+  await expect.element(page.getByText('Ms Keller')).toBeVisible();
 });
 
 test('the sound of an imported book goes once neither a project nor an open document has it', async () => {

@@ -9,7 +9,7 @@ import { filterLabels } from './library-rows.ts';
 
 const FILTERS: readonly LibraryFilter[] = ['all', ...projectRows, ...materialRows];
 
-interface FilterProps {
+export interface FilterProps {
   filter: LibraryFilter;
   counts: Record<LibraryFilter, number>;
   onFilter: (filter: LibraryFilter) => void;

@@ -1,7 +1,6 @@
-import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { RowKind } from '#page/lib/projects/library-kinds.ts';
-import { filterLabels } from './library-rows.ts';
+import { KindButton } from './kind-button.tsx';
 import type { FoundRows } from './use-library.ts';
 
 interface FoundElsewhereProps {
@@ -15,16 +14,9 @@ export function FoundElsewhere({ kinds, onChoose }: FoundElsewhereProps) {
   return (
     <div className="flex flex-wrap items-center gap-1 border-b px-2 py-2 text-muted-foreground">
       <span className="me-1">{t('projects.found_elsewhere')}</span>
-      {kinds.map(({ kind, count }) => {
-        const { label, icon: Icon } = filterLabels[kind];
-        return (
-          <Button key={kind} variant="outline" size="sm" onClick={() => onChoose(kind)}>
-            <Icon aria-hidden />
-            {t(label)}
-            <span className="font-normal text-muted-foreground tabular-nums">{count}</span>
-          </Button>
-        );
-      })}
+      {kinds.map((found) => (
+        <KindButton key={found.kind} {...found} onChoose={onChoose} />
+      ))}
     </div>
   );
 }

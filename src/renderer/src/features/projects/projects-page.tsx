@@ -24,6 +24,7 @@ import { FoundElsewhere } from './found-elsewhere.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
 import { LibraryCards, LibraryLines } from './library-list.tsx';
 import { countRows, filterLabels, type LibraryRow } from './library-rows.ts';
+import { NothingYet } from './nothing-yet.tsx';
 import { ProjectHandoff } from './project-handoff.tsx';
 import { SelectionTools } from './selection-tools.tsx';
 import { useDeletion } from './use-deletion.ts';
@@ -189,13 +190,15 @@ export function ProjectsPage() {
             </div>
           )}
           {found.length === 0 && library.loading && library.rows.length === 0 && <Loading />}
-          {found.length === 0 && !library.loading && (
-            <Empty icon={<SearchX aria-hidden />}>
-              {query
-                ? t('projects.no_matches_in', { query, place: t(filterLabels[filter].label) })
-                : t('projects.empty')}
-            </Empty>
-          )}
+          {found.length === 0 &&
+            !library.loading &&
+            (query ? (
+              <Empty icon={<SearchX aria-hidden />}>
+                {t('projects.no_matches_in', { query, place: t(filterLabels[filter].label) })}
+              </Empty>
+            ) : (
+              <NothingYet {...filters} />
+            ))}
           <div className="h-8" />
         </PageColumn>
       </div>

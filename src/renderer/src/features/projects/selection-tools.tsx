@@ -21,7 +21,7 @@ export function SelectionTools({ found, selected, locked, deleted, onSelect, onP
   const { t } = useTranslation();
   const [first] = selected;
   return (
-    <div className="flex min-h-11 items-center gap-1 border-b py-2">
+    <div className="flex min-h-11 items-center gap-1 border-b py-2 empty:border-transparent">
       {found.length > 0 && (
         <Tool disabled={locked} onClick={() => onSelect(found.filter((row) => !isOnlyOpen(row)))}>
           <ListChecks aria-hidden />

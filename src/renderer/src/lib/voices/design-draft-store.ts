@@ -28,14 +28,18 @@ export function writeDesignDraft(draft: DesignDraft): void {
   window.dispatchEvent(new CustomEvent(HANDED_OVER, { detail: draft }));
 }
 
+/** Gave way to the voice that was handed over last. */
+let former = store.getState();
 window.addEventListener(HANDED_OVER, ({ detail }: CustomEventInit<DesignDraft>) => {
+  former = store.getState();
   store.setState(detail ?? stored(), true);
 });
 
 /** Calls back when another voice has taken the draft's place. Returns the way to stop. */
-export function onDraftHandedOver(callback: () => void): () => void {
-  window.addEventListener(HANDED_OVER, callback);
-  return () => window.removeEventListener(HANDED_OVER, callback);
+export function onDraftHandedOver(callback: (former: DesignDraft) => void): () => void {
+  const tell = () => callback(former);
+  window.addEventListener(HANDED_OVER, tell);
+  return () => window.removeEventListener(HANDED_OVER, tell);
 }
 
 /** Another voice takes the place of the one that is being designed, which waits. `isKnown`: the new one is kept elsewhere. */

@@ -29,7 +29,8 @@ export function ExpressionTip() {
   if (seen || !result || (emotion === 'none' && !example)) return null;
   const tip = emotion === 'none' && example ? t('expression.tags_hint', { example }) : t('expression.tip');
   return (
-    <div className="flex items-start gap-2 text-muted-foreground [@media(max-height:30rem)]:hidden">
+    // An offer below the same buttons goes first: together they would take the script's room.
+    <div className="flex items-start gap-2 text-muted-foreground has-[~[data-slot=quality-offer]]:hidden [@media(max-height:30rem)]:hidden">
       <Lightbulb aria-hidden className="mt-0.5" />
       <output className="min-w-0 flex-1">{tip}</output>
       <IconTool label={t('common.dismiss')} size="icon-xs" className="flush-end" onClick={markExpressionTipSeen}>

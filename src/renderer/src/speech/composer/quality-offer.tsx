@@ -86,7 +86,10 @@ export function QualityOffer({ scriptLength }: { scriptLength: number }) {
   );
   const wait = (seconds: number) => ({ time: formatWait(seconds, i18n.language) });
   return (
-    <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted-foreground">
+    <div
+      data-slot="quality-offer"
+      className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted-foreground"
+    >
       <Gauge aria-hidden />
       {view.kind === 'applied' ? (
         <>

@@ -1,5 +1,5 @@
 import { ArrowRight, Headphones } from 'lucide-react';
-import { useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -8,7 +8,7 @@ import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
-import { readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
+import { onDraftHandedOver, readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { mergeDescribedAttrs } from '#shared/utils/voice-attributes.ts';
 import type { PersonalityPreset } from '#shared/wire/gallery.ts';
@@ -27,6 +27,15 @@ export function DemoVoices() {
   const { t } = useTranslation();
   const { data, isLoading } = usePersonalities();
   const [open, setOpen] = useState(() => readDesignDraft().text.trim() === '');
+  // Words that come with a voice, as the greeting of a new studio does, take the demos' place.
+  useLayoutEffect(
+    () =>
+      onDraftHandedOver((former) => {
+        const { text } = readDesignDraft();
+        if (text.trim() && text !== former.text) setOpen(false);
+      }),
+    [],
+  );
   // Their room is kept until they are known.
   const demos = isLoading ? USUAL_DEMOS : (data?.filter(({ is_demo }) => is_demo) ?? []);
   if (demos.length === 0) return null;

@@ -15,7 +15,7 @@ export function PrivacySettings({ showAnalytics = true }: { showAnalytics?: bool
   const translator = useSystemInfo().data?.translate_provider ?? '';
   const { kind, provider } = translatorPrivacy(translator, useLlmProviderCatalogue().data);
   return (
-    <SettingsSection title={t('settings.privacy')} icon={<ShieldCheck />}>
+    <SettingsSection title={t('settings.privacy')} icon={<ShieldCheck />} lede={t('privacy.stays_here')}>
       <SettingsRow
         id="privacy-translator"
         title={t('about.translator')}

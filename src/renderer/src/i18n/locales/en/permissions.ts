@@ -1,7 +1,7 @@
 export default {
   accessibility: 'Accessibility',
   accessibility_why: 'Lets dictation write into other applications.',
-  desc: 'Ondrelle does its work on this computer, and your sound stays here unless you use an engine elsewhere. These permissions are for the features named here, and for nothing else.',
+  desc: 'These permissions are for the features named here, and for nothing else.',
   microphone: 'Microphone',
   microphone_why:
     'For dictation and for recording voices. The sound stays on this computer unless you use an engine elsewhere.',
