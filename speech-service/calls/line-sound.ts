@@ -1,4 +1,4 @@
-import { LINE_RATE } from '../speech/rates.ts';
+import { LINE_RATE } from '../sound/rates.ts';
 
 export const secondsOf = ({ length }: Int16Array) => length / LINE_RATE;
 

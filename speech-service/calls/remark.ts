@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
-import { LINE_RATE } from '../speech/rates.ts';
-import { formatOf, readSamples } from '../speech/wav.ts';
+import { LINE_RATE } from '../sound/rates.ts';
+import { formatOf, readSamples } from '../sound/wav.ts';
 import { openLiveEar } from '../studio/live-ear.ts';
 import { say } from '../texts.ts';
 import { UNKNOWN_WORDS } from './agent-words.ts';

@@ -1,5 +1,5 @@
 import createDetector from '@echogarden/fvad-wasm';
-import { LINE_RATE } from '../speech/rates.ts';
+import { LINE_RATE } from '../sound/rates.ts';
 
 /** 30 milliseconds. */
 export const FRAME = (LINE_RATE * 30) / 1000;

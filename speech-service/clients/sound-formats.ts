@@ -5,9 +5,9 @@ import type { SoundFormat } from '#shared/wire/client-speech.ts';
 import { file } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { convertComing, convertMedia } from '../media/media.ts';
-import { mp3Pieces } from '../speech/mp3-pieces.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
-import { formatOf, readSamples, wavFrame } from '../speech/wav.ts';
+import { mp3Pieces } from '../sound/mp3-pieces.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
+import { formatOf, readSamples, wavFrame } from '../sound/wav.ts';
 
 const TYPES: Readonly<Record<SoundFormat, string>> = {
   mp3: 'audio/mpeg',

@@ -5,7 +5,7 @@ import { type Fields, optional, text, type ValuesOf } from '#shared/wire/fields.
 import { readValues } from '../http/read-values.ts';
 import type { Call } from '../http/route.ts';
 import { requireFile } from '../media/named-file.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableSound } from '../sound/readable-sound.ts';
 import { say } from '../texts.ts';
 import { hearForClient } from './hear-for-client.ts';
 import { speakForClient } from './speak-for-client.ts';

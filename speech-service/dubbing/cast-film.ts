@@ -4,7 +4,7 @@ import { soundValues } from '#shared/utils/stored.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { SpokenLine } from '../speech/spread-text.ts';
+import type { SpokenLine } from '../hearing/spread-text.ts';
 import { saySpeaker } from '../studio/say-speaker.ts';
 import { tellApart } from '../studio/tell-apart.ts';
 import { say } from '../texts.ts';

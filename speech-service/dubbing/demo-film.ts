@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { convertMedia } from '../media/media.ts';
 import type { Service } from '../service.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
 import {
   type DemoFilm,
   GUEST,

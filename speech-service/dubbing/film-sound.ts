@@ -1,9 +1,9 @@
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { convertMedia, inTime } from '../media/media.ts';
 import type { Service } from '../service.ts';
-import type { Stretch } from '../speech/detector.ts';
-import { unreadable } from '../speech/readable-sound.ts';
-import { writeWavPieces } from '../speech/wav-pieces.ts';
+import type { Stretch } from '../hearing/detector.ts';
+import { unreadable } from '../sound/readable-sound.ts';
+import { writeWavPieces } from '../sound/wav-pieces.ts';
 
 export const SOUND_RATE = 48_000;
 export const LONGEST_H = 6;

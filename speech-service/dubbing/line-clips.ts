@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
 import { readAs } from '#shared/utils/stored.ts';
 import type { Service } from '../service.ts';
-import { isWholeSound } from '../speech/whole-sound.ts';
+import { isWholeSound } from '../sound/whole-sound.ts';
 import { CLIPS, type Dub } from './dubs.ts';
 import { clipOfSpeaker } from './line-voices.ts';
 import type { Manner } from './manner.ts';

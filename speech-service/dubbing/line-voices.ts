@@ -1,7 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { describedVoice, restyle } from '../speech/designed-voice.ts';
-import { type Delivery, middleOf } from '../speech/measure-speech.ts';
+import { type Delivery, middleOf } from '../hearing/measure-speech.ts';
 import { styledVoice } from '../studio/sample.ts';
 import { readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';

@@ -2,7 +2,7 @@ import type { MirroredLine } from '#shared/wire/dubbing.ts';
 import type { Service } from '../service.ts';
 import type { Dub } from './dubs.ts';
 import type { DubSegment } from '#shared/wire/dub-line.ts';
-import { middleOf } from '../speech/measure-speech.ts';
+import { middleOf } from '../hearing/measure-speech.ts';
 import { measure } from './line-voices.ts';
 
 /** What differs less is how people speak anyway. */

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Onsets } from '../speech/find-onsets.ts';
-import { unreadable } from '../speech/readable-sound.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import type { Onsets } from '../hearing/find-onsets.ts';
+import { unreadable } from '../sound/readable-sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { say } from '../texts.ts';
 import type { Dub, DubFile } from './dubs.ts';
 import { SOUND, SPEECH } from './prepare.ts';

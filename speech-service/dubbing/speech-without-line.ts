@@ -1,4 +1,4 @@
-import type { Stretch } from '../speech/detector.ts';
+import type { Stretch } from '../hearing/detector.ts';
 
 /** Shorter rests are breaths, and lines that begin a little late. */
 const SHORTEST_S = 1.5;

@@ -7,7 +7,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { codeOfNamed } from '#shared/utils/code-of-named.ts';
 import { commonCode } from '../speech/languages.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { hearWords, heardSoFar } from '../studio/hear-words.ts';
 import { languageIn, linesOf } from '../studio/transcribe.ts';
 import type { Job } from '../state/jobs.ts';

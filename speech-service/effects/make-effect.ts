@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { replaceWhole } from '#node/files/replace-whole.ts';
-import { randomFrom } from '../speech/random.ts';
-import { amplify } from '../speech/sound.ts';
-import { formatOf, wavFrame, writeSamples } from '../speech/wav.ts';
+import { randomFrom } from '../sound/random.ts';
+import { amplify } from '../sound/sound.ts';
+import { formatOf, wavFrame, writeSamples } from '../sound/wav.ts';
 import { echo, Filter, type Random, RATE } from './craft.ts';
 import { type Layer, readPrompt } from './read-prompt.ts';
 

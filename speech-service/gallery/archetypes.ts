@@ -3,7 +3,7 @@ import type { ArchetypeCategory, ArchetypeVoice } from '#shared/wire/gallery.ts'
 import type { QueryOf } from '#shared/wire/route.ts';
 import type { list } from '#shared/wire/routes/archetypes.ts';
 import { readDescription } from '../speech/description.ts';
-import { randomFrom, seedOf } from '../speech/random.ts';
+import { randomFrom, seedOf } from '../sound/random.ts';
 import { say, sayPhrase } from '../texts.ts';
 import type { Design } from './design.ts';
 import { PLACES, USE_CASES } from './use-cases.ts';

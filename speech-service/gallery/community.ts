@@ -1,5 +1,5 @@
 import type { CommunityItem } from '#shared/wire/gallery.ts';
-import { seedOf } from '../speech/random.ts';
+import { seedOf } from '../sound/random.ts';
 import { phrase } from '../texts.ts';
 import type { Design } from './design.ts';
 

@@ -2,8 +2,8 @@ import { requireEngine } from '../engines/catalogue.ts';
 import { soundOf, speakerFor } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
 import { findLanguage } from '../speech/languages.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { digest } from '../state/digest.ts';
 import type { Line, Order } from './order.ts';
 

@@ -1,5 +1,5 @@
 import type { Service } from '../service.ts';
-import { isWholeSound } from '../speech/whole-sound.ts';
+import { isWholeSound } from '../sound/whole-sound.ts';
 import { lengthOfPart, type Part, type Sound } from './parts.ts';
 import { type PartListener, speakPart } from './speak-part.ts';
 

@@ -2,10 +2,10 @@ import { open, readdir } from 'node:fs/promises';
 import * as v from 'valibot';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { WAV_HEADER_SIZE } from '#shared/utils/wav-header.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
-import { SoundFile } from '../speech/sound-file.ts';
-import { writeWavPieces } from '../speech/wav-pieces.ts';
-import { isWholeSound } from '../speech/whole-sound.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
+import { SoundFile } from '../sound/sound-file.ts';
+import { writeWavPieces } from '../sound/wav-pieces.ts';
+import { isWholeSound } from '../sound/whole-sound.ts';
 import type { KeptFolder } from './kept-folder.ts';
 
 /** Some sentences of one line, spoken at a time. */

@@ -1,6 +1,6 @@
-import { cutSpeech } from '../speech/cut-speech.ts';
-import type { Stretch } from '../speech/detector.ts';
-import type { SoundFile } from '../speech/sound-file.ts';
+import { cutSpeech } from '../hearing/cut-speech.ts';
+import type { Stretch } from '../hearing/detector.ts';
+import type { SoundFile } from '../sound/sound-file.ts';
 import { LONGEST_S } from './ports.ts';
 
 /** In longer silences some models make words up. */

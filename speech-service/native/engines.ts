@@ -6,7 +6,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { platformReason } from '#shared/utils/engine-reasons.ts';
 import { soundEntries } from '#shared/utils/stored.ts';
-import { isSpoken } from '../speech/detector.ts';
+import { isSpoken } from '../hearing/detector.ts';
 import type { Journal } from '../state/journal.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { type Hindrance, KeptModel } from './kept-model.ts';

@@ -1,6 +1,6 @@
-import type { Stretch } from '../speech/detector.ts';
-import { unreadable } from '../speech/readable-sound.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import type { Stretch } from '../hearing/detector.ts';
+import { unreadable } from '../sound/readable-sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { cutAtPauses } from './cut-at-pauses.ts';
 import { listenSurely } from './listen-surely.ts';
 import type { Heard, HiredListener } from './ports.ts';

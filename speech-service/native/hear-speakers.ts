@@ -1,5 +1,5 @@
-import { unreadable } from '../speech/readable-sound.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import { unreadable } from '../sound/readable-sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { surely } from './listen-surely.ts';
 import type { HiredDiariser, ToldApart } from './ports.ts';
 

@@ -1,4 +1,4 @@
-import type { Turn } from '../speech/who-speaks.ts';
+import type { Turn } from '../hearing/who-speaks.ts';
 import type { PieceToldApart } from './hear-speakers.ts';
 
 /** The cosine between two recordings of one person's voice is hardly lower, and that between two people hardly as high. */

@@ -1,5 +1,5 @@
-import { cutSpeech } from '../speech/cut-speech.ts';
-import { isSpoken, SpeechFinder, type Stretch } from '../speech/detector.ts';
+import { cutSpeech } from '../hearing/cut-speech.ts';
+import { isSpoken, SpeechFinder, type Stretch } from '../hearing/detector.ts';
 import { GrowingSound } from './growing-sound.ts';
 import { later, listenSurely } from './listen-surely.ts';
 import { type Following, type Listener, LONGEST_S, type Said, type Sound } from './ports.ts';

@@ -1,4 +1,4 @@
-import { atPace } from '../speech/slow-down.ts';
+import { atPace } from '../sound/slow-down.ts';
 import type { Open, Speaker } from './ports.ts';
 import { openSpeaker } from './sherpa.ts';
 

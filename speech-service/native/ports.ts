@@ -1,4 +1,4 @@
-import type { Turn } from '../speech/who-speaks.ts';
+import type { Turn } from '../hearing/who-speaks.ts';
 
 /** What an engine can do, whichever it is. */
 

@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { pathToFileURL } from 'node:url';
-import { SoundFile } from '../speech/sound-file.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { phrase } from '../texts.ts';
 import type {
   Diariser,

@@ -1,5 +1,5 @@
 import { resample } from '#shared/utils/resample.ts';
-import type { Turn } from '../speech/who-speaks.ts';
+import type { Turn } from '../hearing/who-speaks.ts';
 import type { Diariser, Open, Sound } from './ports.ts';
 
 /**

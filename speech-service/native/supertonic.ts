@@ -1,5 +1,5 @@
 import { clamp } from '#shared/utils/clamp.ts';
-import { pitchOf } from '../speech/sound.ts';
+import { pitchOf } from '../sound/sound.ts';
 import type { Open, Speaker, Utterance } from './ports.ts';
 import { openSpeaker } from './sherpa.ts';
 

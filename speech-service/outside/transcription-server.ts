@@ -6,7 +6,7 @@ import { HANDED_ON_HEADER } from '#shared/wire/client-speech.ts';
 import type { AsrCompatTestResult, AsrOpenAiCompatConfig } from '#shared/wire/outside.ts';
 import { Refusal } from '../refusal.ts';
 import { codeOfNamed } from '#shared/utils/code-of-named.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { languageInUse, plainWords, say } from '../texts.ts';
 import type { Environment } from './environment.ts';

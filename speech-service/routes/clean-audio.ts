@@ -3,7 +3,7 @@ import { CLEAN_NAME_HEADER } from '#shared/wire/answer-headers.ts';
 import * as routes from '#shared/wire/routes/clean-audio.ts';
 import { file } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
-import { readableSound, unreadable } from '../speech/readable-sound.ts';
+import { readableSound, unreadable } from '../sound/readable-sound.ts';
 
 export const cleanAudio = serve(routes, {
   clean: async (call, { audio }) => {

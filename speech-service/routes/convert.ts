@@ -11,7 +11,7 @@ import type { Service } from '../service.ts';
 import { cloneVoice } from '../studio/clone-voice.ts';
 import { examine, type Recording, transcribe } from '../studio/transcribe.ts';
 import { commonCode, findLanguage, isAuto } from '../speech/languages.ts';
-import { readableSound, tooLong } from '../speech/readable-sound.ts';
+import { readableSound, tooLong } from '../sound/readable-sound.ts';
 import { voiceOfProfile } from '../studio/sample.ts';
 import { speak } from '../studio/studio.ts';
 import { type Voice, writeVoice } from '../speech/voice.ts';

@@ -21,7 +21,7 @@ import { makeTake } from '../studio/make-take.ts';
 import { speak, type Wish } from '../studio/studio.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
 import type { Voice } from '../speech/voice.ts';
-import type { Bits } from '../speech/wav.ts';
+import type { Bits } from '../sound/wav.ts';
 import { say } from '../texts.ts';
 
 const within = (value: number | undefined, low: number, high: number, usual: number) =>

@@ -3,8 +3,8 @@ import * as routes from '#shared/wire/routes/stories.ts';
 import { file as fileReply } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 import { Refusal } from '../refusal.ts';
-import { readableSound } from '../speech/readable-sound.ts';
-import { MP3_RATES } from '../speech/rates.ts';
+import { readableSound } from '../sound/readable-sound.ts';
+import { MP3_RATES } from '../sound/rates.ts';
 import { say, sayList } from '../texts.ts';
 
 export const stories = serve(routes, {

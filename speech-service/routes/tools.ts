@@ -14,7 +14,7 @@ import { probeMedia } from '../media/media.ts';
 import { requireFile } from '../media/named-file.ts';
 import { Refusal } from '../refusal.ts';
 import { readDirection } from '../speech/direction.ts';
-import { readableSound, unreadable } from '../speech/readable-sound.ts';
+import { readableSound, unreadable } from '../sound/readable-sound.ts';
 import { say } from '../texts.ts';
 
 const LONGEST_TEXT = 5000;

@@ -6,7 +6,7 @@ import { readValues } from '../http/read-values.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { speakAloud } from '../studio/studio.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
 import { say } from '../texts.ts';
 
 /** One request on each socket: the sound follows while it is being made. */

@@ -1,4 +1,4 @@
-import { randomFrom } from './random.ts';
+import { randomFrom } from '../sound/random.ts';
 
 /** What a designed voice's throat and mouth are like. */
 export interface Body {

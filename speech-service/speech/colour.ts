@@ -1,6 +1,6 @@
 import { clamp } from '#shared/utils/clamp.ts';
-import { EAR_PLACES, EAR_RANGES, loudMomentsOf } from './ear-ranges.ts';
-import { BINS, type Spectrogram } from './spectrogram.ts';
+import { EAR_PLACES, EAR_RANGES, loudMomentsOf } from '../sound/ear-ranges.ts';
+import { BINS, type Spectrogram } from '../sound/spectrogram.ts';
 
 /** The ranges that tell voices apart, as far as a telephone carries them; each ends where the next begins. */
 const EDGES = [150, 350, 700, 1200, 2000, 3000, 4000];

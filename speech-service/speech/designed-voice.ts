@@ -7,7 +7,7 @@ import {
 } from '#shared/utils/voice-attributes.ts';
 import { type Body, isHuman, readBody, writeBody } from './body.ts';
 import { readDescription } from './description.ts';
-import { randomFrom } from './random.ts';
+import { randomFrom } from '../sound/random.ts';
 import type { Voice } from './voice.ts';
 
 const ACCENTS: Record<string, string> = {

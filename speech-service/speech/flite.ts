@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { say } from '../texts.ts';
 import { runProgram } from './run-program.ts';
-import { readSamples, readWav } from './wav.ts';
+import { readSamples, readWav } from '../sound/wav.ts';
 
 let compiled: Promise<WebAssembly.Module> | undefined;
 

@@ -1,4 +1,4 @@
-import { leveler } from './leveling.ts';
+import { leveler } from '../sound/leveling.ts';
 
 const QUIET = 0.004;
 const BEFORE_S = 0.05;

@@ -5,12 +5,13 @@ import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
 import { Refusal } from '../refusal.ts';
 import { say } from '../texts.ts';
-import { OUTPUT_RATE } from './rates.ts';
-import { pauseOf, roomOf } from './room-tone.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
+import { pauseOf, roomOf } from '../sound/room-tone.ts';
 import type { Stretch } from './script.ts';
 import type { Line } from './speak-line.ts';
-import { TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
-import { writeWavPieces } from './wav-pieces.ts';
+import { TEXT_NOTE, VOICE_NOTE } from '../sound/take-notes.ts';
+import { writeVoice } from './voice.ts';
+import { writeWavPieces } from '../sound/wav-pieces.ts';
 
 /** Speaks one stretch; gives its samples. */
 export type SayLine = (line: Line, signal: AbortSignal) => Promise<Uint8Array<ArrayBuffer>>;

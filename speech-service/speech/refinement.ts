@@ -1,7 +1,7 @@
 import { clamp } from '#shared/utils/clamp.ts';
 import { gainsOf, gainsTowards } from './colour.ts';
-import { randomFrom } from './random.ts';
-import { BINS, Spectrogram } from './spectrogram.ts';
+import { randomFrom } from '../sound/random.ts';
+import { BINS, Spectrogram } from '../sound/spectrogram.ts';
 
 /** How a take is built, as its settings say. */
 export interface Craft {

@@ -3,13 +3,13 @@ import { gainsTowards } from './colour.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { clamp } from '#shared/utils/clamp.ts';
 import { resample } from '#shared/utils/resample.ts';
-import { shift } from './shift.ts';
-import { amplify, evenGain, speechLevel } from './sound.ts';
-import { SoundFile } from './sound-file.ts';
+import { shift } from '../sound/shift.ts';
+import { amplify, evenGain, speechLevel } from '../sound/sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
-import { BINS, Spectrogram } from './spectrogram.ts';
+import { BINS, Spectrogram } from '../sound/spectrogram.ts';
 import { rangeOf, registerOf, type Voice } from './voice.ts';
-import { formatOf, wavFrame, writeSamples } from './wav.ts';
+import { formatOf, wavFrame, writeSamples } from '../sound/wav.ts';
 
 /** The rate that the colours of a voice are measured at. */
 const RATE = 24_000;

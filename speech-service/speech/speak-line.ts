@@ -1,13 +1,13 @@
 import { resample } from '#shared/utils/resample.ts';
 import { polish } from './polish.ts';
-import { randomFrom } from './random.ts';
-import { OUTPUT_RATE } from './rates.ts';
+import { randomFrom } from '../sound/random.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
 import { type Craft, refine } from './refinement.ts';
 import { inVoice } from './reshape.ts';
 import { speakStretch, type Stretch } from './speak-stretch.ts';
-import { addBackground, amplify, drift, evenGain } from './sound.ts';
+import { addBackground, amplify, drift, evenGain } from '../sound/sound.ts';
 import type { Voice } from './voice.ts';
-import { type Bits, writeSamples } from './wav.ts';
+import { type Bits, writeSamples } from '../sound/wav.ts';
 
 interface Raw {
   samples: Float32Array;

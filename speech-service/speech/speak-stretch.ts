@@ -1,6 +1,6 @@
 import { resample } from '#shared/utils/resample.ts';
-import { speakEnglish } from './english.ts';
-import { OUTPUT_RATE } from './rates.ts';
+import { speakEnglish } from './by-language/english.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
 import { synthesize } from './synthesizer.ts';
 import type { Voice } from './voice.ts';
 

@@ -1,7 +1,7 @@
 import { fineColoursOf } from './colour.ts';
 import { resample } from '#shared/utils/resample.ts';
-import { pitchOf } from './sound.ts';
-import { Spectrogram } from './spectrogram.ts';
+import { pitchOf } from '../sound/sound.ts';
+import { Spectrogram } from '../sound/spectrogram.ts';
 
 /** What a recording tells of its speaker. Whatever format it comes in, it tells the same. */
 export interface Speaker {

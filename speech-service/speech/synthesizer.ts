@@ -4,13 +4,13 @@ import createEngine, { type EngineOptions, type FileSystem } from 'espeak-ng';
 import { clamp } from '#shared/utils/clamp.ts';
 import { say } from '../texts.ts';
 import { accentFile } from './accents.ts';
-import { arabicWords, readArabic } from './arabic.ts';
+import { arabicWords, readArabic } from './by-language/arabic.ts';
 import { bodyFile, readBody } from './body.ts';
-import { readBurmese } from './burmese.ts';
-import { markEnglish, needsMarks } from './foreign-words.ts';
-import { readThai } from './thai.ts';
-import { withThaiSounds } from './thai-sounds.ts';
-import { readSamples, readWav } from './wav.ts';
+import { readBurmese } from './by-language/burmese.ts';
+import { markEnglish, needsMarks } from './by-language/foreign-words.ts';
+import { readThai } from './by-language/thai.ts';
+import { withThaiSounds } from './by-language/thai-sounds.ts';
+import { readSamples, readWav } from '../sound/wav.ts';
 import type { Voice } from './voice.ts';
 
 /** Compiling takes far longer than speaking a line, so it happens once. */

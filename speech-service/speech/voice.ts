@@ -45,10 +45,6 @@ export function clonedVoice(speaker: Speaker): Voice {
   return { variant: register.variant, pitch: clamp(pitchIn(register), 5, HIGHEST), rate: 1, colour, noise };
 }
 
-/** The names under which a take carries its own text and voice. */
-export const TEXT_NOTE = 'ICMT';
-export const VOICE_NOTE = 'IKEY';
-
 export const writeVoice = ({ variant, pitch, rate, accent = '', colour, noise }: Voice) =>
   [variant, pitch, rate, accent, ...(colour ? [colour.join(','), noise ?? ''] : [])].join('/');
 

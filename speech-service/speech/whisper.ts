@@ -1,4 +1,4 @@
-import { BINS, Spectrogram } from './spectrogram.ts';
+import { BINS, Spectrogram } from '../sound/spectrogram.ts';
 
 /** Wider than from one harmonic of a voice to the next. */
 const REACH = 8;

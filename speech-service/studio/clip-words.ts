@@ -1,7 +1,7 @@
 import type { TranscriptionResult } from '#shared/wire/transcripts.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import { spreadText } from '../speech/spread-text.ts';
+import { spreadText } from '../hearing/spread-text.ts';
 import { examine, plain, type Recording, transcribe } from './transcribe.ts';
 
 /** What is said in a voice's clip. A take of this service knows its own words. */

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { readableClip } from '../speech/readable-sound.ts';
-import { differClearly } from '../speech/speakers.ts';
+import { readableClip } from '../sound/readable-sound.ts';
+import { differClearly } from '../hearing/speakers.ts';
 import { clonedVoice, type Voice } from '../speech/voice.ts';
 import { say } from '../texts.ts';
 import { examine, type Recording } from './transcribe.ts';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { Listening } from '../engines/availability.ts';
 import { type HeardPiece, hearRecording } from '../native/hear-recording.ts';
 import type { Service } from '../service.ts';
-import type { Stretch } from '../speech/detector.ts';
+import type { Stretch } from '../hearing/detector.ts';
 import { openListener } from './listener.ts';
 
 const span = { start: v.number(), end: v.number() };

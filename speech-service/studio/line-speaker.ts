@@ -7,7 +7,7 @@ import { surely } from '../native/listen-surely.ts';
 import type { Extract } from '../native/ports.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import { readableClip } from '../speech/readable-sound.ts';
+import { readableClip } from '../sound/readable-sound.ts';
 import type { SayLine } from '../speech/recital.ts';
 import type { Line } from '../speech/speak-line.ts';
 import { codeAtAnyPace, rangeOf, type Voice, writeVoice } from '../speech/voice.ts';

@@ -8,7 +8,7 @@ import { GrowingSound } from '../native/growing-sound.ts';
 import { LiveEar, type News } from '../native/live-ear.ts';
 import type { Listener, Sound } from '../native/ports.ts';
 import type { Service } from '../service.ts';
-import { formatOf, wavFrame, writeSamples } from '../speech/wav.ts';
+import { formatOf, wavFrame, writeSamples } from '../sound/wav.ts';
 import { openListener } from './listener.ts';
 
 /** Writes the listed names as they are spelt there: a lexicon whose words stand for themselves. */

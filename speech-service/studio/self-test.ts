@@ -7,7 +7,7 @@ import { localModelOf } from '../engines/voice-model.ts';
 import { findModel } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
 import { plainWords, say, sayPhrase } from '../texts.ts';
 import { clipIn } from './line-speaker.ts';
 import { speakInAdvance, type Wish } from './studio.ts';

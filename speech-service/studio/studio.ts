@@ -12,7 +12,7 @@ import { type Hear, type HearTake, perform, type Recital, recite } from '../spee
 import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
 import { splitScript } from '../speech/script.ts';
 import type { Voice } from '../speech/voice.ts';
-import type { Bits } from '../speech/wav.ts';
+import type { Bits } from '../sound/wav.ts';
 import { spendOn } from '../state/work-times.ts';
 import { say } from '../texts.ts';
 import { lineSpeaker } from './line-speaker.ts';

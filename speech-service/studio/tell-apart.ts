@@ -3,7 +3,7 @@ import { hearSpeakers, type PieceToldApart } from '../native/hear-speakers.ts';
 import { joinSpeakers } from '../native/join-speakers.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Turn } from '../speech/who-speaks.ts';
+import type { Turn } from '../hearing/who-speaks.ts';
 
 /** How far a recording has been listened to, and by which model. */
 export interface ToldSoFar {

@@ -6,8 +6,8 @@ import type { HeardPiece } from '../native/hear-recording.ts';
 import type { Said } from '../native/ports.ts';
 import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
-import { readableSound, unreadable } from '../speech/readable-sound.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import { readableSound, unreadable } from '../sound/readable-sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { hearWords, type Notes } from './hear-words.ts';
 
 /** A recording that lies on disk, and who waits for what is heard in it. */

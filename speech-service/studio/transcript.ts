@@ -1,7 +1,7 @@
 import type { TranscriptionAnswer } from '#shared/wire/transcripts.ts';
 import { listening } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableSound } from '../sound/readable-sound.ts';
 import type { Notes } from './hear-words.ts';
 import { saySpeaker } from './say-speaker.ts';
 import { tellApart } from './tell-apart.ts';

@@ -4,8 +4,8 @@ import { Upload } from '../http/upload.ts';
 import { examineMedia } from '../media/media.ts';
 import { drawPicture, measurePicture } from '../media/pictures.ts';
 import { Refusal } from '../refusal.ts';
-import { readableClip } from '../speech/readable-sound.ts';
-import { SoundFile } from '../speech/sound-file.ts';
+import { readableClip } from '../sound/readable-sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 import { say } from '../texts.ts';
 import type { Voices } from './voices.ts';
 

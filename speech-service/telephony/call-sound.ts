@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { WebSocket } from 'ws';
 import { readKept, usually } from '#shared/utils/stored.ts';
 import type { Heard } from '../calls/line.ts';
-import { LINE_RATE } from '../speech/rates.ts';
+import { LINE_RATE } from '../sound/rates.ts';
 import { fromMuLaw, toMuLaw } from './mu-law.ts';
 
 const text = usually(v.string(), '');

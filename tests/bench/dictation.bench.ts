@@ -6,7 +6,7 @@ import { chromium } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { resample } from '#shared/utils/resample.ts';
-import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
+import { readSamples, readWav, writeSamples } from '#speech/sound/wav.ts';
 import { until } from '#tests/support/app.ts';
 import { chromiumPath } from '#tests/support/chromium.ts';
 import { recorderOf, speak, startDictation } from '#tests/support/dictation.ts';

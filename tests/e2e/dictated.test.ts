@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { formatOf, wavFrame } from '#speech/speech/wav.ts';
+import { formatOf, wavFrame } from '#speech/sound/wav.ts';
 import { startApp, until } from '#tests/support/app.ts';
 import { KEYS, listens, speak, startDictation } from '#tests/support/dictation.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';

@@ -11,7 +11,7 @@ import type { Order } from '#speech/narration/order.ts';
 import { Pace } from '#speech/narration/pace.ts';
 import { KeptFolder } from '#speech/narration/kept-folder.ts';
 import type { Service } from '#speech/service.ts';
-import { formatOf, wavFrame } from '#speech/speech/wav.ts';
+import { formatOf, wavFrame } from '#speech/sound/wav.ts';
 import { DEMO_ID } from '#speech/studio/voices.ts';
 import { Scratch } from '#speech/state/scratch.ts';
 import { makeBook, measure, probe } from '#tests/support/narration.ts';

@@ -1,4 +1,4 @@
-import { readBurmese } from '#speech/speech/burmese.ts';
+import { readBurmese } from '#speech/speech/by-language/burmese.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
 import { expect, test } from 'vitest';
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';

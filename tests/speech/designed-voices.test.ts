@@ -2,7 +2,7 @@ import { describedVoice, designVoice, isSpeakable } from '#speech/speech/designe
 import { readDescription } from '#speech/speech/description.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
-import { readWav } from '#speech/speech/wav.ts';
+import { readWav } from '#speech/sound/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 

@@ -8,7 +8,7 @@ import { findModel } from '#speech/models/catalogue.ts';
 import { writePunctuation } from '#speech/studio/refine-words.ts';
 import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
 import { resample } from '#shared/utils/resample.ts';
-import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
+import { readSamples, readWav, writeSamples } from '#speech/sound/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
 import { layToyModel, sayTones } from '#tests/support/toy-listeners.ts';
 import { startWayStation } from '#tests/support/way-station.ts';

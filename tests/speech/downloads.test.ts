@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
-import { formatOf, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { formatOf, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { ends, install, jobOf, order, rowOf, startHub, startWithHub } from '#tests/support/installs.ts';
 import { CONSENT, GATED, OTHER_MODELS, PLAIN, WEIGHTS } from '#tests/support/other-models.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';

@@ -8,7 +8,7 @@ import { layVoices } from '#speech/dubbing/mix.ts';
 import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
 import { track } from '#speech/dubbing/track.ts';
 import type { Service } from '#speech/service.ts';
-import { formatOf, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { formatOf, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { Projects } from '#speech/state/projects.ts';
 import { Workshop } from '#speech/workshop.ts';
 import { clipsOf, hear, type Line, order, takeIn, upload } from '#tests/support/dub.ts';

@@ -5,9 +5,9 @@ import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { speechEnds } from '#speech/dubbing/captions.ts';
 import { fitLine, type Fit, type Slot } from '#speech/dubbing/fit-line.ts';
 import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
-import { pitchOf } from '#speech/speech/sound.ts';
-import { slowDown } from '#speech/speech/slow-down.ts';
-import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { pitchOf } from '#speech/sound/sound.ts';
+import { slowDown } from '#speech/sound/slow-down.ts';
+import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { expect, test } from 'vitest';
 
 test('each way of timing brings a line and its time together as far as it may', () => {

@@ -1,8 +1,8 @@
 import { readFile, rename, stat, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openZip } from '#node/zip/open-zip.ts';
-import { pitchOf } from '#speech/speech/sound.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { pitchOf } from '#speech/sound/sound.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 import { fingerprint } from '#speech/dubbing/fingerprint.ts';
 import { mannerOf } from '#speech/dubbing/manner.ts';
 import { digest } from '#speech/state/digest.ts';

@@ -13,14 +13,14 @@ import { open } from '#speech/native/pocketsphinx.ts';
 import { designVoice } from '#speech/speech/designed-voice.ts';
 import { speakStretch } from '#speech/speech/speak-stretch.ts';
 import { refine, USUAL_CRAFT } from '#speech/speech/refinement.ts';
-import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
+import { BINS, Spectrogram } from '#speech/sound/spectrogram.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
-import { OUTPUT_RATE } from '#speech/speech/rates.ts';
+import { OUTPUT_RATE } from '#speech/sound/rates.ts';
 import { inVoice } from '#speech/speech/reshape.ts';
 import { speakLine } from '#speech/speech/speak-line.ts';
-import { differenceOf, timbreOf } from '#speech/speech/timbre.ts';
+import { differenceOf, timbreOf } from '#speech/hearing/timbre.ts';
 import { clonedVoice, readVoice, type Voice, writeVoice } from '#speech/speech/voice.ts';
-import { formatOf, readSamples } from '#speech/speech/wav.ts';
+import { formatOf, readSamples } from '#speech/sound/wav.ts';
 import { expect, test } from 'vitest';
 
 /** Of recordings. */

@@ -3,7 +3,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
+import { formatOf, readWav, wavFrame } from '#speech/sound/wav.ts';
 import { CATEGORIES } from '#shared/utils/voice-attributes.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, onTestFinished, test } from 'vitest';

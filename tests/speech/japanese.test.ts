@@ -1,7 +1,7 @@
-import { readJapanese } from '#speech/speech/japanese.ts';
+import { readJapanese } from '#speech/speech/by-language/japanese.ts';
 import { readOut } from '#speech/speech/reading/read-out.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
-import { readWav } from '#speech/speech/wav.ts';
+import { readWav } from '#speech/sound/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 

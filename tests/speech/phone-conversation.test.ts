@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
-import { LINE_RATE } from '#speech/speech/rates.ts';
+import { LINE_RATE } from '#speech/sound/rates.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { sayIntoPhone } from '#tests/support/outside/say-into-phone.ts';
 import { type Manner, numberOf, TelephoneNetwork } from '#tests/support/outside/telephony.ts';

@@ -1,6 +1,6 @@
-import { courseOf } from '#speech/speech/likeness.ts';
+import { courseOf } from '#speech/hearing/likeness.ts';
 import { likeness } from '#tests/support/likeness.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 import { fromArpabet, spellPhones } from '#speech/pronunciation/phones.ts';
 import { clipsOf, generate, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';

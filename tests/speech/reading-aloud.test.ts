@@ -1,11 +1,11 @@
-import { readyForEnglish } from '#speech/speech/english-text.ts';
+import { readyForEnglish } from '#speech/speech/by-language/english-text.ts';
 import { fliteSounds } from '#speech/speech/flite.ts';
-import { readJapanese } from '#speech/speech/japanese.ts';
+import { readJapanese } from '#speech/speech/by-language/japanese.ts';
 import type { LanguageCode } from '#speech/speech/languages.ts';
 import { readOut } from '#speech/speech/reading/read-out.ts';
 import { asPhones, splitScript } from '#speech/speech/script.ts';
 import { readable, soundsOf } from '#speech/speech/synthesizer.ts';
-import { readWav } from '#speech/speech/wav.ts';
+import { readWav } from '#speech/sound/wav.ts';
 import { takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';

@@ -1,11 +1,11 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { courseOf } from '#speech/speech/likeness.ts';
+import { courseOf } from '#speech/hearing/likeness.ts';
 import { likeness } from '#tests/support/likeness.ts';
-import { randomFrom } from '#speech/speech/random.ts';
+import { randomFrom } from '#speech/sound/random.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { readVoice, type Voice } from '#speech/speech/voice.ts';
-import { type Bits, formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { type Bits, formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';

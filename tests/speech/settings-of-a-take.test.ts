@@ -1,7 +1,7 @@
 import { coloursOf } from '#speech/speech/colour.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
-import { Spectrogram } from '#speech/speech/spectrogram.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { Spectrogram } from '#speech/sound/spectrogram.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 

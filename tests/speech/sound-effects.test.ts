@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { RATE } from '#speech/effects/craft.ts';
 import { playScene } from '#speech/effects/make-effect.ts';
 import { readPrompt, soundNames } from '#speech/effects/read-prompt.ts';
-import { readWav } from '#speech/speech/wav.ts';
+import { readWav } from '#speech/sound/wav.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 
 const heard = (prompt: string) => readPrompt(prompt).layers.map(({ sound }) => sound.name);

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { tellSpeakersApart } from '#speech/speech/speakers.ts';
-import { formatOf, readSamples } from '#speech/speech/wav.ts';
+import { tellSpeakersApart } from '#speech/hearing/speakers.ts';
+import { formatOf, readSamples } from '#speech/sound/wav.ts';
 import { expect, test } from 'vitest';
 
 const RECORDINGS = '/usr/share/pocketsphinx/test/data';

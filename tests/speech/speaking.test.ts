@@ -1,12 +1,13 @@
-import { writeMp3Notes } from '#speech/speech/mp3-notes.ts';
+import { writeMp3Notes } from '#speech/sound/mp3-notes.ts';
 import { commonCode, languageOf } from '#speech/speech/languages.ts';
-import { courseOf } from '#speech/speech/likeness.ts';
+import { courseOf } from '#speech/hearing/likeness.ts';
 import { likeness } from '#tests/support/likeness.ts';
 import { resample } from '#shared/utils/resample.ts';
-import { pitchOf } from '#speech/speech/sound.ts';
+import { pitchOf } from '#speech/sound/sound.ts';
 import { designVoice } from '#speech/speech/designed-voice.ts';
-import { TEXT_NOTE, writeVoice } from '#speech/speech/voice.ts';
-import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { TEXT_NOTE } from '#speech/sound/take-notes.ts';
+import { writeVoice } from '#speech/speech/voice.ts';
+import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { once } from 'node:events';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';

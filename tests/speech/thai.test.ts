@@ -1,7 +1,7 @@
 import { speakStretch } from '#speech/speech/speak-stretch.ts';
-import { melodyOf } from '#speech/speech/sound.ts';
-import { BINS, Spectrogram } from '#speech/speech/spectrogram.ts';
-import { readThai } from '#speech/speech/thai.ts';
+import { melodyOf } from '#speech/sound/sound.ts';
+import { BINS, Spectrogram } from '#speech/sound/spectrogram.ts';
+import { readThai } from '#speech/speech/by-language/thai.ts';
 import { expect, test } from 'vitest';
 
 const soundsOf = (text: string) =>

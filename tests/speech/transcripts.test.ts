@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
-import { formatOf, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { formatOf, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';

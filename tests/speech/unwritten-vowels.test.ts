@@ -1,4 +1,4 @@
-import { withVowels } from '#speech/speech/arabic.ts';
+import { withVowels } from '#speech/speech/by-language/arabic.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
 import { expect, test } from 'vitest';
 

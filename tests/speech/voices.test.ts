@@ -4,7 +4,7 @@ import { mkdtemp, readdir, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pictureSize } from '#shared/utils/picture-size.ts';
-import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
+import { formatOf, readWav, wavFrame } from '#speech/sound/wav.ts';
 import { newProfile, Voices } from '#speech/studio/voices.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { withoutSpeech } from '#speech/speech/without-speech.ts';
+import { withoutSpeech } from '#speech/hearing/without-speech.ts';
 
 const RATE = 16000;
 const LENGTH = 8 * RATE;

@@ -1,4 +1,4 @@
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 

@@ -1,4 +1,4 @@
-import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { savedAs } from './recording.ts';
 import { formOf, type Speech } from './speech.ts';
 

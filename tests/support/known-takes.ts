@@ -1,12 +1,12 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Open, Listener, Said } from '#speech/native/ports.ts';
-import { SpeechFinder, type Stretch, TURN_PAUSE_S } from '#speech/speech/detector.ts';
+import { SpeechFinder, type Stretch, TURN_PAUSE_S } from '#speech/hearing/detector.ts';
 import { commonCode } from '#speech/speech/languages.ts';
-import { type Course, courseOf, courseOfFilm, likenessAt, STEPS_PER_SECOND } from '#speech/speech/likeness.ts';
-import { SoundFile } from '#speech/speech/sound-file.ts';
-import { type SpokenLine, spreadText } from '#speech/speech/spread-text.ts';
-import { TEXT_NOTE } from '#speech/speech/voice.ts';
+import { type Course, courseOf, courseOfFilm, likenessAt, STEPS_PER_SECOND } from '#speech/hearing/likeness.ts';
+import { SoundFile } from '#speech/sound/sound-file.ts';
+import { type SpokenLine, spreadText } from '#speech/hearing/spread-text.ts';
+import { TEXT_NOTE } from '#speech/sound/take-notes.ts';
 
 /**
  * Understands speech without a model, at once and without a mistake, as long as the service under test has spoken it: of

@@ -1,4 +1,4 @@
-import { type Course, likenessAt } from '#speech/speech/likeness.ts';
+import { type Course, likenessAt } from '#speech/hearing/likeness.ts';
 
 const MOST_SHIFT = 40;
 

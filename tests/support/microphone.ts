@@ -1,7 +1,7 @@
 import { chmod, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { resample } from '#shared/utils/resample.ts';
-import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { chromiumPath } from './chromium.ts';
 
 const RATE = 48_000;

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { TwilioTest } from '#shared/wire/telephony.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 import type { Speech } from './speech.ts';
 
 /** A text as it is heard on the phone, sample by sample. */

@@ -1,5 +1,5 @@
 import type { PhoneScript } from '../../control/phone-script.ts';
-import { LINE_RATE } from '../../speech/rates.ts';
+import { LINE_RATE } from '../../sound/rates.ts';
 import { LegStates } from '../leg-states.ts';
 import { type Heard, isLast, type Leg, type LegState } from '../line.ts';
 import { secondsOf } from '../line-sound.ts';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { type PhoneScript, USUAL_SCRIPT } from '../../control/phone-script.ts';
 import type { Service } from '../../service.ts';
 import { designVoice } from '../../speech/designed-voice.ts';
-import { readSamples, readWav } from '../../speech/wav.ts';
+import { readSamples, readWav } from '../../sound/wav.ts';
 import type { ScratchFolder } from '../../state/scratch.ts';
 import { toPhone } from '../../studio/phone-sound.ts';
 import { PREVIEW_STEPS, speakInAdvance } from '../../studio/studio.ts';

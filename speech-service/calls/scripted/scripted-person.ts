@@ -1,4 +1,4 @@
-import { LINE_RATE } from '../../speech/rates.ts';
+import { LINE_RATE } from '../../sound/rates.ts';
 
 /** So long a person waits before they answer, and before they go on by themselves, at any speed. */
 const MANNERS_S = 1.2;

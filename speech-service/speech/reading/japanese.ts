@@ -1,4 +1,4 @@
-import { eachDigit } from '../japanese-numbers.ts';
+import { eachDigit } from '../by-language/japanese-numbers.ts';
 import { eastAsian, slashes } from './east-asian.ts';
 import type { Table } from './table.ts';
 

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import WebSocket from 'ws';
 import { ScriptedPerson } from '#speech/calls/scripted/scripted-person.ts';
-import { LINE_RATE } from '#speech/speech/rates.ts';
+import { LINE_RATE } from '#speech/sound/rates.ts';
 import { fromMuLaw, toMuLaw } from '#speech/telephony/mu-law.ts';
 import type { Manner } from './telephony.ts';
 

@@ -1,6 +1,6 @@
 import { resample } from '#shared/utils/resample.ts';
-import { LINE_RATE } from '#speech/speech/rates.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { LINE_RATE } from '#speech/sound/rates.ts';
+import { readSamples, readWav } from '#speech/sound/wav.ts';
 
 /** A take of the service that answers there, as somebody says it into their phone. Its words are known there. */
 export async function sayIntoPhone(address: string, text: string): Promise<Int16Array> {

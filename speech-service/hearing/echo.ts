@@ -1,5 +1,5 @@
 import { resample } from '#shared/utils/resample.ts';
-import { BINS, Spectrogram } from './spectrogram.ts';
+import { BINS, Spectrogram } from '../sound/spectrogram.ts';
 
 const RATE = 24_000;
 /** The sound of a room reaches so many moments further than a voice, and fades by this share with each. */

@@ -1,7 +1,8 @@
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
-import { SoundFile } from './sound-file.ts';
-import { describeSpeaker, type Speaker } from './speaker.ts';
-import { readVoice, TEXT_NOTE, type Voice, VOICE_NOTE } from './voice.ts';
+import { SoundFile } from '../sound/sound-file.ts';
+import { describeSpeaker, type Speaker } from '../speech/speaker.ts';
+import { TEXT_NOTE, VOICE_NOTE } from '../sound/take-notes.ts';
+import { readVoice, type Voice } from '../speech/voice.ts';
 
 /** What a recording says about itself and its speaker. */
 export interface Recording {

@@ -1,10 +1,10 @@
 import { cutSpeech } from './cut-speech.ts';
 import { type Stretch, TURN_PAUSE_S } from './detector.ts';
-import { SoundFile } from './sound-file.ts';
-import { describeSpeaker } from './speaker.ts';
+import { SoundFile } from '../sound/sound-file.ts';
+import { describeSpeaker } from '../speech/speaker.ts';
 import { tellSpeakersApart } from './speakers.ts';
 import type { SpokenLine } from './spread-text.ts';
-import { clonedVoice, writeVoice } from './voice.ts';
+import { clonedVoice, writeVoice } from '../speech/voice.ts';
 import { cutAtTurns, numberInOrder, speakerIn, type Turn } from './who-speaks.ts';
 
 /** With the times of its words, where they are known. */

@@ -1,5 +1,5 @@
 import { resample } from '#shared/utils/resample.ts';
-import type { SoundFile } from './sound-file.ts';
+import type { SoundFile } from '../sound/sound-file.ts';
 
 /** Recognises a sound by its course: how loud and how bright it is from moment to moment. */
 

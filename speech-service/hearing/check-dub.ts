@@ -1,7 +1,7 @@
 import { closest, courseOfClip } from './find-clip.ts';
 import { courseOfFilm, STEPS_PER_SECOND } from './likeness.ts';
-import { SoundFile } from './sound-file.ts';
-import { TEXT_NOTE } from './voice.ts';
+import { SoundFile } from '../sound/sound-file.ts';
+import { TEXT_NOTE } from '../sound/take-notes.ts';
 
 export interface ExpectedClip {
   path: string;

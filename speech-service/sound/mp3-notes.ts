@@ -1,4 +1,4 @@
-import { TEXT_NOTE } from './voice.ts';
+import { TEXT_NOTE } from './take-notes.ts';
 
 /**
  * The text fields in front of an MP3 file, by which its voice is known again. Players show them to everybody who gets

@@ -1,7 +1,7 @@
 import { cutAt } from '#shared/utils/manuscript/tokens.ts';
 import { eachDigit, inNumerals, joinNumbers } from './japanese-numbers.ts';
 import { japaneseWords, type Word } from './japanese-words.ts';
-import { PHONES } from './phones.ts';
+import { PHONES } from '../phones.ts';
 import { TELEPHONE } from './telephone-number.ts';
 
 /** Other forms of letters in people's names. */

@@ -1,5 +1,5 @@
 import type { Stretch } from './detector.ts';
-import { SoundFile } from './sound-file.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 
 const PIECE_S = 30;
 const MOMENT_S = 0.01;

@@ -1,6 +1,6 @@
 import type { Stretch } from './detector.ts';
-import type { SoundFile } from './sound-file.ts';
-import type { Speaker } from './speaker.ts';
+import type { SoundFile } from '../sound/sound-file.ts';
+import type { Speaker } from '../speech/speaker.ts';
 import { differenceOf, type Timbre, timbreOf } from './timbre.ts';
 import { numberInOrder } from './who-speaks.ts';
 

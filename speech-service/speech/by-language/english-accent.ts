@@ -1,6 +1,6 @@
-import { findAccent } from './accents.ts';
+import { findAccent } from '../accents.ts';
 import { englishSound, isVowel } from './english-sounds.ts';
-import { fliteSounds, type Lexicon } from './flite.ts';
+import { fliteSounds, type Lexicon } from '../flite.ts';
 
 /** How Americans say the words that have been spoken with an accent. */
 const known = new Map<string, readonly string[]>();

@@ -1,14 +1,14 @@
 import { resample } from '#shared/utils/resample.ts';
-import { readBody } from './body.ts';
+import { readBody } from '../body.ts';
 import { accentedWords } from './english-accent.ts';
-import { flite } from './flite.ts';
+import { flite } from '../flite.ts';
 import { readyForEnglish } from './english-text.ts';
-import { randomFrom } from './random.ts';
-import { OUTPUT_RATE } from './rates.ts';
-import { shift } from './shift.ts';
-import { drift } from './sound.ts';
-import { rangeOf, type Voice } from './voice.ts';
-import { whisper } from './whisper.ts';
+import { randomFrom } from '../../sound/random.ts';
+import { OUTPUT_RATE } from '../../sound/rates.ts';
+import { shift } from '../../sound/shift.ts';
+import { drift } from '../../sound/sound.ts';
+import { rangeOf, type Voice } from '../voice.ts';
+import { whisper } from '../whisper.ts';
 
 /** Somebody whose recorded voice English is spoken with, as it was measured once: single sentences tell too little. */
 interface Person {

@@ -1,5 +1,5 @@
 import { type Course, courseOf, likenessAt } from './likeness.ts';
-import { SoundFile } from './sound-file.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 
 /** A clip begins where it is expected, give or take so many steps. */
 const SHIFT = 40;

@@ -1,7 +1,7 @@
 import { clamp } from '#shared/utils/clamp.ts';
 import type { Stretch } from './detector.ts';
-import { SoundFile } from './sound-file.ts';
-import { writeSamples } from './wav.ts';
+import { SoundFile } from '../sound/sound-file.ts';
+import { writeSamples } from '../sound/wav.ts';
 import { AROUND_S, withoutSpeech } from './without-speech.ts';
 
 /** Speech begins a little before it is loud enough to be found, and fades away after. */

@@ -1,8 +1,8 @@
 import createDetector from '@echogarden/fvad-wasm';
 import { courseOf } from './likeness.ts';
 import { resample } from '#shared/utils/resample.ts';
-import { melodyOf } from './sound.ts';
-import type { SoundFile } from './sound-file.ts';
+import { melodyOf } from '../sound/sound.ts';
+import type { SoundFile } from '../sound/sound-file.ts';
 
 const RATE = 16_000;
 const FRAME = 480;

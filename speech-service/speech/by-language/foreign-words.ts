@@ -1,5 +1,5 @@
-import type { LanguageCode } from './languages.ts';
-import { readAroundPhones } from './phones.ts';
+import type { LanguageCode } from '../languages.ts';
+import { readAroundPhones } from '../phones.ts';
 
 /** In these the synthesizer would spell an English word letter by letter. */
 const SPELLING: readonly string[] = ['ja', 'ky'] satisfies LanguageCode[];

@@ -1,6 +1,6 @@
 import type { Stretch } from './detector.ts';
-import { pitchOf } from './sound.ts';
-import { SoundFile } from './sound-file.ts';
+import { pitchOf } from '../sound/sound.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 
 /** How somebody says a line. */
 export interface Delivery {

@@ -1,7 +1,7 @@
 import { findSpeech } from './detector.ts';
-import { removeNoise } from './noise.ts';
-import { peakOf, rewrite } from './rewrite.ts';
-import { SoundFile } from './sound-file.ts';
+import { removeNoise } from '../sound/noise.ts';
+import { peakOf, rewrite } from '../sound/rewrite.ts';
+import { SoundFile } from '../sound/sound-file.ts';
 
 const MARGIN_S = 0.2;
 const PEAK = 0.7;

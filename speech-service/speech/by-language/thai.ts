@@ -1,4 +1,4 @@
-import { readAroundPhones } from './phones.ts';
+import { readAroundPhones } from '../phones.ts';
 import { thaiNumbers } from './thai-numbers.ts';
 import { soundsOfWord } from './thai-syllables.ts';
 

@@ -1,5 +1,5 @@
 import { englishSounds } from './english-sounds.ts';
-import type { Lexicon } from './flite.ts';
+import type { Lexicon } from '../flite.ts';
 
 /** What English voices read otherwise, or not at all. */
 const SIGNS: readonly (readonly [RegExp, string])[] = [

@@ -1,6 +1,6 @@
 import { resample } from '#shared/utils/resample.ts';
-import { EAR_RANGES, loudMomentsOf } from './ear-ranges.ts';
-import { Spectrogram } from './spectrogram.ts';
+import { EAR_RANGES, loudMomentsOf } from '../sound/ear-ranges.ts';
+import { Spectrogram } from '../sound/spectrogram.ts';
 
 const RATE = 24_000;
 /** The coarse waves of loudness across the ranges come from mouth and throat, the finer ones from the melody. */

@@ -1,5 +1,5 @@
 import { clamp } from '#shared/utils/clamp.ts';
-import { Spectrogram } from './spectrogram.ts';
+import { Spectrogram } from '../sound/spectrogram.ts';
 
 /** In samples. So long a moment tells a note from a voice, whose pitch never stands still. */
 const MOMENT = 4096;

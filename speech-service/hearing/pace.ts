@@ -1,10 +1,10 @@
 import { clamp } from '#shared/utils/clamp.ts';
-import type { LanguageCode } from './languages.ts';
+import type { LanguageCode } from '../speech/languages.ts';
 import { edgesOf } from './measure-speech.ts';
-import { OUTPUT_RATE } from './rates.ts';
-import { speakStretch } from './speak-stretch.ts';
-import { splitScript } from './script.ts';
-import type { Voice } from './voice.ts';
+import { OUTPUT_RATE } from '../sound/rates.ts';
+import { speakStretch } from '../speech/speak-stretch.ts';
+import { splitScript } from '../speech/script.ts';
+import type { Voice } from '../speech/voice.ts';
 
 /** What somebody says in a recording, and how long that takes without the pauses. */
 export interface Said {

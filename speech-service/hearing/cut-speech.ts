@@ -1,5 +1,5 @@
 import type { Stretch } from './detector.ts';
-import type { SoundFile } from './sound-file.ts';
+import type { SoundFile } from '../sound/sound-file.ts';
 
 type Readable = Pick<SoundFile, 'read' | 'sampleRate'>;
 

@@ -1,4 +1,4 @@
-import { readAroundPhones } from './phones.ts';
+import { readAroundPhones } from '../phones.ts';
 
 const rowsOf = (rows: string) => new Map(rows.split(' | ').map((row) => row.split(' ') as [string, string]));
 
