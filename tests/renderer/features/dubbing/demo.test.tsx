@@ -49,25 +49,25 @@ test('the film and its dub stay at the same place, also when another language co
   await show();
   await expect.element(card('English')).toBeVisible();
   await canPlay();
-  videos()[0]!.currentTime = 4;
-  await expect.poll(() => at(1)).toBe(4);
+  videos()[0]!.currentTime = 1;
+  await expect.poll(() => at(1)).toBe(1);
   await play('English');
-  await expect.poll(() => at(0)).toBeGreaterThan(4.6);
+  await expect.poll(() => at(0)).toBeGreaterThan(1.6);
   await play('Français');
   await expect.poll(() => videos().map(({ paused }) => paused)).toEqual([true, false]);
-  expect(at(1)).toBeGreaterThan(4.6);
+  expect(at(1)).toBeGreaterThan(1.6);
 
   await button('العربية').click();
   await expect.element(card('العربية')).toBeVisible();
   await canPlay();
-  await expect.poll(() => at(1)).toBeGreaterThan(4.6);
+  await expect.poll(() => at(1)).toBeGreaterThan(1.6);
   await expect.poll(() => Math.abs(at(1) - at(0))).toBeLessThan(0.2);
   expect(videos().map(({ paused }) => paused)).toEqual([true, true]);
 
   await page.getByRole('switch', { name: tr('demo.dubbing_sync') }).click();
   const before = at(1);
-  videos()[0]!.currentTime = 1;
-  await expect.poll(() => at(0)).toBe(1);
+  videos()[0]!.currentTime = 8;
+  await expect.poll(() => at(0)).toBe(8);
   expect(at(1)).toBe(before);
 });
 
