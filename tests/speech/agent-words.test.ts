@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { readReply, readSummary } from '#speech/calls/agent-words.ts';
+
+test.each([
+  ['Please book it for **Friday, half past seven**. The name is **Weber**.', false],
+  ['*clears throat* It is ***1234***, or *5678*. [hang up]', true, 'It is 1234, or 5678.'],
+  ['Thank you, __Mr Weber__. Goodbye. (hang up)', true, 'Thank you, Mr Weber. Goodbye.'],
+  ['Assistant: "Goodbye." **[hang up]**', true, 'Goodbye.'],
+  ['*waits*', false, ''],
+])('of the answer %s the words are said, and nothing else', (answer, hangsUp, words = answer.replaceAll('*', '')) => {
+  expect(readReply(answer)).toEqual({ words, hangsUp });
+});
+
+test.each([
+  ['booked\nThe table is at eight.', 'booked', 'The table is at eight.'],
+  ['booked: The table is at eight.', 'booked', 'The table is at eight.'],
+  ['**Outcome:** booked — The table is at eight.', 'booked', 'The table is at eight.'],
+  ['not-done - Nobody was there.', 'not_done', 'Nobody was there.'],
+  ['needs you:\n\nCall **+44 1632**.', 'needs_you', 'Call +44 1632.'],
+  ['"done"\nСтолик заказан.\nНа восемь.', 'done', 'Столик заказан.\nНа восемь.'],
+])('the summary %s is understood', (answer, outcome, summary) => {
+  expect(readSummary(answer)).toEqual({ outcome, summary });
+});
+
+test('an answer without an outcome is no summary', () => {
+  for (const answer of ['The table is booked.', 'booked', 'Booked a table: at eight.'])
+    expect(readSummary(answer)).toBeUndefined();
+});
