@@ -2,7 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { notePackages } from './scripts/package/note-packages.ts';
-import { OLDEST_BROWSER } from './src/shared/config/oldest-browser.ts';
+import { OLDEST_BROWSER, OLDEST_GUEST_BROWSERS } from './src/shared/config/oldest-browser.ts';
 import { outsideAddresses } from './src/shared/config/outside-addresses.ts';
 
 const OWN = "'self'";
@@ -102,7 +102,7 @@ export default defineConfig({
   build: {
     outDir: '../../dist/page',
     emptyOutDir: true,
-    target: OLDEST_BROWSER,
+    target: [OLDEST_BROWSER, ...OLDEST_GUEST_BROWSERS],
     chunkSizeWarningLimit: 1000,
     rolldownOptions: { checks: { moduleLevelDirective: false } },
   },

@@ -7,10 +7,29 @@ import { chromiumArgs, chromiumPath } from '#tests/support/chromium.ts';
 const PHONE_SEES = '192.168.178.24';
 const MAPPED = `--host-resolver-rules=MAP ${PHONE_SEES} 127.0.0.2`;
 
+/** With a browser that is as far as Safari and Firefox were in 2024. */
 async function otherDevice(): Promise<Page> {
   const browser = await chromium.launch({ executablePath: chromiumPath!, args: [...chromiumArgs, MAPPED] });
   onTestFinished(() => browser.close());
-  return browser.newPage();
+  const page = await browser.newPage();
+  await page.addInitScript(() => {
+    const iterator = Reflect.getPrototypeOf(Reflect.getPrototypeOf([].values())!)!;
+    const later: [object, string[]][] = [
+      [window, ['requestIdleCallback', 'cancelIdleCallback', 'MediaStreamTrackProcessor', 'scheduler', 'navigation']],
+      [Document.prototype, ['caretPositionFromPoint', 'startViewTransition']],
+      [Element.prototype, ['moveBefore']],
+      [iterator, ['map', 'filter', 'toArray', 'some', 'every', 'find', 'take', 'drop', 'reduce', 'flatMap']],
+      [Uint8Array, ['fromBase64', 'fromHex']],
+      [Uint8Array.prototype, ['toBase64', 'toHex']],
+      [Response.prototype, ['bytes']],
+      [Intl, ['DurationFormat']],
+      [Promise, ['try']],
+      [RegExp, ['escape']],
+      [URL, ['parse']],
+    ];
+    for (const [owner, names] of later) for (const name of names) Reflect.deleteProperty(owner, name);
+  });
+  return page;
 }
 
 test('a scanned link opens the studio on another device, where a take is made, until the sharing ends', async () => {

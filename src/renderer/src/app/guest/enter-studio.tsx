@@ -8,6 +8,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { isGuest } from '#page/lib/guest.ts';
 import { rememberSetupCompleted } from '#page/lib/setup-progress.ts';
 import { knock, type Answer } from './knock.ts';
+import { provideMissingFunctions } from './missing-functions.ts';
 import { PinGate } from './pin-gate.tsx';
 import { provideWithheldFunctions } from './withheld-functions.ts';
 
@@ -22,6 +23,7 @@ function fitPhone(): void {
 /** Ends once the person may use the studio that another computer shares. */
 export async function enterStudio(): Promise<void> {
   fitPhone();
+  provideMissingFunctions();
   if (!isSecureContext) provideWithheldFunctions();
   const { pin, cleanUrl, scrubbed } = _parseDeepLinkCredentials(location.href);
   if (scrubbed) history.replaceState(history.state, '', cleanUrl);

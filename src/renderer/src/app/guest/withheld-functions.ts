@@ -1,9 +1,6 @@
 import { tr } from '#page/i18n/index.ts';
 import { WITHHELD_MICROPHONE } from '#page/lib/recording/microphone.ts';
-
-const provide = (owner: object, name: string, value: unknown) => {
-  if (!Reflect.get(owner, name)) Object.defineProperty(owner, name, { value, configurable: true });
-};
+import { provide } from './provide.ts';
 
 function randomUUID(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));

@@ -19,7 +19,8 @@ async function prepare(context: AudioContext): Promise<void> {
 
 /** For browsers that know no other way. On a busy machine sound gets lost: whoever plays waits for none. */
 async function listenByContext(opening: Promise<MediaStream>, format: FrameFormat, onFrame: OnFrame): Promise<Stop> {
-  const context = new AudioContext({ sampleRate: format.sampleRate });
+  // Of the microphone's own rate: Firefox connects no other.
+  const context = new AudioContext();
   const close = () => context.close().catch(() => {});
   try {
     // People speak at once: all else is ready when the microphone is open.
