@@ -163,15 +163,21 @@ interface LanguageWork extends Work {
 /** Tells how many lines are spoken. */
 async function dubInto({ service, film, signal, dub, lines, source, code, report }: LanguageWork) {
   report('translate');
-  const { texts, lack } = await service.scratch.lend((folder) =>
+  const { lines: results } = await service.scratch.lend((folder) =>
     translateFilm(
       { service, signal, folder: () => Promise.resolve(folder) },
       lines.map(({ id, text, start, end }) => ({ id, text, slot_seconds: end - start })),
       { source, target: code },
     ),
   );
-  const translated = lines.flatMap((line, at) => (texts[at]?.trim() ? { ...line, text: texts[at] } : []));
-  if (translated.length === 0) throw new Refusal(422, say('No line could be translated. {{lack}}', { lack }));
+  const translated = lines.flatMap((line, at) => {
+    const text = results[at]?.text;
+    return text?.trim() ? { ...line, text } : [];
+  });
+  if (translated.length === 0) {
+    const lack = results.find(({ error }) => error)?.error ?? '';
+    throw new Refusal(422, say('No line could be translated. {{lack}}', { lack }));
+  }
 
   report('generate');
   const job = await generate(service, dub, orderOf(film, translated, code));

@@ -1,25 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { USUAL_SCRIPT } from '../control/phone-script.ts';
 import type { Message } from '../outside/chat.ts';
-import type { Fault } from '../outside/server-answer.ts';
+import { MODEL_FAULTS } from '../outside/model-faults.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { phrase, sayPhrase } from '../texts.ts';
+import { sayPhrase } from '../texts.ts';
 
 /** Nobody on the phone waits longer. */
 const PATIENCE_MS = 30_000;
 const ATTEMPTS = 2;
 const REST_MS = 500;
-
-const FAULTS: Readonly<Record<Fault | 'timeout', string>> = {
-  config: phrase('The language model’s settings are refused, or not complete'),
-  auth: phrase('The language model’s provider does not accept its key'),
-  not_found: phrase('The language model is not known to its provider'),
-  rate_limit: phrase('The language model’s provider takes no more requests for now'),
-  network: phrase('The language model cannot be reached'),
-  error: phrase('The language model has failed'),
-  timeout: phrase('The language model takes too long to answer'),
-};
 
 /** The answer of the language model that the person has chosen. `turn` tells a scripted one which comes next. */
 export async function askModel(
@@ -39,7 +29,7 @@ export async function askModel(
     const answer = await service.languageModels.chat(messages, both).catch(() => ({ fault: 'timeout' }) as const);
     signal.throwIfAborted();
     if (answer.fault === undefined) return answer.value;
-    if (attempt === ATTEMPTS || limit.aborted) throw new Refusal(409, sayPhrase(FAULTS[answer.fault]));
+    if (attempt === ATTEMPTS || limit.aborted) throw new Refusal(409, sayPhrase(MODEL_FAULTS[answer.fault]));
     await wait(REST_MS, undefined, { signal });
   }
 }

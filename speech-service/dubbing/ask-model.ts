@@ -6,6 +6,7 @@ import { findTerms } from '../translation/find-terms.ts';
 import type { Term } from '../translation/glossary.ts';
 import { AT_ONCE, rewriteLines } from '../translation/rewrite-lines.ts';
 import { languageName } from '../translation/translate-lines.ts';
+import { findUntouched } from '../translation/untouched.ts';
 
 export interface ModelWish {
   source: string;
@@ -17,14 +18,15 @@ export interface ModelWish {
   instructions?: string | undefined;
 }
 
+/** What became of a line: its translation, or why it has none. */
+type TranslatedLine = { text: string; error?: undefined } | { text?: undefined; error: string };
+
 /** What became of the lines of a film. */
 export interface TranslatedFilm {
-  /** One for each line; `undefined` for a line that has no translation. */
-  texts: readonly (string | undefined)[];
+  /** One for each. */
+  lines: readonly TranslatedLine[];
   /** The variant of the language that it has become, where there are several. */
   region: string | undefined;
-  /** Why lines have none. */
-  lack: string;
   /** Whether a language model has written them. */
   refined: boolean;
 }
@@ -53,12 +55,20 @@ export async function askModel(
   const { texts, failed } = await service.activity.during('translate', () =>
     rewriteLines(service.languageModels, 'cinematic_translation', task.join(' '), lines, signal),
   );
-  if (failed && texts.size === 0)
-    throw new Refusal(502, say('The language model did not answer as it should. Try again'));
+  const [reason] = failed.values();
+  if (reason && texts.size === 0) throw new Refusal(502, reason);
+  const translated = lines.map(({ id, text }) => (text.trim() ? texts.get(id) : text));
+  const untouched = findUntouched(
+    lines.map(({ text }) => text),
+    translated,
+    { source, target },
+  );
   return {
     region: target.split('-')[1],
-    lack: say('The language model left this line out'),
     refined: true,
-    texts: lines.map(({ id, text }) => (text.trim() ? texts.get(id) : text)),
+    lines: translated.map((text, at) => {
+      if (text !== undefined && !untouched.has(at)) return { text };
+      return { error: failed.get(lines[at]!.id) ?? say('The language model did not translate this line') };
+    }),
   };
 }

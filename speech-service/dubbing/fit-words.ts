@@ -20,7 +20,8 @@ export async function fitWords(
     instructions ?? '',
   ];
   const { texts, failed } = await rewriteLines(languageModels, 'slot_fitting', task.join(' '), lines, signal);
-  if (failed) return unchanged('fit-provider-failed');
+  // Whoever asked takes this for the end of all fitting.
+  if (failed.size > 0 && texts.size === 0) return unchanged('fit-provider-failed');
   return lines.map(({ id, text }) => {
     const fitted = texts.get(id) ?? text;
     return { id, text: fitted, changed: fitted !== text };

@@ -5,18 +5,13 @@ import { say } from '../texts.ts';
 import { guardTerms } from '../translation/glossary.ts';
 import { translateLines } from '../translation/translate-lines.ts';
 import { translateOnline } from '../translation/translate-online.ts';
+import { findUntouched } from '../translation/untouched.ts';
 import { askModel, type ModelWish, type TranslatedFilm } from './ask-model.ts';
 
 interface TranslationWish extends ModelWish {
   /** Another translator than the one in use. */
   provider?: string | undefined;
 }
-
-const wordsIn = (line: string) => line.toLowerCase().match(/\p{L}{2,}/gu) ?? [];
-
-/** A translator hands back what it doesn't know. Names and single words may well be the same in both languages. */
-const isUntouched = (source: string, translated: string) =>
-  wordsIn(source).length > 2 && wordsIn(source).join(' ') === wordsIn(translated).join(' ');
 
 /** Puts the lines of a film into another language, by whatever translates here. */
 export async function translateFilm(
@@ -35,14 +30,15 @@ export async function translateFilm(
       ? translateOnline(service.environment, texts, { id, name, source, target }, call.signal)
       : translateLines(call, texts, source, target),
   );
-  const mayStay = category === 'online' || source.split('-')[0] === target.split('-')[0];
+  const restored = translated.map((text) => restore(text));
+  const said = lines.map(({ text }) => text);
+  // Only programs on this computer hand back what they don't know.
+  const untouched = category === 'online' ? undefined : findUntouched(said, restored, { source, target });
   return {
     region,
-    lack: say('{{name}} does not know the words of this line', { name }),
     refined: false,
-    texts: lines.map(({ text: said }, at) => {
-      const text = restore(translated[at]!);
-      return !mayStay && isUntouched(said, text) ? undefined : text;
-    }),
+    lines: restored.map((text, at) =>
+      untouched?.has(at) ? { error: say('{{name}} does not know the words of this line', { name }) } : { text },
+    ),
   };
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { LanguageModels } from '../outside/language-models.ts';
-import { answeredList } from './answered-list.ts';
+import { answeredRecords } from './answered-records.ts';
 import type { Term } from './glossary.ts';
 import { languageName } from './translate-lines.ts';
 
@@ -49,7 +49,7 @@ that have to be translated the same way everywhere, with their translations.`;
       ],
       signal,
     );
-    const terms = answer.fault ? undefined : answeredList(answer.value, foundTerm);
+    const terms = answer.fault ? undefined : answeredRecords(answer.value, 'source', foundTerm);
     if (!terms) return undefined;
     for (const term of terms) {
       const [word, translation] = [term.source.trim(), term.target.trim()];

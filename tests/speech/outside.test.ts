@@ -236,7 +236,7 @@ test('a language model translates the lines of a dub and fits them to their time
   const wish = { segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic' };
   const translated = await (await speech.post('/dub/translate', wish)).json();
   expect(translated).toMatchObject({
-    translated: [{ text: 'Buenos días.' }, { id: '2', error: expect.stringContaining('left this line out') }],
+    translated: [{ text: 'Buenos días.' }, { id: '2', error: expect.stringContaining('did not translate this line') }],
   });
   content = `The lines are [{"id": "1"}]…</think>\n${answer}`;
   expect(await fit()).toEqual({
@@ -248,4 +248,40 @@ test('a language model translates the lines of a dub and fits them to their time
   content = 'I would rather not.';
   expect(await fit()).toMatchObject({ segments: [{ error: 'fit-provider-failed' }, {}] });
   expect((await speech.post('/dub/translate', wish)).status).toBe(502);
+});
+
+test('what a language model gets wrong costs only the lines concerned, each of which says why', async () => {
+  const speech = await startSpeech();
+  const answers: ((lines: { id: string; text: string }[]) => unknown)[] = [
+    // The test of the connection.
+    () => 'ready',
+    (lines) => `${JSON.stringify(lines.map(({ id }) => ({ id, text: `Sí, ${id}.` })))}\nNote: “Mara” is [a name].`,
+    () => 'I would rather not.',
+    (lines) => JSON.stringify(lines),
+  ];
+  const server = await startWayStation(({ body }) => {
+    const { messages } = JSON.parse(body) as { messages: { content: string }[] };
+    const asked = messages.at(-1)!.content;
+    const content = answers.shift()!(
+      asked.startsWith('[') ? (JSON.parse(asked) as { id: string; text: string }[]) : [],
+    );
+    return { json: { choices: [{ message: { content } }] } };
+  });
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  const said = ['Nobody has seen the keeper since.', 'OK', 'Mara Ellison, Skerry Point', 'No, no, no, no!'];
+  const segments = Array.from({ length: 44 }, (_, at) => ({ id: `${at}`, text: said[at % 4]! }));
+  const wish = { segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic' };
+  const { translated } = (await (await speech.post('/dub/translate', wish)).json()) as {
+    translated: { text?: string; error?: string }[];
+  };
+  expect(translated.slice(0, 20).every(({ text }) => text?.startsWith('Sí'))).toBe(true);
+  expect(translated.slice(20, 40).every(({ error }) => error?.includes('did not answer as it should'))).toBe(true);
+  expect(translated.slice(40)).toMatchObject([
+    { error: expect.stringContaining('did not translate') },
+    { text: 'OK' },
+    { text: 'Mara Ellison, Skerry Point' },
+    { text: 'No, no, no, no!' },
+  ]);
 });

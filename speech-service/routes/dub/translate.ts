@@ -32,7 +32,7 @@ export const translate = serve(routes, {
     if (dub) await noteOriginals(dub, segments);
     const isRefined = REFINED.includes(wish.quality ?? '');
     const hasModel = isRefined && service.languageModels.can('cinematic_translation');
-    const { texts, region, lack, refined } = await (hasModel ? askModel : translateFilm)(call, segments, {
+    const { lines, region, refined } = await (hasModel ? askModel : translateFilm)(call, segments, {
       source,
       target: dialect ?? target,
       terms,
@@ -42,9 +42,9 @@ export const translate = serve(routes, {
     });
     return {
       translated: segments.map(({ id, slot_seconds: seconds }, at): TranslationAnswerRow => {
-        const translated = texts[at];
-        if (translated === undefined) return { id, error: lack };
-        return { id, text: translated, ...(seconds !== undefined && planLine(translated, seconds)) };
+        const { text, error } = lines[at]!;
+        if (text === undefined) return { id, error };
+        return { id, text, ...(seconds !== undefined && planLine(text, seconds)) };
       }),
       dialect,
       dialect_applied: dialect ? region === dialect.split('-')[1] : undefined,

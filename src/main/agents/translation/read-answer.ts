@@ -1,10 +1,10 @@
 import * as v from 'valibot';
+import { recordsFromEnd } from '#shared/utils/json-records.ts';
 import { KnownFailure } from '#shared/utils/known-failure.ts';
 import { recordIn } from '#shared/utils/parse-record.ts';
 import { readAs, readSound, soundList } from '#shared/utils/stored.ts';
 import { type AgentEvent, agentEvent } from '../agent-event.ts';
 import { readRefusal } from '../provider-refusal.ts';
-import { recordsFromEnd } from './json-records.ts';
 
 const translated = v.object({ id: v.string(), text: v.pipe(v.string(), v.trim(), v.nonEmpty()) });
 type Translated = v.InferOutput<typeof translated>;

@@ -1,4 +1,4 @@
-import { recordIn } from '#shared/utils/parse-record.ts';
+import { recordIn } from './parse-record.ts';
 
 interface Span {
   /** Behind the closing brace; none when the object never closes. */
