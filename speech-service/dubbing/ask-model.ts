@@ -7,6 +7,7 @@ import type { Term } from '../translation/glossary.ts';
 import { AT_ONCE, rewriteLines } from '../translation/rewrite-lines.ts';
 import { languageName } from '../translation/translate-lines.ts';
 import { findUntouched } from '../translation/untouched.ts';
+import { type Draft, fitDrafts, reviewDrafts } from './improve-words.ts';
 
 export interface ModelWish {
   source: string;
@@ -16,6 +17,12 @@ export interface ModelWish {
   /** Whether names and recurring words are looked for first. */
   findsTerms?: boolean | undefined;
   instructions?: string | undefined;
+  /** Whether each translation is read a second time. */
+  reviews?: boolean | undefined;
+  /** Whether everything is said as briefly as may be. */
+  isBrief?: boolean | undefined;
+  /** Whether translations that take too long to say are written anew. */
+  fits?: boolean | undefined;
 }
 
 /** What became of a line: its translation, or why it has none. */
@@ -41,34 +48,48 @@ export async function askModel(
   { source, target, instructions = '', findsTerms = false, ...wish }: ModelWish,
 ): Promise<TranslatedFilm> {
   const terms = [...(wish.terms ?? [])];
+  const said = lines.map(({ text }) => text);
   // Lines that go to the model together are translated alike anyway.
-  if (findsTerms && lines.length > AT_ONCE) {
-    const texts = lines.map(({ text }) => text);
-    terms.push(...((await findTerms(service.languageModels, texts, { source, target, known: terms }, signal)) ?? []));
-  }
-  const task = [
-    `Translate these lines of a film from ${languageName(source)} into ${languageName(target)}, to be spoken by actors.`,
+  if (findsTerms && lines.length > AT_ONCE)
+    terms.push(...((await findTerms(service.languageModels, said, { source, target, known: terms }, signal)) ?? []));
+  const rules = [
     'Keep each within its "slot_seconds" when said aloud, and follow its "direction" if it has one.',
-    terms.length > 0 ? `Always translate ${terms.map(inWords).join(', ')}.` : '',
+    wish.isBrief && 'Say everything in as few words as people would who have little time.',
+    terms.length > 0 && `Always translate ${terms.map(inWords).join(', ')}.`,
     instructions,
-  ];
-  const { texts, failed } = await service.activity.during('translate', () =>
-    rewriteLines(service.languageModels, 'cinematic_translation', task.join(' '), lines, signal),
-  );
-  const [reason] = failed.values();
-  if (reason && texts.size === 0) throw new Refusal(502, reason);
-  const translated = lines.map(({ id, text }) => (text.trim() ? texts.get(id) : text));
-  const untouched = findUntouched(
-    lines.map(({ text }) => text),
-    translated,
-    { source, target },
-  );
-  return {
-    region: target.split('-')[1],
-    refined: true,
-    lines: translated.map((text, at) => {
-      if (text !== undefined && !untouched.has(at)) return { text };
-      return { error: failed.get(lines[at]!.id) ?? say('The language model did not translate this line') };
-    }),
-  };
+  ]
+    .filter(Boolean)
+    .join(' ');
+  const task = { source, target, rules };
+  const request = `Translate these lines of a film from ${languageName(source)} into ${languageName(target)}, to be spoken \
+by actors. ${rules}`;
+  return await service.activity.during('translate', async () => {
+    const { texts, failed } = await rewriteLines(
+      service.languageModels,
+      'cinematic_translation',
+      request,
+      lines,
+      signal,
+    );
+    const [reason] = failed.values();
+    if (reason && texts.size === 0) throw new Refusal(502, reason);
+    const first = lines.map(({ id, text }) => (text.trim() ? texts.get(id) : undefined));
+    const untouched = findUntouched(said, first, task);
+    let drafts = lines.flatMap((line, at): Draft[] => {
+      const text = untouched.has(at) ? undefined : first[at];
+      return text === undefined ? [] : [{ line, text }];
+    });
+    if (wish.reviews) drafts = await reviewDrafts(service, drafts, task, signal);
+    if (wish.fits) drafts = await fitDrafts(service, drafts, task, signal);
+    const last = new Map(drafts.map(({ line, text }) => [line, text]));
+    return {
+      region: target.split('-')[1],
+      refined: true,
+      lines: lines.map((line) => {
+        const text = line.text.trim() ? last.get(line) : line.text;
+        if (text !== undefined) return { text };
+        return { error: failed.get(line.id) ?? say('The language model did not translate this line') };
+      }),
+    };
+  });
 }

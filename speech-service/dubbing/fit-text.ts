@@ -2,7 +2,7 @@ import type { Service } from '../service.ts';
 import { commonCode } from '../speech/languages.ts';
 import { say, sayFigure } from '../texts.ts';
 import { fitWords } from './fit-words.ts';
-import { shorterWordings } from './shorten.ts';
+import { wordingWithin } from './shorten.ts';
 import { estimateSeconds } from './speaking-time.ts';
 
 /** A language model that misses the time again and again won't find it. */
@@ -65,12 +65,6 @@ async function ask(service: Service, given: Wording, slot: number, language: str
 }
 
 function shorten(given: Wording, slot: number, language: string): Wording {
-  let best = given;
-  for (const text of shorterWordings(given.text, language.split('-')[0]!)) {
-    const seconds = estimateSeconds(text);
-    if (seconds >= best.seconds) continue;
-    best = { text, seconds, attempts: best.attempts + 1, method: say('shorter wording') };
-    if (seconds <= slot) break;
-  }
-  return best;
+  const { text, seconds, tries } = wordingWithin(slot, given.text, language);
+  return tries === 0 ? given : { text, seconds, attempts: given.attempts + tries, method: say('shorter wording') };
 }

@@ -1,3 +1,5 @@
+import { estimateSeconds } from './speaking-time.ts';
+
 interface Wordings {
   /** What is written, and a shorter way to say the same. */
   shorter: Record<string, string>;
@@ -140,4 +142,16 @@ export function* shorterWordings(text: string, language: string): Generator<stri
     wording = next;
     yield wording;
   }
+}
+
+/** The first wording that can be said in this time, or else the shortest, and how many were tried for it. */
+export function wordingWithin(slot: number, text: string, language: string) {
+  let best = { text, seconds: estimateSeconds(text), tries: 0 };
+  for (const wording of shorterWordings(text, language.split('-')[0]!)) {
+    const seconds = estimateSeconds(wording);
+    if (seconds >= best.seconds) continue;
+    best = { text: wording, seconds, tries: best.tries + 1 };
+    if (seconds <= slot) break;
+  }
+  return best;
 }

@@ -1,4 +1,4 @@
-import type { TranslationAnswerRow } from '#shared/wire/dubbing.ts';
+import type { TranslationPlan } from '#shared/wire/dub-line.ts';
 
 /** Letters that stand for a syllable or a word take as long as several others. */
 const FULL = /[\p{Script=Han}\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
@@ -18,7 +18,7 @@ export function estimateSeconds(text: string): number {
 const round = (value: number) => Math.round(value * 100) / 100;
 
 /** Whether a translation fits the time of its line. */
-export function planLine(text: string, available: number): Pick<TranslationAnswerRow, 'rate_ratio' | 'plan'> {
+export function planLine(text: string, available: number): { rate_ratio: number; plan: TranslationPlan } {
   const estimate = estimateSeconds(text);
   const ratio = estimate / Math.max(0.1, available);
   return {

@@ -1,4 +1,4 @@
-import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 import { expect, test } from 'vitest';
 
@@ -250,32 +250,44 @@ test('a language model translates the lines of a dub and fits them to their time
   expect((await speech.post('/dub/translate', wish)).status).toBe(502);
 });
 
-test('what a language model gets wrong costs only the lines concerned, each of which says why', async () => {
-  const speech = await startSpeech();
-  const answers: ((lines: { id: string; text: string }[]) => unknown)[] = [
-    // The test of the connection.
-    () => 'ready',
-    (lines) => `${JSON.stringify(lines.map(({ id }) => ({ id, text: `Sí, ${id}.` })))}\nNote: “Mara” is [a name].`,
-    () => 'I would rather not.',
-    (lines) => JSON.stringify(lines),
-  ];
+interface AskedLine {
+  id: string;
+  text: string;
+  source_text?: string;
+}
+
+/** Has a language model translate that answers one request after the other like this, and gives what it was asked. */
+async function translateWith(speech: Speech, answers: ((lines: AskedLine[]) => unknown)[], wish: object) {
+  const asked: AskedLine[][] = [];
   const server = await startWayStation(({ body }) => {
-    const { messages } = JSON.parse(body) as { messages: { content: string }[] };
-    const asked = messages.at(-1)!.content;
-    const content = answers.shift()!(
-      asked.startsWith('[') ? (JSON.parse(asked) as { id: string; text: string }[]) : [],
-    );
-    return { json: { choices: [{ message: { content } }] } };
+    const { messages } = JSON.parse(Buffer.from(body, 'latin1').toString()) as { messages: { content: string }[] };
+    const request = messages.at(-1)!.content;
+    if (!request.startsWith('[')) return { json: { choices: [{ message: { content: 'ready' } }] } };
+    const lines = JSON.parse(request) as AskedLine[];
+    const answer = answers[asked.push(lines) - 1]?.(lines);
+    const content = typeof answer === 'string' ? answer : JSON.stringify(answer);
+    return answer ? { json: { choices: [{ message: { content } }] } } : { status: 500 };
   });
   const provider = '/api/settings/llm-providers/local-server';
   await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
   await speech.post(`${provider}/connect`, {});
+  const answer = await speech.post('/dub/translate', { source_lang: 'en', target_lang: 'es', ...wish });
+  const { translated } = (await answer.json()) as { translated: { text?: string; error?: string; plan?: object }[] };
+  return { asked, translated };
+}
+
+test('what a language model gets wrong costs only the lines concerned, each of which says why', async () => {
   const said = ['Nobody has seen the keeper since.', 'OK', 'Mara Ellison, Skerry Point', 'No, no, no, no!'];
   const segments = Array.from({ length: 44 }, (_, at) => ({ id: `${at}`, text: said[at % 4]! }));
-  const wish = { segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic' };
-  const { translated } = (await (await speech.post('/dub/translate', wish)).json()) as {
-    translated: { text?: string; error?: string }[];
-  };
+  const { translated } = await translateWith(
+    await startSpeech(),
+    [
+      (lines) => `${JSON.stringify(lines.map(({ id }) => ({ id, text: `Sí, ${id}.` })))}\nNote: “Mara” is [a name].`,
+      () => 'I would rather not.',
+      (lines) => lines,
+    ],
+    { segments, quality: 'cinematic' },
+  );
   expect(translated.slice(0, 20).every(({ text }) => text?.startsWith('Sí'))).toBe(true);
   expect(translated.slice(20, 40).every(({ error }) => error?.includes('did not answer as it should'))).toBe(true);
   expect(translated.slice(40)).toMatchObject([
@@ -284,4 +296,39 @@ test('what a language model gets wrong costs only the lines concerned, each of w
     { text: 'Mara Ellison, Skerry Point' },
     { text: 'No, no, no, no!' },
   ]);
+});
+
+test('translations are read again and fitted to their time, and keep their words where that brings nothing', async () => {
+  const speech = await startSpeech();
+  const segments = [
+    { id: '1', text: 'He is never here.', slot_seconds: 2 },
+    { id: '2', text: 'Good night.', slot_seconds: 1 },
+  ];
+  const first = () => [
+    { id: '1', text: 'Nunca es aquí.' },
+    { id: '2', text: 'Que pase usted una muy buena noche.' },
+  ];
+  const wish = { segments, quality: 'autofit', reflect: true };
+  const better = await translateWith(
+    speech,
+    [first, () => [{ id: '1', text: 'Nunca está aquí.' }], () => [{ id: '2', text: 'Buenas noches.' }]],
+    wish,
+  );
+  expect(better.translated).toMatchObject([{ text: 'Nunca está aquí.' }, { text: 'Buenas noches.' }]);
+  expect(better.asked.map((lines) => lines.map(({ text }) => text))).toEqual([
+    segments.map(({ text }) => text),
+    first().map(({ text }) => text),
+    ['Que pase usted una muy buena noche.'],
+  ]);
+
+  const alone = await translateWith(
+    speech,
+    [first, (lines) => lines.map(({ id, source_text: text }) => ({ id, text }))],
+    {
+      ...wish,
+      condense: true,
+    },
+  );
+  expect(alone.translated).toMatchObject(first());
+  expect(alone.translated[1]?.plan).toMatchObject({ suggested_text: 'Que pase usted una buena noche.' });
 });

@@ -4,6 +4,7 @@ import { sourceLine, type TranslationAnswerRow } from '#shared/wire/dubbing.ts';
 import * as routes from '#shared/wire/routes/dub/translate.ts';
 import { askModel } from '../../dubbing/ask-model.ts';
 import { noteOriginals } from '../../dubbing/captions.ts';
+import { wordingWithin } from '../../dubbing/shorten.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
 import { sourceLanguageOf } from '../../dubbing/transcribe.ts';
 import { translateFilm } from '../../dubbing/translate.ts';
@@ -39,12 +40,19 @@ export const translate = serve(routes, {
       provider,
       findsTerms: wish.auto_glossary,
       instructions: wish.translation_instructions,
+      reviews: wish.reflect,
+      isBrief: wish.condense,
+      fits: wish.quality === 'autofit',
     });
     return {
       translated: segments.map(({ id, slot_seconds: seconds }, at): TranslationAnswerRow => {
         const { text, error } = lines[at]!;
         if (text === undefined) return { id, error };
-        return { id, text, ...(seconds !== undefined && planLine(text, seconds)) };
+        if (seconds === undefined) return { id, text };
+        const { rate_ratio, plan } = planLine(text, seconds);
+        const isLong = wish.condense && plan.status !== 'fits';
+        const shorter = isLong ? wordingWithin(seconds, text, target).text : text;
+        return { id, text, rate_ratio, plan: shorter === text ? plan : { ...plan, suggested_text: shorter } };
       }),
       dialect,
       dialect_applied: dialect ? region === dialect.split('-')[1] : undefined,

@@ -19,8 +19,9 @@ export const translate = route('POST /dub/translate', {
     glossary: optional(soundList(term)),
     auto_glossary: optional(flag),
     translation_instructions: optional(text),
-    /** Whether translations are looked over again, and shorter ones offered, by backends that can. */
+    /** Whether a language model reads its translations a second time. */
     reflect: optional(flag),
+    /** Whether it uses few words, and a shorter wording is offered for each line that still takes too long. */
     condense: optional(flag),
   },
   gives: gives<TranslateAnswer>(),
