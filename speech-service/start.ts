@@ -2,7 +2,7 @@ import { fstatSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as descriptionRoutes from '#shared/wire/routes/api-description.ts';
-import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
+import { FOLDER_SHARED, FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import * as socketRows from '#shared/wire/routes/sockets.ts';
 import { allRoutes } from './routes.ts';
 import { control } from './routes/control.ts';
@@ -27,7 +27,7 @@ import { speakForPhone } from './studio/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
 import { HeldElsewhere } from './state/hold-among-computers.ts';
-import { holdFolder } from './state/hold-folder.ts';
+import { HeldHere, holdFolder } from './state/hold-folder.ts';
 import { dictate } from './sockets/dictate.ts';
 import { events } from './sockets/events.ts';
 import { preview } from './sockets/preview.ts';
@@ -136,7 +136,7 @@ async function open(env: NodeJS.ProcessEnv, programs: Programs): Promise<Service
     return createService(settings, programs);
   } catch (error) {
     console.error(`FATAL: backend startup failed during 'opening the data folder': ${plainWords(error)}`);
-    process.exit(error instanceof HeldElsewhere ? FOLDER_TAKEN : 1);
+    process.exit(error instanceof HeldHere ? FOLDER_SHARED : error instanceof HeldElsewhere ? FOLDER_TAKEN : 1);
   }
 }
 

@@ -14,6 +14,13 @@ const LOOK_ELSEWHERE_MS = 500;
 /** Names that the system itself forgets with the process, however that ends. A file would stay, and hold up the next one. */
 const PLACES: Partial<Record<NodeJS.Platform, string>> = { linux: '\0', win32: '\\\\.\\pipe\\' };
 
+/** Another backend on this computer works in the folder, such as that of another account. */
+export class HeldHere extends Error {
+  constructor() {
+    super('Another speech backend is using it. End that one first.');
+  }
+}
+
 /**
  * Keeps the data folder to this process until it ends. Whoever writes there holds all in memory, and would undo what
  * another one has written. `lost`: the folder has gone, or somebody else has it.
@@ -23,7 +30,7 @@ export async function holdFolder(folder: string, lost: () => void): Promise<void
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const deadline = Date.now() + PATIENCE_MS;
   for (let waits = false; !(await holdHere(folder)); waits = true) {
-    if (Date.now() > deadline) throw new Error('Another speech backend is using it. End that one first.');
+    if (Date.now() > deadline) throw new HeldHere();
     if (!waits) console.log(`Waiting for another speech backend to end, which is using ${folder}`);
     await sleep(LOOK_MS);
   }

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
+import { FOLDER_SHARED, FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
 import { install, startWithHub } from '#tests/support/installs.ts';
 import { formOf, launchSpeech, startSpeech } from '#tests/support/speech.ts';
@@ -154,7 +154,7 @@ test('an upload that finds no place on the disk fails alone, and the caller hear
 test('a data folder has one service at a time, and the next one waits for one that is ending', async () => {
   const { dataDir, ...first } = await startSpeech();
   const second = await launchSpeech({ dataDir });
-  expect(await second.ended).toBe(1);
+  expect(await second.ended).toBe(FOLDER_SHARED);
   expect(second.output()).toContain("failed during 'opening the data folder': Another speech backend is using it");
   expect(await readFile(join(dataDir, 'kestrane.log'), 'utf8')).toMatch(/^.*Listening.*\n$/);
 

@@ -1,6 +1,6 @@
-import { FOLDER_TAKEN } from '#node/files/folder-holder.ts';
+import { FOLDER_SHARED, FOLDER_TAKEN } from '#node/files/folder-holder.ts';
 import { nativeFaultSummary } from '#shared/utils/crash-report.ts';
-import { tellDataTaken } from './data-folder-loss.ts';
+import { tellDataShared, tellDataTaken } from './data-folder-loss.ts';
 import { diedOfItsEnvironment, exitReport, loadFailedWithoutReason, type ProcessExit } from './exit-report.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import type { BackendSupervisor } from './supervisor.ts';
@@ -14,6 +14,7 @@ export async function recoverAfterChildExit(
 ): Promise<void> {
   const { link, board, log, crashes, timing } = supervisor;
   if (code === FOLDER_TAKEN) return await tellDataTaken(supervisor, folder);
+  if (code === FOLDER_SHARED) return tellDataShared(supervisor, folder);
   const exitTime = Date.now();
   board.setStage('attaching', { managed: false, message: undefined });
   do {

@@ -14,6 +14,8 @@ export interface StageState {
   dataPinned?: boolean | undefined;
   /** The computer that works in it. */
   dataHeldBy?: string | undefined;
+  /** Another backend of this computer works in it. */
+  dataShared?: boolean | undefined;
 }
 export type StagePatch = Partial<Omit<StageState, 'stage'>>;
 
@@ -31,5 +33,6 @@ export function changeStage(state: StageState, stage: BackendStage, patch: Stage
     dataReplaced: patch.dataReplaced,
     dataPinned: patch.dataPinned,
     dataHeldBy: patch.dataHeldBy,
+    dataShared: patch.dataShared,
   };
 }

@@ -85,7 +85,8 @@ export class StatusBoard {
 
   status(): BackendStatus {
     const { link, log, crashes, env, setup } = this.#sources;
-    const { stage, managed, message, diagnosis, dataAway, dataReplaced, dataPinned, dataHeldBy } = this.#state;
+    const { stage, managed, message, diagnosis, dataAway, dataReplaced, dataPinned, dataHeldBy, dataShared } =
+      this.#state;
     const lastCrash = crashes.latest();
     const analytics = env['KESTRANE_ANALYTICS_DISABLED']?.trim().toLowerCase() ?? '';
     return {
@@ -107,6 +108,7 @@ export class StatusBoard {
       ...(dataReplaced && { dataReplaced }),
       ...(dataPinned && { dataPinned }),
       ...(dataHeldBy !== undefined && { dataHeldBy }),
+      ...(dataShared && { dataShared }),
       ...(this.#exit && { exitCode: this.#exit.code, exitSignal: this.#exit.signal }),
     };
   }

@@ -7,8 +7,10 @@ import * as v from 'valibot';
 import { valueIn } from '#shared/utils/parse-record.ts';
 import { readAs } from '#shared/utils/stored.ts';
 
-/** A speech backend ends with it when somebody else has its data folder. */
+/** A speech backend ends with it when another computer has its data folder, or another folder is in its place. */
 export const FOLDER_TAKEN = 79;
+/** And with this when another backend on the same computer works there. */
+export const FOLDER_SHARED = 80;
 
 /** Whoever keeps a data folder renews the file so often. */
 export const RENEWED_MS = 30_000;

@@ -175,6 +175,8 @@ export interface BackendStatus {
   dataReplaced?: boolean;
   /** The other computer that works in the data folder: no backend starts beside it. */
   dataHeldBy?: string;
+  /** Another account or window of this computer works there. */
+  dataShared?: boolean;
   /** The environment names that folder, and its disk is away: nobody can go on without it. */
   dataPinned?: boolean;
   runtimeInterrupted?: true;

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -10,7 +10,7 @@ import type { HeldBackend } from '#main/backend/backend-control.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
 import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
-import { FOLDER_TAKEN, holderIn } from '#node/files/folder-holder.ts';
+import { FOLDER_SHARED, FOLDER_TAKEN, holderIn } from '#node/files/folder-holder.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 
@@ -145,6 +145,27 @@ test('a data folder that was in use is asked for at the next start, also where s
   await reaches(next, 'ready');
 });
 
+test.each([
+  ['what a backend of one’s own begins where its data folder was is nothing to go on with', false],
+  ['a copy from a backup that takes the place of the data folder opens at the next start', true],
+])('%s', async (_, isCopy) => {
+  const data = join(folder, 'data');
+  mkdirSync(data);
+  const supervisor = supervise();
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  await vi.waitFor(() => readFileSync(join(folder, 'data-folder.json')), { timeout: 25_000 });
+  const other = join(folder, 'other');
+  mkdirSync(other);
+  writeFileSync(join(other, 'kestrane.db'), '');
+  if (isCopy) utimesSync(join(other, 'kestrane.db'), 1, 1);
+  renameSync(data, `${data}-gone`);
+  renameSync(other, data);
+  expect((await reaches(supervisor, 'failed')).dataReplaced ?? false).toBe(isCopy);
+  await supervisor.restart();
+  await reaches(supervisor, isCopy ? 'ready' : 'failed');
+});
+
 test('a data folder that goes is also asked for when that can not be noted for the next start', async () => {
   const supervisor = supervise();
   vi.spyOn(supervisor.knownFolder, 'miss').mockRejectedValue(new Error('The disk is full'));
@@ -156,7 +177,7 @@ test('a data folder that goes is also asked for when that can not be noted for t
   expect(await reaches(supervisor, 'failed')).toMatchObject({ dataAway: data });
 });
 
-test('a data folder in which another computer works is left to it, and that one is named', async () => {
+test('a data folder in which another computer or account works is left to it, and that one is told', async () => {
   const data = join(folder, 'data');
   mkdirSync(data);
   const holder = { machine: 'another', computer: 'studio-2', run: '1', ended: false };
@@ -164,6 +185,9 @@ test('a data folder in which another computer works is left to it, and that one 
   const supervisor = supervise({ SMALL_BACKEND: `exit=${FOLDER_TAKEN}` });
   await supervisor.start();
   expect(await reaches(supervisor, 'failed')).toMatchObject({ dataHeldBy: 'studio-2' });
+  const second = supervise({ SMALL_BACKEND: `exit=${FOLDER_SHARED}` });
+  await second.start();
+  expect(await reaches(second, 'failed')).toMatchObject({ dataShared: true });
 });
 
 test('starts the backend, gives it its own secrets, and leaves nothing behind', async () => {

@@ -11,6 +11,7 @@ export function gateHeading(t: Translate, status: BackendStatus): string {
   const { stage, setupPhase, runtimeAway, dataAway, runtimeInterrupted, port, diagnosis } = status;
   if (stage === 'installing' && setupPhase) return t(`bootstrap.${setupPhase}`);
   if (status.dataHeldBy) return t('backend.folder_held');
+  if (status.dataShared) return t('backend.folder_shared');
   if (status.dataReplaced) return t('backend.folder_replaced');
   if (dataAway || (stage === 'setup_required' && runtimeAway)) return t('backend.folder_away');
   if (stage === 'setup_required' && runtimeInterrupted) return t('modelMaintenance.repairDescription');

@@ -89,6 +89,7 @@ export function gateProblem(t: Translate, status: BackendStatus, view: GateView)
     dataHeldBy: computer,
   } = status;
   if (computer) return t('backend.folder_held_hint', { computer });
+  if (status.dataShared) return t('backend.folder_shared_hint');
   const away = status.dataAway ?? (setup ? runtimeAway : undefined);
   if (away) return t(status.dataReplaced ? 'backend.folder_replaced_hint' : 'backend.folder_away_hint', { path: away });
   if (diagnosis === 'remote_unreachable') return t('backend.remote_away_hint', { address: baseUrl });

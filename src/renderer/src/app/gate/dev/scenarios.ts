@@ -128,6 +128,14 @@ export const scenarios = {
       message: 'The computer studio-2 is using the data folder /mnt/studio/library.',
     },
   ],
+  'data in use by another account': [
+    {
+      ...base,
+      stage: 'failed',
+      dataShared: true,
+      message: 'Ondrelle is open in another window or account, which uses the data folder /srv/library.',
+    },
+  ],
   unhealthy: [
     {
       ...base,

@@ -40,6 +40,9 @@ export default {
   folder_replaced: 'Your Ondrelle folder holds other data now',
   folder_replaced_hint:
     '{{path}} now holds other data, such as a copy from a backup. Retry to open it, once everything is copied.',
+  folder_shared: 'Your Ondrelle folder is already in use',
+  folder_shared_hint:
+    'Ondrelle is open in another window, or for another user of this computer. Quit it there, then retry.',
   hint_antivirus: 'Add Ondrelle’s folder to the exceptions of your antivirus program, then try again.',
   hint_app_control_policy:
     'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then try again.',
