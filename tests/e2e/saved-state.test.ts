@@ -1,4 +1,5 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
@@ -215,6 +216,21 @@ test('while nothing reaches the disk the window says so, and a quit waits for an
   await question.getByRole('button', { name: 'Quit anyway' }).click();
   expect(await app.ended).toBe(0);
   await app.gone();
+});
+
+test('when the folder with the settings is replaced the window says that nothing is saved, and a restart goes on there', async () => {
+  const app = await startApp({ env });
+  const page = await app.page();
+  const { userData, root } = app.folders;
+  await rename(userData, join(root, 'replaced'));
+  await mkdir(join(userData, 'browser'), { recursive: true });
+  await page.getByText('Your work is not being saved.').waitFor();
+  await until('the place where later starts ask', () => existsSync(join(userData, 'instance.sock')));
+  expect(await app.launch()).toBe(0);
+  app.host.kill('SIGTERM');
+  await page.getByRole('dialog', { name: 'Quit without saving?' }).getByRole('button', { name: 'Stay' }).click();
+  await page.getByRole('button', { name: 'Restart', exact: true }).click();
+  await app.nextPage();
 });
 
 test('one wrong byte in the browser’s database costs no saved book, and none that was deleted comes back', async () => {

@@ -6,6 +6,7 @@ import { giveUp } from './give-up.ts';
 import { createHost, type Host } from './host.ts';
 import { handleLaunch } from './launch.ts';
 import { parseLaunchIntent } from './launch-intent.ts';
+import { watchProfile } from './profile-watch.ts';
 import { beginOrderlyQuit, quitWithoutWindow } from './quit.ts';
 import { orderServices, type Services } from './services.ts';
 import type { Trial } from './trial.ts';
@@ -35,6 +36,7 @@ export async function runHost(
   if (isAlone) {
     const notes = join(shell.app.path('userData'), 'unfinished-files');
     host.observe(removeUnfinishedFiles(notes), 'Removing unfinished files');
+    host.observe(watchProfile(host), 'Watching the browser’s folder');
   }
 
   // Before launches are heard of: those that have waited come at once, and wait for this.
@@ -54,7 +56,12 @@ export async function runHost(
 async function startServices(host: Host, browser: Begun['browser']): Promise<void> {
   const { intent } = host;
   try {
-    host.bridge.register({ app: { isFullScreen: (caller) => caller.window.fullScreen() } });
+    host.bridge.register({
+      app: {
+        isFullScreen: (caller) => caller.window.fullScreen(),
+        restart: () => host.observe(beginOrderlyQuit(host, { flush: false, restart: true }), 'Restart'),
+      },
+    });
     // Services need no desktop to start, and a window waits for it by itself.
     const desktop = await browser;
     await Promise.all([desktop?.ready, host.services.start(host)]);

@@ -1,3 +1,4 @@
+import { useStore } from 'zustand';
 import { WorkElsewhere } from '#page/components/stopped-work.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useIsWatching } from '#page/features/batch/watch/watch.ts';
@@ -11,6 +12,7 @@ import { workNames } from '#page/lib/backend/work-names.ts';
 import { useCallsIfAny } from '#page/lib/calls/call-setup.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
+import { placeLostStore } from '#page/lib/storage/save-trouble.ts';
 import { useHeldQuit } from './use-held-quit.ts';
 
 /** What each end of the application cuts off. A restart has asked about it. */
@@ -39,10 +41,11 @@ export function QuitQuestion() {
     quit: running.quit.length > 0,
     window: running.window.length > 0,
   });
+  const isLost = useStore(placeLostStore);
   const named = running[held.end];
   const elsewhere = named.length > 0 ? [] : held.elsewhere;
   const cutsOff = named.length > 0 || elsewhere.length > 0;
-  const unsaved = isSlow ? 'app.quit_slow_body' : 'app.quit_unsaved_body';
+  const unsaved = isLost ? 'app.place_lost_body' : isSlow ? 'app.quit_slow_body' : 'app.quit_unsaved_body';
   return (
     <ConfirmDialog
       open={held.asking}

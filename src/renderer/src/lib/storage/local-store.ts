@@ -1,11 +1,11 @@
 import { openDatabase } from './indexed-db.ts';
 import { createJournal, JOURNAL_STORES } from './journal.ts';
-import { lossStore, saveTroubleStore } from './save-trouble.ts';
+import { lossStore, tellAttempt } from './save-trouble.ts';
 import type { DraftKey, PartKey, StoredKey } from './stored-keys.ts';
 
 const journal = createJournal({
   database: openDatabase('ondrelle.kept', JOURNAL_STORES),
-  onAttempt: (trouble) => saveTroubleStore.setState(trouble, true),
+  onAttempt: tellAttempt,
   onLoss: () => lossStore.setState(true, true),
   otherWindows: new BroadcastChannel('ondrelle.kept'),
 });

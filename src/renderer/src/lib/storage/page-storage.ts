@@ -2,7 +2,7 @@ import { getBridge } from '../bridge.ts';
 import { createCoalescedJsonStorage, type FlushSummary, type PersistenceRole } from './coalesced-json-storage.ts';
 import { flushLocalStore, localStore } from './local-store.ts';
 import { flushDocuments } from './open-documents.ts';
-import { saveTroubleStore } from './save-trouble.ts';
+import { losePlace, saveTroubleStore } from './save-trouble.ts';
 import type { StoredKey } from './stored-keys.ts';
 
 /** Leaves the disk its time, so that after a second all is safe. */
@@ -35,20 +35,17 @@ const LAST_SAVE_MS = 1500;
 /** Writes everything out. False: it doesn't reach the disk. */
 export async function saveNow(): Promise<boolean> {
   flushPendingWrites();
-  const written = flushLocalStore().then(
-    () => true,
-    () => false,
-  );
-  const slow = new Promise<boolean>((resolve) => {
-    setTimeout(() => resolve(!saveTroubleStore.getState()), LAST_SAVE_MS);
-  });
-  return Promise.race([written, slow]);
+  const written = flushLocalStore().catch(() => undefined);
+  await Promise.race([written, new Promise((resolve) => void setTimeout(resolve, LAST_SAVE_MS))]);
+  // Each attempt has told how it went.
+  return !saveTroubleStore.getState();
 }
 
 /** Said once when a window starts: only one of them writes what all of them read. */
 export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): void {
   shared.configurePersistenceRole(role);
   if (role !== 'main') return;
+  getBridge()?.app.onStorageLost(losePlace);
   shared.installPersistenceLifecycleFlush();
   // A browser that is short of disk throws away what it wasn't asked to keep. One that isn't ours would ask the person.
   if (getBridge()) void navigator.storage.persist();

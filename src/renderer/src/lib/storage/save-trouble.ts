@@ -5,5 +5,17 @@ export type SaveTrouble = 'slow' | 'failed';
 
 export const saveTroubleStore = createStore<SaveTrouble | null>(() => null);
 
+/** Whether the browser's folder was deleted or replaced. It goes on writing there, and nothing of it will be found again. */
+export const placeLostStore = createStore<boolean>(() => false);
+
+/** Of an attempt to write: what has kept it from the disk. */
+export const tellAttempt = (trouble: SaveTrouble | null): void =>
+  saveTroubleStore.setState(placeLostStore.getState() ? 'failed' : trouble, true);
+
+export function losePlace(): void {
+  placeLostStore.setState(true, true);
+  tellAttempt('failed');
+}
+
 /** Whether this start has found the browser's database empty, though there was something in it. */
 export const lossStore = createStore<boolean>(() => false);

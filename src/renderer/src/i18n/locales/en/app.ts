@@ -11,6 +11,8 @@ export default {
   not_found_title: 'Page not found',
   not_saving: 'Your work is not being saved.',
   not_saving_body: 'The disk is full or can’t be written to. Free some space: Ondrelle keeps trying.',
+  place_lost_body:
+    'The folder with Ondrelle’s settings was deleted or replaced. What you have done since is lost when Ondrelle closes. Copy what you need first.',
   press_open: 'Select the file, then press “Open”. Enter and a double click only close the dialog.',
   quit_agent: 'An agent at work',
   quit_anyway: 'Quit anyway',
