@@ -204,9 +204,9 @@ test('a half behind a number makes no larger number of it, and a raised one is i
 
 test('gaps to fill in and marks around words are not spoken', () => {
   for (const [written, read] of [
-    ['They fall as ________.', 'They fall as .'],
-    ['Name: ______ Date: ______', 'Name: ,  Date: '],
-    ['The ____ falls.\n_ _ _ _', 'The ,  falls.\n'],
+    ['They fall as ________.', 'They fall as.'],
+    ['Name: ______ Date: ______', 'Name:,  Date:'],
+    ['The ____ falls.\n_ _ _ _', 'The,  falls.\n'],
     ['5__3', '5, 3'],
     ['## The **Water** cycle\n* _Rain_ and *snow*\n* * *\n***Hail***', 'The Water cycle\nRain and snow\n\nHail'],
     ['**Rain *and* snow**, *hail **and** ice*, `fog`, ~~mist~~', 'Rain and snow, hail and ice, fog, mist'],

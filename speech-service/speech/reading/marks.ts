@@ -8,6 +8,9 @@ const around = (before: string, sign: string, behind = ''): Mark => [
 /** Between figures it is a sum. */
 const BOLD = around(String.raw`(?<![\d*])(\*{2,3})`, '*');
 
+/** With the blank in front: only a comma right behind a word is a pause. */
+const GAP = String.raw`(?<![^\S\n])[^\S\n]*_(?:[^\S\n]*_)+`;
+
 /** What stands on a page and no reader says: chats and Markdown mark words, worksheets leave gaps. */
 const MARKS: readonly Mark[] = [
   // It parts two scenes, or is there to write on.
@@ -21,8 +24,8 @@ const MARKS: readonly Mark[] = [
   around(String.raw`(?<![\p{L}\p{N}_])(_{1,3})`, '_', String.raw`(?![\p{L}\p{N}_])`),
   around('(~~|`{1,3})', '~`'),
   // The end of a sentence is a pause already.
-  [/_(?:[^\S\n]*_)+(?=[^\S\n]*(?:[.,;:!?)।。、，！？؟،]|$))/gm, ''],
-  [/_(?:[^\S\n]*_)+/g, ', '],
+  [new RegExp(String.raw`${GAP}(?=[^\S\n]*(?:[.,;:!?)।。、，！？؟،]|$))`, 'gm'), ''],
+  [new RegExp(GAP, 'g'), ', '],
 ];
 
 export const withoutMarks = (text: string): string =>
