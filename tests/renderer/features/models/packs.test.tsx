@@ -151,14 +151,14 @@ test('what is offered keeps the automatic choice; what starts and what is refuse
     install: (repoId) =>
       repoId === WHISPER_LARGE ? { status: 507, body: { detail: 'The disk is full' } } : { body: {} },
   });
-  await expect.element(installButton).toHaveTextContent('Install Quality (6.0 GB)');
+  await expect.element(installButton).toHaveTextContent('Install Quality (6.00 GB)');
   await installButton.click();
   await expect.element(page.getByText('Downloading 2 models').first()).toBeVisible();
   await expect.element(page.getByText('The disk is full').first()).toBeVisible();
   expect(installs).toEqual([WHISPER_LARGE, SHERPA_TINY, NLLB]);
 
   await page.getByRole('button', { name: 'Fast' }).click();
-  await expect.element(installButton).toHaveTextContent('Install Fast (2.0 GB)');
+  await expect.element(installButton).toHaveTextContent('Install Fast (2.00 GB)');
   await installButton.click();
   await expect.poll(() => tiers).toEqual(['auto', 'fast']);
 });
@@ -180,7 +180,7 @@ test('a pack says why its download has failed', async () => {
 
 test('with little space the largest pack that fits is offered; one that does not fit says so and cannot be installed', async () => {
   const { tiers, installs } = await show({ free: 8, profile: { status: 500, body: { detail: 'No profile' } } });
-  await expect.element(installButton).toHaveTextContent('Install Balanced (1.0 GB)');
+  await expect.element(installButton).toHaveTextContent('Install Balanced (1.00 GB)');
   await page.getByRole('button', { name: 'Maximum' }).click();
   await expect
     .element(page.getByRole('alert'))

@@ -17,6 +17,7 @@ import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useDictationSelection } from '#page/lib/dictation/dictation-selection.ts';
 import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
+import { fmtGb } from '#page/lib/format/bytes.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import {
@@ -37,7 +38,6 @@ import { type PerformanceProfileState, type PerformanceTier, performanceTiers } 
 import * as setupRoutes from '#shared/wire/routes/setup.ts';
 import { PackModel } from './pack-model.tsx';
 import { refreshPacks, usePackInstall } from './use-pack-install.ts';
-import { figure } from '#page/lib/format/figure.ts';
 
 const RECOMMENDATIONS_STALE_MS = 30_000;
 
@@ -128,8 +128,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
   const shortfall = modelDiskShortfall(pack.downloadGb, free, headroom);
   const busy = starting || profile.isSaving || running.length > 0;
   const label = t(`performanceProfile.${shown}`);
-  // What is left of a pack may be little.
-  const size = figure(pack.downloadGb, pack.downloadGb < 0.1 ? 2 : 1);
+  const size = fmtGb(pack.downloadGb);
   // Taking just what is offered keeps the automatic choice, where that comes to what is offered.
   const { global, plan } = profile.data;
   const tier = picked === null && global === 'auto' && shown === plan?.resolved ? 'auto' : shown;
@@ -192,7 +191,7 @@ function Packs({ catalogue, profile, compact, optional, offline }: PacksProps) {
       {shortfall && <Callout asRow tone="error" title={t('models.pack_low_disk', { ...shortfall })} />}
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
         <div className="text-xs text-muted-foreground tabular-nums">
-          <p>{t('models.pack_total', { count: pack.models.length, size: figure(pack.totalGb, 1) })}</p>
+          <p>{t('models.pack_total', { count: pack.models.length, size: fmtGb(pack.totalGb) })}</p>
           {dictates && <p>{t('models.pack_dictation', { keys: formatShortcut(shortcut.accelerator) })}</p>}
         </div>
         <Button

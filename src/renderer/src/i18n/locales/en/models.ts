@@ -12,9 +12,9 @@ export default {
   pack_desc:
     'Choose speed or quality, see which models that takes, then install and use them in one step. Speaker recognition and language models are chosen separately.',
   pack_dictation: 'Also turns on dictation: {{keys}} in any application',
-  pack_download: '{{size}} GB to download',
+  pack_download: '{{size}} to download',
   pack_for: 'Chosen for {{device}}',
-  pack_install: 'Install {{tier}} ({{size}} GB)',
+  pack_install: 'Install {{tier}} ({{size}})',
   pack_installing: 'Installing models: {{count}}',
   pack_low_disk:
     'There is not enough space for this pack. It needs {{total}} GB ({{need}} GB to download and {{headroom}} GB to spare), but only {{free}} GB is free. Free some space, or move the models to a larger drive.',
@@ -24,7 +24,7 @@ export default {
     'You can make voices and takes right away. These models are for better transcripts and dictation. You can also install them later in Settings → Models.',
   pack_ready: 'In use: {{tier}}',
   pack_title: 'Model packs',
-  pack_total: 'Models: {{count}} · {{size}} GB in all',
+  pack_total: 'Models: {{count}} · {{size}} in all',
   pack_use: 'Use {{tier}}',
   started_downloading_one: 'Downloading {{count}} model',
   started_downloading_other: 'Downloading {{count}} models',
