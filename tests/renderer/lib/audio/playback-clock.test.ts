@@ -38,6 +38,7 @@ test('requests are held within the clip and survive the player’s reports', () 
 
 test.each([
   [5.9, '0:05'],
+  [6.96, '0:07'],
   [3599.9, '59:59'],
   [7322, '122:02'],
   [-3, '0:00'],
