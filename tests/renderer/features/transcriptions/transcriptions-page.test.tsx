@@ -140,19 +140,37 @@ test('of many recordings that wait for their text only the newest takes room, un
 test('where words come as a draft, the page says so and leads to the models, and the text stays marked', async () => {
   store();
   let rough = true;
+  let answer: object = { text: 'the flags' };
   answerRequests({
     ...answers,
     'GET /dictation/readiness': () => ({ body: { ready: true, rough } }),
-    'POST /transcribe': () => ({ body: { text: 'the flags', rough } }),
+    'POST /transcribe': () => ({ body: { ...answer, rough } }),
+    'GET /models': {
+      body: { models: [{ repo_id: 'hub/base', label: 'Base', role: 'asr', curated: true, size_gb: 0.15 }] },
+    },
   });
   await open();
-  await expect.element(page.getByText('a rough draft')).toBeVisible();
+  await expect.element(page.getByText('a rough draft')).toHaveTextContent('Recommended · Base · 153.6 MB');
   await userEvent.upload(chooser(), file);
   await expect.element(shown).toHaveTextContent('Rough draft');
+  const recording = page.getByRole('region', { name: 'interview.mp3' });
+  await expect.element(recording).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Transcribe again' })).not.toBeInTheDocument();
   rough = false;
   await queryClient.invalidateQueries();
   await expect.element(page.getByText('a rough draft')).not.toBeInTheDocument();
   await expect.element(shown).toHaveTextContent('Rough draft');
+
+  await recording.getByRole('button', { name: 'Transcribe again' }).click();
+  await expect.element(shown).not.toHaveTextContent('Rough draft');
+  await expect.element(recording).toBeVisible();
+
+  // Another recording never stands below these words.
+  answer = { text: '', model_silent: true };
+  await userEvent.upload(chooser(), new File(['other'], 'rain.mp3', { type: 'audio/mpeg' }));
+  await expect.element(page.getByText('No words were understood')).toBeVisible();
+  await expect.element(shown).toHaveTextContent('the flags');
+  await expect.element(page.getByRole('region', { name: '.mp3' })).not.toBeInTheDocument();
 });
 
 test('without a model the page offers one, and downloads it in place', async () => {

@@ -7,8 +7,9 @@ export const modeStore = storedStore<TranscriptionMode>(
   (mode) => mode,
 );
 
-/** The models with which speech is written down in that mode. */
-export const modelFamily = (mode: TranscriptionMode) => (mode === 'fast' ? 'dictation' : 'asr');
+/** The models with which speech is written down in that mode. `rough`: there is none yet, and one for recordings serves both. */
+export const modelFamily = (mode: TranscriptionMode, rough = false) =>
+  mode === 'fast' && !rough ? 'dictation' : 'asr';
 
 /** Whether speakers are told apart. */
 export const diarizeStore = storedStore<boolean>(

@@ -67,7 +67,7 @@ export function TranscriptionsPage() {
           {!selected && entries.length > 0 && <NothingFound />}
           {entries.length === 0 && <NoTranscripts />}
         </PageColumn>
-        <HeldRecordings failed={failure !== null} canTranscribe={ways.canUpload} shownId={selected?.id} />
+        <HeldRecordings failed={failure !== null} ways={ways} shown={selected} />
       </div>
     </div>
   );

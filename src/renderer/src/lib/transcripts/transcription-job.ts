@@ -30,6 +30,8 @@ export interface TranscriptionFailure {
   topic?: FailureTopic | undefined;
   /** Somebody speaks, and the model made no words of it. */
   wordless?: boolean;
+  /** No speech-to-text model was there. */
+  rough?: boolean | undefined;
   /** The recording has gone or changed since it was chosen. */
   lost?: boolean;
   /** The backend went away meanwhile, as it does in a quit. */
@@ -148,7 +150,8 @@ async function isRefined(signal: AbortSignal): Promise<boolean> {
 
 function keep(answer: TranscriptionAnswer, recording: File): TranscriptionOutcome {
   if (answer.model_silent && !preferredTranscript(answer).trim()) {
-    fail({ guidance: tr(answer.rough ? 'transcriptions.english_only' : 'capture.not_understood'), wordless: true });
+    const { rough } = answer;
+    fail({ guidance: tr(rough ? 'transcriptions.english_only' : 'capture.not_understood'), wordless: true, rough });
     return 'failed';
   }
   transcriptionJob.setState({ heard: true });

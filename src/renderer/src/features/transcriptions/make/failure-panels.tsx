@@ -2,6 +2,7 @@ import { Download, X } from 'lucide-react';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { SetUpLink } from '#page/components/models/engine-notice.tsx';
+import { RecommendedRecogniser } from '#page/components/models/recommended-recogniser.tsx';
 import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -53,7 +54,7 @@ interface TranscriptionFailureProps {
 export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismiss }: TranscriptionFailureProps) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
-  const { detail, guidance, topic, wordless } = failure;
+  const { detail, guidance, topic, wordless, rough } = failure;
   const mode = modeStore.use();
   return (
     <Callout
@@ -62,7 +63,7 @@ export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismis
       actions={
         <>
           <FailureAction topic={topic} />
-          {wordless && <SetUpLink family={modelFamily(mode)} />}
+          {wordless && <SetUpLink family={modelFamily(mode, rough)} />}
           <Button variant="outline" size="sm" disabled={retryDisabled} onClick={onRetry}>
             {t('backend.retry')}
           </Button>
@@ -73,6 +74,7 @@ export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismis
       }
     >
       {guidance && <p>{guidance}</p>}
+      {rough && <RecommendedRecogniser />}
       {detail && (
         <Disclosure label={t('profileIdentity.details')} size="xs">
           <pre dir="auto" className="max-h-40 overflow-y-auto pt-1 font-mono text-xs whitespace-pre-wrap">

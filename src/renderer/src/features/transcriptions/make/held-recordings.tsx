@@ -10,6 +10,7 @@ import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
+import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import { formatMoment } from '#page/lib/format/relative-time.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useMomentary } from '#page/lib/hooks/use-momentary.ts';
@@ -18,25 +19,30 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { waitingSpeech } from '#page/lib/recording/waiting-sounds.ts';
 import { dropRecording, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { transcribe } from './transcribe.ts';
+import type { WaysIn } from './use-ways-in.ts';
 
 interface HeldRecordingsProps {
   /** What became of the last job shows, with what can be done about it. */
   failed: boolean;
-  canTranscribe: boolean;
-  /** Of the transcript that shows. */
-  shownId: number | undefined;
+  ways: WaysIn;
+  /** The transcript that shows. */
+  shown: TranscriptionEntry | undefined;
 }
 
 /**
  * The recording of the last job, to compare with its words: beside another transcript it would pass for that one's.
- * Those without words are not lost: they can still get them.
+ * Those without words are not lost: they can still get them. So can a draft, once there is a model that understands more.
  */
-export function HeldRecordings({ failed, canTranscribe, shownId }: HeldRecordingsProps) {
+export function HeldRecordings({ failed, ways, shown }: HeldRecordingsProps) {
   const { t } = useTranslation();
   const { file, running, heard, savedId } = useTranscriptionJob();
   const waiting = waitingSpeech.useAll();
-  const isOfAnother = heard && savedId !== null && savedId !== shownId;
-  const showsLast = file && !isOfAnother && !waiting.includes(file);
+  const { canUpload, readiness } = ways;
+  const besideOthers = shown !== undefined && savedId !== shown.id;
+  // Cancelled: nothing else on the page speaks of it any more.
+  const isLeft = !heard && !running && !failed;
+  const showsLast = file && (!besideOthers || isLeft) && !waiting.includes(file);
+  const isImprovable = !besideOthers && shown?.rough === true && readiness.ready && !readiness.rough;
   const recordings = showsLast ? [file, ...waiting] : waiting;
   if (recordings.length === 0) return null;
   const [newest, ...others] = recordings.map((recording, at) => {
@@ -48,8 +54,9 @@ export function HeldRecordings({ failed, canTranscribe, shownId }: HeldRecording
         key={`${recording.name} ${recording.lastModified}`}
         recording={recording}
         waits={waits && !isBusy}
-        retryable={(waits || !heard) && !isBusy && !(isLast && failed)}
-        canTranscribe={canTranscribe}
+        retryable={(waits || !heard || isImprovable) && !isBusy && !(isLast && failed)}
+        playable={waits || !besideOthers}
+        canTranscribe={canUpload}
         showWaveform={at === 0}
       />
     );
@@ -71,11 +78,12 @@ interface HeldRecordingProps {
   /** It exists nowhere else. */
   waits: boolean;
   retryable: boolean;
+  playable: boolean;
   canTranscribe: boolean;
   showWaveform: boolean;
 }
 
-function HeldRecording({ recording, waits, retryable, canTranscribe, showWaveform }: HeldRecordingProps) {
+function HeldRecording({ recording, waits, retryable, playable, canTranscribe, showWaveform }: HeldRecordingProps) {
   const { t, i18n } = useTranslation();
   const { name, lastModified } = recording;
   const moment = waits ? formatMoment(lastModified, i18n.language) : '';
@@ -122,7 +130,7 @@ function HeldRecording({ recording, waits, retryable, canTranscribe, showWavefor
           onCancel={() => ask(false)}
         />
       )}
-      {address && (
+      {playable && address && (
         <WaveformPlayer src={address} source="transcription-reference" height={36} showWaveform={showWaveform} />
       )}
     </section>

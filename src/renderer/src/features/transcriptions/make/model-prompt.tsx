@@ -16,7 +16,7 @@ export function ModelPrompt({ mode, readiness }: { mode: TranscriptionMode; read
     return <Callout tone="warning" title={title} actions={<SetUpLink family={modelFamily(mode)} />} />;
   }
   // The failure says the same.
-  if (readiness.rough) return error?.wordless ? null : <RoughDraft family={modelFamily(mode)} />;
+  if (readiness.rough) return error?.wordless ? null : <RoughDraft />;
   if (readiness.ready || !readiness.settled) return null;
   if (mode === 'fast') return <DictationSetup onReady={readiness.refetch} />;
   if (!readiness.answered) return null;
