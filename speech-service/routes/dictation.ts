@@ -2,7 +2,7 @@ import type { DictationModel, DictationPrefs } from '#shared/wire/dictation.ts';
 import * as routes from '#shared/wire/routes/dictation.ts';
 import { serve } from '../http/serve.ts';
 import { dictating, listening } from '../engines/availability.ts';
-import { gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
+import { findModel, gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
 import type { Service } from '../service.ts';
 import { say } from '../texts.ts';
 import { prepareDictation, prepareLiveEar } from '../studio/live-ear.ts';
@@ -18,6 +18,9 @@ function languagesOf(engine: string | undefined): string | undefined {
   return engine === 'pocketsphinx' ? sayLanguage('en') : undefined;
 }
 
+/** The model for dictation that writes down recordings, too, while there is none for those. */
+const sharedModel = (service: Service) => findModel(listening(service).model ?? '')?.dictation_id;
+
 /** Whoever writes down recordings serves dictation, too, until there is a model for that alone. */
 function describeListener(service: Service): DictationModel {
   const ears = listening(service);
@@ -30,7 +33,8 @@ function describeListener(service: Service): DictationModel {
 }
 
 const modelsOf = (service: Service): DictationModel[] => [
-  describeListener(service),
+  // It would stand there twice.
+  ...(sharedModel(service) ? [] : [describeListener(service)]),
   ...MODELS.flatMap((model): DictationModel[] => {
     const { dictation_id: id, repo_id, label, listener, curated: recommended } = model;
     if (!id) return [];
@@ -40,7 +44,7 @@ const modelsOf = (service: Service): DictationModel[] => [
   }),
 ];
 
-const read = ({ preferences }: Service): Required<DictationPrefs> => ({
+const chosen = ({ preferences }: Service): Required<DictationPrefs> => ({
   enabled: false,
   mode: 'toggle',
   model_id: BUILT_IN,
@@ -48,11 +52,17 @@ const read = ({ preferences }: Service): Required<DictationPrefs> => ({
   ...preferences.choices.dictation,
 });
 
+/** What was chosen, with the model that does the work. */
+function read(service: Service): Required<DictationPrefs> {
+  const prefs = chosen(service);
+  return prefs.model_id === BUILT_IN ? { ...prefs, model_id: sharedModel(service) ?? BUILT_IN } : prefs;
+}
+
 export const dictation = serve(routes, {
   prefs: ({ service }) => read(service),
 
   changePrefs: async ({ service }, { enabled, mode, model_id, prompt }) => {
-    const before = read(service);
+    const before = chosen(service);
     await service.preferences.change({
       dictation: {
         enabled: enabled ?? before.enabled,

@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { findModel } from '#speech/models/catalogue.ts';
 import { writePunctuation } from '#speech/studio/refine-words.ts';
-import { SHERPA_TINY } from '#shared/utils/models-and-engines.ts';
+import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { resample } from '#shared/utils/resample.ts';
 import { readSamples, readWav, writeSamples } from '#speech/sound/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
@@ -130,6 +130,19 @@ test('names are written as they were listed, and the model chosen for dictation 
   const damaged_model = expect.stringContaining('Whisper');
   expect((await dictate(speech, sound, 4)).at(-1)).toMatchObject({ text: said, damaged_model });
   expect(await speech.json('/dictation/readiness')).toEqual({ ready: true, damaged_model });
+});
+
+test('one model that serves dictation and recordings stands in the list once, as the chosen one', async () => {
+  const speech = await startSpeech();
+  await layToyModel(speech.dataDir, SHERPA_TINY);
+  const { models } = (await speech.json('/dictation/models')) as { models: { id: string; label: string }[] };
+  expect(models.filter(({ label }) => label === 'Whisper Tiny')).toMatchObject([{ id: 'whisper-tiny' }]);
+  const read = () => speech.json('/dictation/prefs');
+  expect(await read()).toMatchObject({ model_id: 'whisper-tiny' });
+  // Nobody has chosen it: the first one for recordings takes over.
+  await speech.post('/dictation/prefs', { enabled: true });
+  await layToyModel(speech.dataDir, WHISPER_BASE);
+  expect(await read()).toMatchObject({ model_id: 'built-in-listener', enabled: true });
 });
 
 test('a language model that doesn’t answer keeps no word of a dictation back for long', async () => {

@@ -47,7 +47,7 @@ export function EngineFamilyList({ family }: { family: EngineFamily }) {
       <FamilyList
         title={t(`engineSidebar.${family}`)}
         icon={<Icon />}
-        items={state && familyItems({ family, state, models, ops, selection, t })}
+        items={state && familyItems({ family, state, models, catalogue: catalogue?.models ?? [], ops, selection, t })}
         error={isError && <ReadError error={error} onRetry={retry} />}
         footer={
           <>

@@ -42,6 +42,8 @@ export interface FamilyContext {
   state: EngineFamilyState;
   /** The family's models of the catalogue. */
   models: readonly CatalogueModel[];
+  /** All models: one of another family may do this one's work. */
+  catalogue: readonly CatalogueModel[];
   ops: ModelOps;
   selection: Pick<EngineSelect, 'busy' | 'select'>;
   t: Translate;
@@ -57,13 +59,13 @@ const termsToAccept = ({ id, license_required, license_accepted }: EngineBackend
 
 /** The line below an engine's name: why it can't run, what it runs now, or what it is good for. */
 export function engineSummary(ctx: FamilyContext, engine: EngineBackend): string | undefined {
-  const { state, models, t } = ctx;
+  const { state, catalogue, t } = ctx;
   const { id, display_name = id, available, hint, reason, local_install_required } = engine;
   if (!available) {
     if (local_install_required) return t('engines.localInstallRequired');
     return engineUnavailableReason(reason, t) || setupHint(ctx, engine) || hint;
   }
-  const model = id === state.active ? activeModelName(state, engine, models) : undefined;
+  const model = id === state.active ? activeModelName(state, engine, catalogue) : undefined;
   // Many engines have one model, which bears their name.
   return model === display_name ? hint : model || hint;
 }
@@ -152,6 +154,11 @@ function engineBody(ctx: FamilyContext, engine: EngineBackend, linked: readonly 
   );
 }
 
+/** Whether its models are the ones to begin with, as long as there is none for any engine. */
+const isFirstStep = ({ state, models }: FamilyContext, engine: EngineBackend) =>
+  !models.some(({ installed }) => installed) &&
+  engine === state.backends.find((one) => linkedModels(one, models).some(({ curated }) => curated));
+
 /** An engine, with the models that it runs. With a single one, the row is the model's, too. */
 export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyListItem {
   const { state, models, ops, selection, t } = ctx;
@@ -223,7 +230,7 @@ export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyLis
       </>
     ),
     body: engineBody(ctx, engine, linked),
-    defaultOpen: (active || busy) && linked.length > 1,
+    defaultOpen: (active || busy || isFirstStep(ctx, engine)) && linked.length > 1,
     search: [display_name, id, hint, reason],
     childSearch: linked.flatMap(modelSearchText),
     rank: { active, ready: available, recommended: linked.some(({ curated, required }) => curated || required) },
