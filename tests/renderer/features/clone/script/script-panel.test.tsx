@@ -143,4 +143,11 @@ test('a document goes to the caret, unless the script was changed meanwhile', as
   await choose('more.exe', 'x');
   await expect.poll(() => say.mock.calls).toEqual([[tr('scriptEdit.unsupported_file')]]);
   expect(text()).toBe('Good evening\n\nAll\nof you');
+
+  // Somebody reads a long one from its beginning on.
+  field().style.maxHeight = '200px';
+  await choose('long.txt', 'And so on.\n'.repeat(500));
+  await expect.poll(() => text().length).toBeGreaterThan(5000);
+  expect(field().scrollTop).toBeLessThan(200);
+  expect(field().selectionStart).toBe(text().length);
 });

@@ -16,6 +16,13 @@ function asParagraph(text: string, area: HTMLTextAreaElement | null): string {
   return `${before ? PARAGRAPH : ''}${text}${after ? PARAGRAPH : ''}`;
 }
 
+interface Edit {
+  /** Everything gives way to it. */
+  replace?: boolean;
+  /** Somebody who doesn't know it yet begins to read: its beginning shows, not its end. */
+  read?: boolean;
+}
+
 /** Changes to the script other than typing. They join the field's own history, so that Ctrl+Z takes them back. */
 export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, onUserEdit?: () => void) {
   const [busy, setBusy] = useState(false);
@@ -23,7 +30,7 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
   const notice = useRef('');
 
   /** Puts a text in the place of what is selected, or of everything. */
-  function edit(value: string, replace = false): void {
+  function edit(value: string, { replace = false, read = false }: Edit = {}): void {
     const area = field.current;
     if (!area) return;
     const before = area.value;
@@ -33,9 +40,13 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
     typeInto(area, value, start, end);
     const after = area.value;
     setCloneSetting('text', after);
+    const caret = area.selectionEnd;
+    const beginning = start + value.search(/\S/);
+    if (read) area.setSelectionRange(beginning, beginning);
     // A field that gets the focus shows its caret.
     area.blur();
     area.focus();
+    area.setSelectionRange(caret, caret);
     if (replace) noteReplacedScript({ before: { text: before }, after });
   }
 
@@ -50,17 +61,13 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
   }
 
   /** The text comes later; it is dropped when the script was changed meanwhile. */
-  async function editWith(
-    read: () => Promise<string>,
-    failure: (error: unknown) => string,
-    replace = false,
-  ): Promise<void> {
+  async function editWith(read: () => Promise<string>, failure: (error: unknown) => string, how?: Edit): Promise<void> {
     const noted = field.current?.value;
     setBusy(true);
     try {
       const text = await read();
       if (notice.current) toast.dismiss(notice.current);
-      if (text && field.current?.value === noted) edit(text, replace);
+      if (text && field.current?.value === noted) edit(text, how);
     } catch (error) {
       notice.current = toast.error(failure(error));
       field.current?.focus();
@@ -83,9 +90,9 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
       editWith(
         () => navigator.clipboard.readText(),
         () => tr('clone.paste_failed'),
-        replace,
+        { replace },
       ),
     importFile: (file: File) =>
-      editWith(async () => asParagraph(await importScript(file), field.current), importFailure),
+      editWith(async () => asParagraph(await importScript(file), field.current), importFailure, { read: true }),
   };
 }
