@@ -253,6 +253,11 @@ test.each([
     '“A,” went on Tom. “B!” Ann broke in. “C,” said Bo. Tom went on reading. “D.” The star said nothing.',
     'Tom, Ann, Bo',
   ],
+  [
+    '“A,” the captain said. “B!” said the king. The queen wept.\n“C!” The dog barked.\n“D!” Ann returned with a stick.',
+    'Captain, King',
+  ],
+  ['Ann asked Tom: “A?”', 'Ann'],
 ])('of %j the speakers are %s', (text, speakers) => {
   const named = new Set(parseScript(text).map(({ speaker }) => speaker));
   named.delete('Narrator');

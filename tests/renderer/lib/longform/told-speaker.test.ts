@@ -1,32 +1,20 @@
 import { expect, test } from 'vitest';
+import { localeModules } from '#page/i18n/runtime.ts';
 import { parseScript } from '#page/lib/longform/speakers/parse-script.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 
-const WORDS = {
-  de: { verbs: 'sagte, fragte, rief, sagte er, sagte die *', pronouns: 'er, sie', tellers: 'ich' },
-  es: { verbs: 'dijo, dije, dijo la *', pronouns: 'él, entonces', tellers: 'yo, dije' },
-  fr: { verbs: 's’écria, dit, dit la *, dit l’*', pronouns: 'il, elle', tellers: 'je' },
-  nl: { verbs: 'zei', pronouns: 'hij', tellers: 'ik' },
-  pt: { verbs: 'disse, disse o *, disse a *', pronouns: 'ele, ela', tellers: 'eu' },
-  pl: { verbs: 'powiedział, powiedziała', pronouns: 'ona', tellers: 'ja' },
-  ru: { verbs: 'сказал, сказала', pronouns: 'он, она', tellers: 'я' },
-  tr: { verbs: 'dedi, diye sordu, *…', pronouns: 'o', tellers: 'ben' },
-  ar: { verbs: 'قال, قالت', pronouns: 'هو', tellers: 'أنا' },
-  hi: { verbs: '* ने कहा, *ने कहा, * बोला', pronouns: 'उस', tellers: 'मैं' },
-  ja: { verbs: 'と言った, と*は言った, *は言った, *は…, *は*に…', pronouns: '彼', tellers: '私' },
-  ko: { verbs: '*이 말했다, *가 말했다, *는 * 말했다', pronouns: '그', tellers: '나' },
-  'zh-CN': { verbs: '说, 问, *对*说', pronouns: '他, 她', tellers: '我' },
-};
+/** What a language tells its speakers by, as the page has it. */
+async function optionsOf(language: string) {
+  const catalogue = await localeModules[`./locales/${language}.json`]!();
+  const stories = fieldsOf(catalogue.default['stories']);
+  const list = (name: string) => String(stories[`speech_${name}`]);
+  return {
+    words: { verbs: list('verbs'), pronouns: list('pronouns'), tellers: list('tellers') },
+    genders: { women: list('women'), men: list('men') },
+  };
+}
 
-/** What tells a woman from a man there. */
-const GENDERS: Partial<Record<string, { women: string; men: string }>> = {
-  de: { women: 'sie, Frau', men: 'er' },
-  fr: { women: 'elle, femme', men: 'il, M.' },
-  pl: { women: 'ona, *ła', men: 'on, *ł' },
-  ru: { women: 'она, *ла', men: 'он, его, *л, дед, папа' },
-  ar: { women: 'هي, قالت', men: 'هو, قال' },
-};
-
-test.each<[keyof typeof WORDS, string, string[]]>([
+test.each<[string, string, string[]]>([
   [
     'de',
     '„Spät?“, fragte Anna Berg. „Sehr“, sagte er.\nDann rief Emil: „Komm!“',
@@ -52,6 +40,33 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     '„Wo?“, fragte nun die alte Frau. „Hier“, rief der Vater. „Da“, rief er über die Schulter.',
     ['Frau: Wo?', 'Vater: Hier', 'Vater: Da'],
   ],
+  [
+    'de',
+    '„Ja“, sagte Anna. Da sprach der Wolf: „A.“ Dann sagte die alte Lehrerin: „B.“ An der Tür rief die Mutter: „C.“ Da antwortete ihr der Spiegel: „D.“ Die Tante lachte: „E.“',
+    ['Anna: Ja', 'Wolf: A.', 'Lehrerin: B.', 'Mutter: C.', 'Spiegel: D.', 'Tante: E.'],
+  ],
+  [
+    'fr',
+    '« Oui », dit Marie. Alors le vieux roi dit : « A. » La reine répondit : « B. »\n« Merci. » Le serveur proposa un dessert.',
+    ['Marie: Oui', 'Roi: A.', 'Reine: B.'],
+  ],
+  [
+    'es',
+    'Entonces dijo la mujer: «A.» El lobo preguntó: «B.»\n«Gracias.» La niña dijo algo.',
+    ['Mujer: A.', 'Lobo: B.'],
+  ],
+  [
+    'it',
+    'La donna disse: «A.» L’uomo rispose: «B.»\n«Grazie.» Il cameriere propose un dolce.',
+    ['Donna: A.', 'Uomo: B.'],
+  ],
+  ['pt', 'A mulher disse: «A.»\n«Obrigado.» O garçom disse algo.', ['Mulher: A.']],
+  [
+    'nl',
+    '‘Ja,’ zei Anna. Toen zei de oude vrouw: ‘A.’ Het meisje vroeg: ‘B?’\n‘Dank je.’ De ober vroeg iets.',
+    ['Anna: Ja,', 'Vrouw: A.', 'Meisje: B?'],
+  ],
+  ['pl', 'I wtedy powiedział: „A.” A potem powiedziała: „B.”', []],
   ['de', 'Nach einer Weile sagte er leise zu Anna: „Komm!“', []],
   ['ar', 'قال أحمد لأخته: «تعالي»\nثم قالت لأخيها: «لا»', ['أحمد: تعالي']],
   [
@@ -154,11 +169,8 @@ test.each<[keyof typeof WORDS, string, string[]]>([
     '‘’s Avonds is Jans’ broer er’, zei Anna. ‘Kom je ‘s middags?’ Tom zag het ‘feest’, en zei tegen Anna: ‘Ja.’',
     ['Anna: ’s Avonds is Jans’ broer er', 'Anna: Kom je ‘s middags?', 'Tom: Ja.'],
   ],
-])('a story tells who speaks in the words of its language: %s, %s', (language, text, spoken) => {
-  const lines = parseScript(text, {
-    words: WORDS[language],
-    ...(GENDERS[language] && { genders: GENDERS[language] }),
-  }).filter(({ speaker }) => speaker !== 'Narrator');
+])('a story tells who speaks in the words of its language: %s, %s', async (language, text, spoken) => {
+  const lines = parseScript(text, await optionsOf(language)).filter(({ speaker }) => speaker !== 'Narrator');
   expect(lines.map(({ speaker, text: words }) => `${speaker}: ${words}`)).toEqual(spoken);
 });
 

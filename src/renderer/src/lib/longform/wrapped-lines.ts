@@ -53,8 +53,8 @@ export function joinWrappedLines(text: string): string {
   // A few lines may be longer than the rest.
   const full = ends.map((at) => widths[at]!).toSorted((one, other) => one - other)[Math.floor(ends.length * 0.95)]!;
   const isFull = (at: number) => widths[at]! + 1 + widthOf(firstWord(lines[at + 1]!)) >= full;
-  const goesOn = (at: number) => MAY_GO_ON.test(lines[at + 1]!);
-  const broken = ends.filter((at) => isFull(at) || (goesOn(at) && !ENDS_SENTENCE.test(lines[at]!)));
+  const mayContinueBelow = (at: number) => MAY_GO_ON.test(lines[at + 1]!);
+  const broken = ends.filter((at) => isFull(at) || (mayContinueBelow(at) && !ENDS_SENTENCE.test(lines[at]!)));
   if (full < NARROWEST || full > WIDEST || broken.length < ends.length * SHARE) return text;
 
   const isLong = (width: number) => width >= full * SHORTEST_PROSE;
@@ -62,9 +62,11 @@ export function joinWrappedLines(text: string): string {
   const joined = new Set<number>();
   for (const paragraph of paragraphs) {
     const isProse =
-      paragraph.filter(goesOn).length * 2 >= paragraph.length && isLong(mean(paragraph.map((at) => widths[at]!)));
+      paragraph.filter(mayContinueBelow).length * 2 >= paragraph.length &&
+      isLong(mean(paragraph.map((at) => widths[at]!)));
     for (const at of paragraph)
-      if (isFull(at) || isTorn(at) || (isProse && (goesOn(at) || !ENDS_SENTENCE.test(lines[at]!)))) joined.add(at);
+      if (isFull(at) || isTorn(at) || (isProse && (mayContinueBelow(at) || !ENDS_SENTENCE.test(lines[at]!))))
+        joined.add(at);
   }
   const gap = (at: number) => {
     const [line, next] = [lines[at]!, lines[at + 1]!];

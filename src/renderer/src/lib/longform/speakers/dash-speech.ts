@@ -6,9 +6,9 @@ export interface Piece {
   text: string;
   isSaid?: boolean;
   /** Nothing names its speaker but an earlier speech of the paragraph. */
-  goesOn?: boolean;
+  namedEarlier?: boolean;
   /** It is told that whoever has spoken before does so again, as in "he went on". */
-  resumes?: boolean;
+  toldToContinue?: boolean;
   /** As the narration names who says it; `undefined` when it doesn't, or tells itself. */
   by?: string | undefined;
 }

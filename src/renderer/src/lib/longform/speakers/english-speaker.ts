@@ -1,5 +1,5 @@
 import { wordsIn } from '#shared/utils/listed-words.ts';
-import { isAdverb, isCapital, personAt, plain, PRONOUNS, TITLES } from './named-person.ts';
+import { ARTICLES, isAdverb, isCapital, personAt, PRONOUNS } from './named-person.ts';
 import type { IsName } from './names-in.ts';
 
 export const TAG_VERBS = wordsIn(
@@ -18,13 +18,14 @@ const VERBS = new Set(TAG_VERBS);
 const ADDRESSING = new Set('asked asks answered called told urged interrupted reminded warned advised'.split(' '));
 
 /** "She went on sketching" tells of no speech. */
-const GOES_ON = String.raw`(?! (?:to|with (?:my|his|her|their|the)|\p{Ll}+ing)(?!\p{L}))`;
+const NO_OTHER_ACTION = String.raw`(?! (?:to|with (?:my|his|her|their|the)|\p{Ll}+ing)(?!\p{L}))`;
 const TWO_WORDS = TAG_VERBS.filter((verb) => verb.includes(' ')).join('|');
 const TOKEN = new RegExp(
-  String.raw`(?:${TWO_WORDS})(?!\p{L})${GOES_ON}\.?|\p{L}(?:[\p{L}\p{M}'’]|-(?=\p{L}))*\.?|[,;:!?()—–]|--`,
+  String.raw`(?:${TWO_WORDS})(?!\p{L})${NO_OTHER_ACTION}\.?|\p{L}(?:[\p{L}\p{M}'’]|-(?=\p{L}))*\.?|[,;:!?()—–]|--`,
   'gu',
 );
-const endsClause = (token: string) => !/^\p{L}/u.test(token) || (token.endsWith('.') && !TITLES.has(plain(token)));
+/** A title with a point ends nothing, unlike "said the king. The queen wept." */
+const endsClause = (token: string) => !/^\p{L}/u.test(token) || /^(?!(?:mrs?|ms|mx|dr|st)\.).*\.$/i.test(token);
 
 /** The words that stand together at the start of a narration. */
 function firstClause(narration: string): string[] {
@@ -117,17 +118,20 @@ export function speakerBefore(narration: string, isName: IsName): string | undef
 /** Whoever has just spoken: "said Ann". */
 export function speakerAfter(narration: string, isName: IsName): string | undefined {
   const words = firstClause(narration);
-  if (INDIRECT.has(words[words.findIndex((word) => VERBS.has(word)) + 1] ?? '')) return undefined;
-  if (VERBS.has(words[0] ?? '')) return personAt(words, 1, isName)?.name;
-  const person = personAt(words, 0, isName);
-  if (!person) return undefined;
-  const verb = isAdverb(words[person.end]) ? person.end + 1 : person.end;
-  return VERBS.has(words[verb] ?? '') ? person.name : undefined;
+  const verb = words.findIndex((word) => VERBS.has(word));
+  const [first = '', next = ''] = [words[0], words[verb + 1]];
+  // A new sentence, as in: "Thief!" The dog barked.
+  if (verb < 0 || INDIRECT.has(next) || (isCapital(first) && ARTICLES.has(first.toLowerCase()))) return undefined;
+  if (verb === 0) return personAt(words, 1, isName)?.name;
+  // "Ann returned with a stick"
+  if (words[verb] === 'returned' && PREPOSITIONS.has(next)) return undefined;
+  const person = personAt(words.slice(0, verb), 0, isName);
+  return person && words.slice(person.end, verb).every(isAdverb) ? person.name : undefined;
 }
 
-const AGAIN = /\b(?:went on|continued|resumed|pursued|added)\b/;
+const CONTINUING = /\b(?:went on|continued|resumed|pursued|added)\b/;
 const BESIDE = 60;
 
 /** Whether a narration beside a quote tells that whoever has spoken before goes on. */
-export const speaksAgain = (narration: string, side: 'before' | 'after'): boolean =>
-  AGAIN.test(side === 'before' ? narration.slice(-BESIDE) : narration.slice(0, BESIDE));
+export const tellsOfContinuing = (narration: string, side: 'before' | 'after'): boolean =>
+  CONTINUING.test(side === 'before' ? narration.slice(-BESIDE) : narration.slice(0, BESIDE));

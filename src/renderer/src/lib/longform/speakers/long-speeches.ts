@@ -35,7 +35,7 @@ function openMark(paragraph: string, { quote, singleQuotes, dashes, tells }: Mar
 }
 
 /** After a dash, and in French, what goes on has the mark that otherwise ends a speech. */
-const goesOn = (next: string, mark: string): boolean =>
+const continuesSpeech = (next: string, mark: string): boolean =>
   mark === '—' ? /^»\s*[^\s«][^«]*$/.test(next) : next.startsWith(mark) || (mark === '«' && /^»\s*\S/.test(next));
 
 /**
@@ -48,7 +48,7 @@ export function joinLongSpeeches(paragraphs: readonly string[], marks: Marks): s
   for (const [at, paragraph] of paragraphs.entries()) {
     const speech = mark ? mark + paragraph.slice(1).trimStart() : paragraph;
     const open = openMark(speech, marks);
-    const isLast = !open || !goesOn(paragraphs[at + 1] ?? '', open);
+    const isLast = !open || !continuesSpeech(paragraphs[at + 1] ?? '', open);
     // The end of the last one may be forgotten.
     const end = mark && isLast && open ? CLOSING[open] : '';
     joined.push(mark ? `${joined.pop()}\n${speech.slice(1)}${end}` : speech);

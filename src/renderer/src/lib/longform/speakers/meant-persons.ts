@@ -43,7 +43,7 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
     gender: Gender | undefined,
     mayBe: (name: string) => boolean,
     said: string,
-    resumes: boolean,
+    toldToContinue: boolean,
   ): string | undefined {
     const last = past.at(-1);
     const answered = current.opensWithSpeech ? last?.speaker : undefined;
@@ -57,7 +57,7 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
     if (close) return close;
     if (current.named.length > 0 && !current.isOfPronoun) return undefined;
     if (fits(last?.about)) return last.about;
-    if (gender && resumes && spoke && (mayBe(spoke) || genderOf(spoke) === 'unclear')) return spoke;
+    if (gender && toldToContinue && spoke && (mayBe(spoke) || genderOf(spoke) === 'unclear')) return spoke;
     if (last?.isOfStranger && !last.speaker) return undefined;
     if (!current.opensWithSpeech && fits(last?.speaker)) return last.speaker;
     if (!gender) return [last?.opensWithSpeech ? past.at(-2)?.speaker : undefined].find(fits);
@@ -96,12 +96,13 @@ export function followPersons({ namedIn, subjectsOf, genderOf, isRole, isOfStran
       current.about = undefined;
     },
     /** Who says something beside a pronoun, or beside a verb alone ("they"). Nobody, where it isn't clear. */
-    meantBy(pronoun: string, said: string, resumes: boolean): string | undefined {
+    meantBy(pronoun: string, said: string, toldToContinue: boolean): string | undefined {
       if (TELLERS.has(pronoun)) return undefined;
       const gender = GENDERS.get(pronoun);
       const mayBe = (name: string) => !gender || (genderOf(name) ?? (isRole(name) ? undefined : gender)) === gender;
       const here = current.subjects.filter(mayBe);
-      if (here.length === 0) return current.isOfStranger ? undefined : meantEarlier(gender, mayBe, said, resumes);
+      if (here.length === 0)
+        return current.isOfStranger ? undefined : meantEarlier(gender, mayBe, said, toldToContinue);
       const addressed = new Set(namedIn(said));
       if (here.some((name) => addressed.has(name))) return undefined;
       return onlyOne(here.filter((name) => genderOf(name) === gender)) ?? onlyOne(here);

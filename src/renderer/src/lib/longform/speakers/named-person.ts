@@ -2,7 +2,8 @@ import type { IsName } from './names-in.ts';
 
 const setOf = (words: string) => new Set(words.split(' '));
 
-const ARTICLES = setOf('the a an my our your his her their');
+/** Or what stands in an article's place. */
+export const ARTICLES = setOf('the a an my our your his her their');
 export const PRONOUNS = setOf('i we he she they it');
 /** They stand before a name, and for one. */
 export const TITLES = setOf(

@@ -23,24 +23,24 @@ const MARK_OF_QUOTE = /^(?:[,،，、]|[.。](?!\S))\s*(?:[—–]\s+)?/u;
 function parseProse(
   pieces: readonly Piece[],
   persons: Persons,
-  speakerOf: (called: string, said: string, resumes: boolean) => string,
+  speakerOf: (called: string, said: string, toldToContinue: boolean) => string,
 ): AttributedLine[] {
   /** Whoever is called the same in one paragraph is the same. */
   const speakers = new Map<string, string>();
-  const speakerIn = (name: string, resumes = false): string => {
+  const speakerIn = (name: string, toldToContinue = false): string => {
     const known = speakers.get(name);
     if (known) return known;
     const said = pieces.flatMap(({ text, by }) => (by === name ? [text] : [])).join(' ');
-    const speaker = speakerOf(name, said, resumes);
+    const speaker = speakerOf(name, said, toldToContinue);
     speakers.set(name, speaker);
     return speaker;
   };
   const lines: AttributedLine[] = [];
-  for (const [at, { text, by, isSaid, goesOn, resumes }] of pieces.entries()) {
+  for (const [at, { text, by, isSaid, namedEarlier, toldToContinue }] of pieces.entries()) {
     const words = text.trim().replace(at > 0 ? MARK_OF_QUOTE : '', '');
     if (!words) continue;
-    const speaker = by ? speakerIn(by, resumes) : NARRATOR_NAME;
-    const heard = goesOn && persons.isInterrupted(speaker) ? NARRATOR_NAME : speaker;
+    const speaker = by ? speakerIn(by, toldToContinue) : NARRATOR_NAME;
+    const heard = namedEarlier && persons.isInterrupted(speaker) ? NARRATOR_NAME : speaker;
     if (isSaid) persons.say(heard, by);
     else persons.tell(words);
     const paragraphs = words.split('\n').filter(Boolean);
@@ -95,8 +95,8 @@ export function parseScript(
   );
   const narrations = pieces.flat().flatMap(({ text: told, isSaid }) => (isSaid ? [] : [told]));
   const persons = followPersons(peopleIn(narrations, speakers, clues.genders, clues.words?.tellers ?? TELLERS));
-  const speakerOf = (name: string, said: string, resumes: boolean) =>
-    speakers.get(name) ?? persons.meantBy(name.toLowerCase(), said, resumes) ?? NARRATOR_NAME;
+  const speakerOf = (name: string, said: string, toldToContinue: boolean) =>
+    speakers.get(name) ?? persons.meantBy(name.toLowerCase(), said, toldToContinue) ?? NARRATOR_NAME;
   const parseLine = (line: string, at: number): AttributedLine[] => {
     if (isChapterLine(line)) {
       persons.forget();

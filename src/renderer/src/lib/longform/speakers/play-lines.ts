@@ -4,7 +4,7 @@ import { type Clues, toldSpeaker } from './told-speaker.ts';
 
 /** French has a blank before the colon, which word processors make one that doesn't break. */
 const SCREENPLAY = /^(\p{L}[\p{L}\p{M}0-9 \u00A0\u202F._'’-]{0,30})(?::\s+|：\s*)(\S.*)$/u;
-const NO_ROLE = new RegExp(`^(?:i|we|he|she|they|it) |\\b(?:${TAG_VERBS.join('|')}|https?)$`, 'i');
+const NO_ROLE = new RegExp(`^(?:i|we|he|she|they|it) |\\b(?:${TAG_VERBS.join('|')}|https?)(?: |$)`, 'i');
 
 /** The name of a character and its words in a play: "Old man: Hello", but not "He said: No" or "Then he saw it all: fog". */
 export function roleLine(line: string, clues: Clues): [name: string, text: string] | null {

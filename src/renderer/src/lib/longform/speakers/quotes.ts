@@ -1,5 +1,5 @@
 import { type Piece, piecesAmid } from './dash-speech.ts';
-import { leadsToSpeech, speakerAfter, speakerBefore, speaksAgain } from './english-speaker.ts';
+import { leadsToSpeech, speakerAfter, speakerBefore, tellsOfContinuing } from './english-speaker.ts';
 import { type Clues, toldAround, toldSpeaker } from './told-speaker.ts';
 
 /** A quote follows at once. */
@@ -37,13 +37,14 @@ export function quotesIn(paragraph: string, quote: RegExp, lead: string, clues: 
     const ahead =
       speakerBefore(leading, isName) ?? toldSpeaker(unused, 'before', clues) ?? toldAround(before, after, clues);
     const told = ahead ?? tagged;
-    const resumes = ahead === undefined ? speaksAgain(after, 'after') : speaksAgain(leading, 'before');
+    const toldToContinue =
+      ahead === undefined ? tellsOfContinuing(after, 'after') : tellsOfContinuing(leading, 'before');
     isToldBehind = ahead === undefined && told !== undefined;
     by = told ?? same;
     const said =
       by === undefined
         ? piecesAmid(words, clues)
-        : [{ text: words, by, isSaid: true, goesOn: told === undefined, resumes }];
+        : [{ text: words, by, isSaid: true, namedEarlier: told === undefined, toldToContinue }];
     by = said[0]!.by;
     pieces.push({ text: before }, ...said);
   }

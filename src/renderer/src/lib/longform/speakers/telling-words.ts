@@ -40,7 +40,7 @@ const OF_ROLE = /(?: (?:el|la|un|una|le|il|lo|o|a|de|het) | l’)\*$/;
 /** There, more may stand around the article: "fragte nun die alte Frau". */
 const BEFORE_NOUN = /(?<=^\p{Ll}+ )(?:der|die|das) $/u;
 const germanRole = (article: string) =>
-  String.raw`(?:(?:nun|dann|da|jetzt|darauf|wieder|endlich|schließlich|plötzlich|leise) )?${article} (?:\p{Ll}{2,}e )?`;
+  String.raw`(?:(?:nun|dann|da|jetzt|darauf|wieder|endlich|schließlich|plötzlich|leise|ihm|ihr|ihnen|mir|uns) )?${article} (?:\p{Ll}{2,}e )?`;
 /** "Disse a Maria" may also speak to her. */
 const MAY_ADDRESS = / a \*$/;
 /** As in "dijo la mujer". A word that isn't the last may belong to what follows: "dijo la anciana señora". */
@@ -63,6 +63,16 @@ function agreeing({ women, men }: KnownPeople): string {
 
 /** In German, which has capitals for all nouns: "An der Tür sagte die Mutter". */
 const NOT_PLACE = String.raw`(?<!(?:^|[^\p{L}])(?:An|Auf|Aus|Bei|Hinter|In|Mit|Nach|Neben|Über|Unter|Von|Vor|Am|Beim|Im|Vom) (?:\p{Ll}+ ){0,2})`;
+
+const ARTICLE = String.raw`(?:(?:[EeIi]l|[Ll][aeo]s?|[Gg]li|[AaOo]s?|I|[Dd]e|[Hh]et|[Uu](?:n[aeo]?|ma?)|[Ee]en) |[Ll]['’])`;
+/** Nobody is called "Le", as in "Le chien observa la porte", and in German "Die Mutter" is "Mutter". */
+const NO_ARTICLE = String.raw`(?:(?:Der|Die|Das) )?(?!${ARTICLE}\p{Ll})`;
+/** Whoever a sentence is about, as it begins. */
+export const SUBJECT_NAME = `${NO_ARTICLE}(${NAMES})`;
+/** Of the words that tell what somebody is like, these stand before the noun. */
+const QUALITY =
+  '(?:(?:vie(?:il|ille|ux|j[oa])|vecchi[oa]|velh[oa]|oude|jeune|joven|jovem|giovane|jonge|petite?|pequeñ[oa]|pequen[oa]|piccol[oa]|kleine|grande?|grote|pauvre|pobre|pover[oa]|arme) )?';
+const SENTENCE_STARTS = String.raw`(?:^|[.!?…»”])\s*`;
 
 /** Stands for the quote in a list, after whoever is named before it. */
 const QUOTE = '…';
@@ -104,6 +114,14 @@ function framesOf(frames: readonly (readonly [start: string, end: string])[]): [
   ]);
 }
 
+/** Whoever is called by what they are, at the start of a sentence. */
+const rolesBefore = (openers: string, withRole: readonly string[], verb: string) => [
+  // "La mujer dijo:", "Alors le vieux roi répondit :"
+  String.raw`(?<=${SENTENCE_STARTS}(?:${openers},? )?)${ARTICLE}${QUALITY}(\p{Ll}{3,}) ${SMALL_WORD}${verb}${WORD_ENDS}`,
+  // "Toen zei de vrouw:"
+  `(?<=${SENTENCE_STARTS})(?:${openers} )?${anyOf(withRole)}${QUALITY}${ROLE}`,
+];
+
 /** What people are called: "mother", "captain". */
 export interface KnownPeople {
   women: readonly string[];
@@ -134,17 +152,26 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   const verb = anyOf(alone.map((one) => opening(asPattern(one))));
   const joined = alone.filter((one) => !isNamedWithin(one)).map((one) => ['', asPattern(one)] as const);
   const named = framesOf(isBlankless ? [...frames, ...joined] : frames).map(
-    ([start, end]) => start + pause + name + end + wordEnds,
+    ([start, end]) => (isBlankless ? '' : NOT_PLACE) + start + pause + name + end + wordEnds,
   );
   // "Nach einer Weile sagte er"
   const nobodyElse = pronouns.length > 0 ? `(?! (?:${pronouns.map(asPattern).join('|')})${WORD_ENDS})` : '';
   // "Aufatmend sagte er"
   const endsWithPronoun = (one: string) => pronouns.some((pronoun) => one.endsWith(` ${pronoun}`));
   const verbAlone = anyOf(alone.filter((one) => !endsWithPronoun(one)).map((one) => opening(asPattern(one))));
-  if (!isBlankless) named.push(`${NOT_PLACE}${name} ${SMALL_WORD}${verbAlone}${WORD_ENDS}${nobodyElse}`);
+  if (!isBlankless)
+    named.push(
+      `${NOT_PLACE}${NO_ARTICLE}${name} ${SMALL_WORD}${verbAlone}${WORD_ENDS}${nobodyElse}(?! ${germanRole('(?:der|die|das)')}\\p{Lu})`,
+    );
   const verbFirst = `(?:${verb}(?: ${germanRole('(?:der|die|das)')}|${GAP})${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${agreeing(people)})`;
-  const verbAndName = `${verb} ${name}${WORD_ENDS}${UNCASED_MANNER}`;
-  const before = [...named, ...(isBlankless ? [] : [verbAndName]), verb + WORD_ENDS + UNCASED_MANNER].join('|');
+  const verbAndName = `${verb} (?:${germanRole('(?:der|die|das)')})?${name}${WORD_ENDS}${UNCASED_MANNER}`;
+  // "Entonces", but not "ella": "Ella dijo la verdad:"
+  const openers = pronouns.filter((one) => ![...people.women, ...people.men].includes(one));
+  const ofRole =
+    withRole.length > 0 ? rolesBefore(anyOf(openers.map((one) => opening(asPattern(one)))), withRole, verbAlone) : [];
+  const before = [...ofRole, ...named, ...(isBlankless ? [] : [verbAndName]), verb + WORD_ENDS + UNCASED_MANNER].join(
+    '|',
+  );
   const after = [...(isBlankless ? [] : [verbFirst]), ...named, verb + NOBODY_NAMED].join('|');
   return {
     before: new RegExp(String.raw`${WORD_STARTS}${ARABIC_AND}(?:${before})${MANNER}\s*${LEADS_ON}?\s*$`, 'u'),

@@ -2,7 +2,7 @@ import { wordsIn } from '#shared/utils/listed-words.ts';
 import { isCapital } from './named-person.ts';
 import type { IsName } from './names-in.ts';
 import type { Genders, GenderWords } from './genders.ts';
-import { NAMES, readTelling, type Telling } from './telling-words.ts';
+import { readTelling, SUBJECT_NAME, type Telling } from './telling-words.ts';
 
 /** What a language tells its speakers by, as translators list it. */
 export interface SpeechWords {
@@ -35,7 +35,7 @@ export function readSpeechWords(lists: SpeechWords, { women, men }: GenderWords)
 }
 
 /** What the last sentence of a narration begins with, as in "Marta se levantó y dijo:". */
-const SUBJECT = new RegExp(String.raw`(?:^\s*|[.!?…]\s+)(${NAMES})\s[^.!?…]*$`, 'u');
+const SUBJECT = new RegExp(String.raw`(?:^\s*|[.!?…]\s+)${SUBJECT_NAME}\s[^.!?…]*$`, 'u');
 
 /** "I", "he", "she" and "they" stand for whatever pronoun there is, or none. */
 function speakerIn(
