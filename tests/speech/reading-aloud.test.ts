@@ -202,6 +202,23 @@ test('a half behind a number makes no larger number of it, and a raised one is i
     expect(readOut(written, language)).toBe(read);
 });
 
+test('English words that only look like numbers, millions or nobody’s number keep their meaning', () => {
+  for (const [written, read] of [
+    ['No 18-year-old, and no 5. "No 5 minutes passed," he said. He said No 3 times.'],
+    ['She left No 10. No 10 said so.', 'She left number 10. number 10 said so.'],
+    [
+      "At 2,000m visitors of the 100m women's final see it.",
+      "At 2,000 meters visitors of the 100 meters women's final see it.",
+    ],
+    ['From 300m passengers saw it.', 'From 300 meters passengers saw it.'],
+    ['The 2.1m people in 5m homes.', 'The 2.1 million people in 5 million homes.'],
+    ['He says that in act I Hamlet meets a ghost, and world war I ended.'],
+    ['8½d. and 8½ pounds', '8 and a half d. and 8 and a half pounds'],
+    ['I`ll go if she`ll `come`.', "I'll go if she'll come."],
+  ] as const)
+    expect(readOut(written, 'en-us')).toBe(read ?? written);
+});
+
 test('gaps to fill in and marks around words are not spoken', () => {
   for (const [written, read] of [
     ['They fall as ________.', 'They fall as.'],

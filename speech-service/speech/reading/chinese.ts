@@ -24,9 +24,9 @@ const MISREAD: readonly Rule[] = [
   // As a mere ending it would be spelt in English.
   [/(?<=\p{Script=Han})[儿兒](?![子童女孙孫媳科歌])/gu, '而'],
   [/[还還](?=[你我他她您]?[钱錢款贷貸])/g, '环'],
-  // Rows. "一行" may be people on their way, and "五行" are the elements.
+  // Rows. "一行" may be people on their way, "五行" are the elements, and "第九行星" is a planet.
   [
-    /(?<=第[\d一二三四五六七八九十]{1,3}|[每两兩几幾\d二三四六七八九十])行(?![人李动動走驶駛程])|(?<=一)行(?=小?字|文字|代码|诗)/g,
+    /(?<=第[\d一二三四五六七八九十]{1,3}|[每两兩几幾\d二三四六七八九十])行(?![人李动動走驶駛程政]|星(?!星))|(?<=一)行(?=小?字|文字|代码|诗)/g,
     '杭',
   ],
 ];

@@ -14,6 +14,11 @@ const RULERS =
   'Julius|Mehmed|Murad|Selim|Margaret|Haakon|Harald|Gustav|Christian|Wilhelm|Umberto|Emmanuel|Xerxes|Darius|Thutmose|' +
   'Amenhotep|Constantine|Justinian|Theodosius|Albert|Baldwin|Isabella|Abdullah';
 
+/** Before a word that has no number behind it. */
+const DETERMINERS =
+  'the|this|that|a|an|every|each|any|another|one|no|which|what|whatever|my|your|his|her|its|our|their';
+const RANKS = 'first|second|third|last|next|only|new|old|other|same|best|whole|final|previous';
+
 const ENDINGS: Partial<Record<Intl.LDMLPluralRule, string>> = { one: 'st', two: 'nd', few: 'rd' };
 const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
 const ordinal = (number: number) => `${number}${ENDINGS[ordinals.select(number)] ?? 'th'}`;
@@ -30,16 +35,17 @@ export const englishRomans: readonly Rule[] = [
     new RegExp(String.raw`(?<=(?<!\p{L})(?:${RULERS})\s)(?=[IVX]{2})(${ROMAN})${END}`, 'gu'),
     (roman) => `the ${ordinal(fromRoman(roman!))}`,
   ],
-  // "The book I read" and "To Henry I said nothing" have nobody's number. A small letter is never taken for one.
+  // "The book I read" and "To Henry I said nothing" have nobody's number, but "Act I ends" has. A small letter is never
+  // taken for one.
   [
     new RegExp(
-      String.raw`(?<=(?<!\p{L})(?:${NUMBERED})\s)I(?=['’]|\s(?!(?:of|to|and|or|in|on|is|has)(?!\p{L}))\p{L})`,
+      String.raw`(?<=(?<!\p{L})(?:${atStartToo(DETERMINERS)})\s(?:(?:${RANKS})\s)?(?:${NUMBERED})\s)I(?=['’](?!s)|\s(?!(?:of|to|and|or|in|on|is|has)(?!\p{L}))\p{L})`,
       'gu',
     ),
     'i',
   ],
   [
-    /(?<=(?<!\p{L})(?:To|With|For|Like|Unlike|Without)\s\p{Lu}\p{Ll}+\s)I(?=['’]|\s(?!(?:of|to|and|or|in)(?!\p{L}))\p{Ll})/gu,
+    /(?<=(?<!\p{L})(?:To|With|For|Like|Unlike|Without)\s\p{Lu}\p{Ll}+\s)I(?=['’]|\s(?!(?:of|to|and|or|in|as|at|his|began|belonged|died)(?!\p{L}))\p{Ll})/gu,
     'i',
   ],
 ];

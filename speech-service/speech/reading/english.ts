@@ -1,6 +1,7 @@
 import { englishRomans } from './english-romans.ts';
 import type { Table } from './table.ts';
 import { telephone } from './telephone.ts';
+import { atStartToo } from './words.ts';
 
 const MONTHS = 'January February March April May June July August September October November December'.split(' ');
 
@@ -17,10 +18,19 @@ const POWERS: Readonly<Record<string, string>> = { 2: ' squared', 3: ' cubed' };
 /** What people count by the million, so that "2.1m" has no meters. */
 const MILLIONS_OF =
   'people|voters|votes|jobs|homes|households|families|viewers|listeners|readers|users|customers|subscribers|followers|' +
-  'members|workers|employees|children|adults|pupils|students|patients|women|men|visitors|tourists|passengers|residents|' +
-  'citizens|migrants|refugees|copies|downloads|views|doses|tests|cases|deaths|vehicles|cars|birds|barrels|tonnes|tons|' +
-  String.raw`years|\p{Lu}\p{Ll}+(?:ans|ons|ese)`;
+  'members|workers|employees|children|adults|pupils|students|patients|visitors|tourists|passengers|residents|' +
+  'citizens|migrants|refugees|copies|downloads|views|doses|tests|cases|deaths|vehicles|cars|birds|barrels|tonnes|tons|years';
+/** They also run and swim so many meters. */
+const ATHLETES = String.raw`women|men|\p{Lu}\p{Ll}+(?:ans|ons|ese)`;
+const TRACKS = '(?:50|60|100|200|400|800)m';
 const MORE = 'more|new|extra|additional|fewer|other|young|older|working|registered|British|American|European';
+/** Behind these it is a place: "At 2,000m visitors often feel dizzy". */
+const PLACES = 'at|above|below|beneath|beyond|within|every|(?:height|depth|distance|altitude|length|width) of';
+/** The same, unless there is a decimal: nobody walks to "the 2.1m people". */
+const ALSO_PLACES = 'the|from|after';
+const notBehind = (words: string) => String.raw`(?<!(?<!\p{L})(?:${atStartToo(words)})\s(?:about\s)?)`;
+/** A thousand of them would be a billion. */
+const MILLIONS = String.raw`(?<![\d.,])${notBehind(PLACES)}(?:${notBehind(ALSO_PLACES)}\d{1,3}|\d{1,3}\.\d{1,3})`;
 
 /** Also as British papers print them. The voice knows the others without a full stop. */
 const TITLES = {
@@ -61,9 +71,16 @@ export const english: Table = {
       Array.from(group).join(' ').replace('+', 'plus'),
     ),
     [/(?<=(?<![\d.,])\d{1,2})\.(?=[0-5]\d\s?[ap]\.?m(?!\p{L}))/gu, ':'],
-    // "No 2 snowflakes are alike" has none.
-    [/(?<![\p{L}\p{N}])No(?=\s\d)(?!\s2\s\p{Ll}+s\s)/gu, 'number'],
-    [new RegExp(String.raw`(?<=\d)\s?[mM](?=\s(?:(?:${MORE})\s)?(?:${MILLIONS_OF})(?!\p{L}))`, 'gu'), ' million'],
+    // Where a sentence begins, "No 10 people" have none, and "He said No 3 times" has none either.
+    [/(?<=(?:\p{L},|['’]s|World|(?<!\p{L})\p{Ll}{1,20}) )No(?=\s\d)(?!\s\d+\stimes)/gu, 'number'],
+    [/(?<![\p{L}\p{N}])No(?=\s\d{1,4}(?:$|[.,;:!?)"”’]+(?:\s|$)|['’]s\s|\s(?:said|says|is|was|has)\s))/gmu, 'number'],
+    [
+      new RegExp(
+        String.raw`(${MILLIONS})(?:m|\s?M)(?=\s(?:(?:${MORE})\s)?(?:(?:${MILLIONS_OF})|(?<!${TRACKS}\s)(?:${ATHLETES}))(?![\p{L}'’]))`,
+        'gu',
+      ),
+      '$1 million',
+    ],
     [
       /(?<=(?<![\d.,])(\d{1,3}(?:\.\d{1,3})?))in(?![\p{L}\p{N}])/gu,
       (_, number) => (number === '1' ? ' inch' : ' inches'),
@@ -129,7 +146,7 @@ export const english: Table = {
   words: { '&c.': 'et cetera', 'Blvd.': 'Boulevard', 'Rd.': 'Road', '½': 'half' },
   last: [
     [/\s?&\s?/g, ' and '],
-    [/(?<=\d)[¼½¾]/g, (part) => ` and ${FRACTIONS[part!]}`],
+    [/(?<=\d)[¼½¾](?=(\p{L}?))/gu, (part, letter) => ` and ${FRACTIONS[part!]}${letter && ' '}`],
     // "21/3" would be another number.
     [/(?<=\d)(?=[⅐-⅞])/g, ' '],
     // Before letters it would leave the point out.

@@ -22,6 +22,8 @@ const MARKS: readonly Mark[] = [
   // Slanted words may have stood between its marks.
   BOLD,
   around(String.raw`(?<![\p{L}\p{N}_])(_{1,3})`, '_', String.raw`(?![\p{L}\p{N}_])`),
+  // Typed for an apostrophe. Words of languages without capitals need no blank before such a mark.
+  [/(?<=\p{LC})`(?=\p{LC})/gu, "'"],
   around('(~~|`{1,3})', '~`'),
   // The end of a sentence is a pause already.
   [new RegExp(String.raw`${GAP}(?=[^\S\n]*(?:[.,;:!?)।。、，！？؟،]|$))`, 'gm'), ''],

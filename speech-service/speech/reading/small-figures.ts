@@ -2,7 +2,7 @@ import { decimalOf } from './figures.ts';
 import type { Table } from './table.ts';
 import { anyOf } from './words.ts';
 
-const HUNDREDTHS = {
+const DECIMALS = {
   '¼': '25',
   '½': '5',
   '¾': '75',
@@ -19,13 +19,13 @@ const HUNDREDTHS = {
 /** "2½ kg" and "$2½" as decimals, and where the voice would take the half for another number, "2½ hours", too. */
 export function fractionReader({ readsFractions = false, ...table }: Table, code: string): (text: string) => string {
   const decimal = decimalOf(code);
-  const part = `[${Object.keys(HUNDREDTHS).join('')}]`;
+  const part = `[${Object.keys(DECIMALS).join('')}]`;
   const counted = anyOf(Object.keys({ ...table.units, ...table.thousands, ...table.millions }));
   const pattern = readsFractions
     ? String.raw`(?<=\p{Sc}\s?\d{1,9})${part}|(?<=\d)${part}(?=\s?(?:[%°]|${counted}))`
     : String.raw`(?<=\d)${part}`;
   const written = new RegExp(pattern, 'gu');
-  return (text) => text.replaceAll(written, (found) => decimal + HUNDREDTHS[found as keyof typeof HUNDREDTHS]);
+  return (text) => text.replaceAll(written, (found) => decimal + DECIMALS[found as keyof typeof DECIMALS]);
 }
 
 /** A raised 1 is a footnote, and so is whatever follows a year. */
