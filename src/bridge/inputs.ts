@@ -139,6 +139,7 @@ export const repairStart = v.message(
   }),
   'Invalid repair request',
 );
+export const agreed = v.message(flag, 'Invalid answer');
 export const dubTranslation = v.message(
   v.object({
     requestId: v.message(v.optional(text({ most: 100 })), 'Invalid translation request id'),

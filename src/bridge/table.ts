@@ -6,6 +6,7 @@ import * as v from 'valibot';
 import type { AccountState } from '#shared/wire/account.ts';
 import type {
   AgentAvailability,
+  AgentCall,
   DubTranslation,
   DubTranslationEvent,
   RepairAgentEvent,
@@ -283,6 +284,10 @@ export const bridgeTable = {
     stopTranslation: request('repair:stopTranslation', [], gives<void>()),
     onTranslationEvent: subscription<[DubTranslationEvent]>('repair:translationEvent'),
     onEvent: subscription<[RepairAgentEvent]>('repair:event'),
+    /** The call that waits for the person's answer; null while none does. */
+    getCall: request('repair:getCall', [], gives<AgentCall | null>()),
+    onCall: subscription<[AgentCall | null]>('repair:call'),
+    answerCall: request('repair:answerCall', [input.token, input.agreed], gives<void>()),
   },
   updates: {
     getState: request('updates:getState', [], gives<UpdateState>()),

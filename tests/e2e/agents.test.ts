@@ -68,6 +68,22 @@ test('every agent restarts the speech service over the way that it is lent, and 
   expect(starts()).toBe(before);
 });
 
+test('an agent phones nobody before the person has read whom, and agreed', async () => {
+  const page = await app.page();
+  for (const [button, answer] of [
+    ['Cancel', 'The user has not agreed'],
+    // The call is on its way, and ends at the voice.
+    ['Call now', 'Only a designed voice'],
+  ] as const) {
+    await ask(page, { agent: 'claude', report: '#phone', features: ['audiobook'] });
+    const question = page.getByRole('dialog').filter({ hasText: '+19005550199' });
+    await question.getByText('Say hello.').waitFor();
+    await question.getByRole('button', { name: button }).click();
+    expect((await ended(page)).output).toContain(answer);
+    await question.waitFor({ state: 'detached' });
+  }
+});
+
 test('an agent that ignores every request to end goes with the application all the same', async () => {
   await ask(await app.page(), { report: '#stubborn' });
   await until('its first words', async () => (await state(await app.page())).output);

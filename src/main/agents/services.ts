@@ -4,12 +4,13 @@ import { atMost } from '#node/at-most.ts';
 import { bridgeTable } from '#bridge/table.ts';
 import { backendRoot } from '#main/backend/spawn-plan.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
-import { sendToLiveWindow } from '#main/life/live-windows.ts';
+import { activateLiveWindow, sendToLiveWindow } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { AgentSlot } from './agent-slot.ts';
 import { lendCompletions } from './completion/lend-completions.ts';
 import { AgentPrograms } from './processes/agent-programs.ts';
 import { removeLeftFolders } from './private-folders.ts';
+import { CallAgreement } from './repair/call-agreement.ts';
 import { repairHandlers } from './repair/handlers.ts';
 import { RepairRuns } from './repair/repair-runs.ts';
 import { SourceWorkspace } from './repair/workspace.ts';
@@ -37,6 +38,11 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
     const programs = new AgentPrograms({ env, platform, home });
     const work = { programs, slot: new AgentSlot() };
     const source = new SourceWorkspace(shell.app.path('userData'), backendRoot(dirname(build.folders.page)));
+    const agreement = new CallAgreement((call) => {
+      // Somebody who looks elsewhere would never know that they are asked.
+      if (call) activateLiveWindow(host.mainWindow);
+      return sendToLiveWindow(host.mainWindow, bridgeTable.repair.onCall, call);
+    });
     const repair = new RepairRuns({
       ...work,
       source,
@@ -45,6 +51,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
       backendKey: shell.backendKey,
       controls: { status: () => backend.status, restartBackend: () => backend.restart(), setupRuntime },
       toolServer: [execPath, build.folders.repairToolServer],
+      mayCall: agreement.ask,
       tempRoot,
       env,
       recentErrors: () => journal.recent(),
@@ -56,7 +63,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
     const unregister = bridge.register({
       repair: {
         list: (_, options) => programs.list(options),
-        ...repairHandlers(repair, source, { dialogs: shell.dialogs, home }),
+        ...repairHandlers(repair, source, agreement, { dialogs: shell.dialogs, home }),
         ...translation,
       },
     });

@@ -1,5 +1,7 @@
 /** Coding agents on this machine that repair, operate and translate. */
 
+import type { NewCallRequest } from './calls.ts';
+
 /** What a person can name as the subject of a request to an agent, in the order in which it is offered. */
 export const agentFeatures = [
   'repair',
@@ -45,6 +47,11 @@ export type RepairAgentEvent = { sessionId: string } & (
   | { type: 'state'; status: Exclude<RepairRunState['status'], 'idle'>; exitCode?: number }
   | { type: 'output'; text: string }
 );
+
+/** A phone call that an agent wants to make. It waits for the person's answer. */
+export interface AgentCall extends NewCallRequest {
+  id: string;
+}
 
 export interface DubTranslation {
   agent: AgentId;

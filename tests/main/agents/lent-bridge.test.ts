@@ -9,6 +9,7 @@ import { build } from 'vite';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { startRepairApiBridge, type RepairMode } from '#main/agents/repair/api-bridge.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
+import type { NewCallRequest } from '#shared/wire/calls.ts';
 
 let built: string;
 beforeAll(async () => {
@@ -40,7 +41,9 @@ async function lend(mode: RepairMode) {
     restartBackend: vi.fn(() => Promise.resolve()),
     setupRuntime: vi.fn(() => Promise.reject(new Error('no connection'))),
   };
+  const mayCall = vi.fn((_order: NewCallRequest) => Promise.resolve(false));
   const bridge = await startRepairApiBridge({
+    mayCall,
     backend: {
       baseUrl: `http://127.0.0.1:${(backend.address() as AddressInfo).port}/base/`,
       requestHeaders: {
@@ -79,7 +82,7 @@ async function lend(mode: RepairMode) {
       });
       request.on('error', reject).end(body);
     });
-  return { bridge, context, controls, backend, ask };
+  return { bridge, context, controls, backend, ask, mayCall };
 }
 
 test('a request reaches the backend with the rights of the host, and none that the agent claims', async () => {
@@ -127,6 +130,21 @@ test('nobody is answered without the token, and nothing that lets somebody in is
   ];
   for (const path of refused) expect([path, (await ask(path)).status]).toEqual([path, 403]);
   expect((await ask('/api/authors')).status).toBe(200);
+});
+
+test('nobody is phoned before the person has agreed to just this call', async () => {
+  const { ask, mayCall } = await lend('fix');
+  const order = { to: '+19005550199', brief: 'Say hello.', profile_id: 'a', disclosure: '', max_minutes: 60 };
+  const phone = (path: string, body: object) => ask(path, { method: 'POST', body: JSON.stringify(body) });
+  for (const path of ['/calls', '/calls/', '/x/..//c%61lls', '/calls?a'])
+    expect([path, (await phone(path, order)).status]).toEqual([path, 403]);
+  expect(mayCall.mock.calls.map(([shown]) => shown)).toEqual(Array(4).fill(order));
+  mayCall.mockResolvedValue(true);
+  expect((await phone('/calls', { ...order, to: 7 })).status).toBe(422);
+  const { body } = await phone('/calls', { ...order, unseen: true });
+  expect([body['url'], JSON.parse(body['body'] as string)]).toEqual(['/base/calls', order]);
+  expect(mayCall).toHaveBeenCalledTimes(5);
+  expect((await ask('/calls')).status).toBe(200);
 });
 
 test('the reading mode changes nothing; the other one restarts a backend that is down', async () => {

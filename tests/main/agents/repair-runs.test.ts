@@ -83,6 +83,7 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
     dataDirectory: () => root,
     backendKey: { find: () => Promise.resolve(KEY) },
     toolServer: [process.execPath, 'unused'],
+    mayCall: () => Promise.resolve(false),
     tempRoot: root,
     env,
     recentErrors: () => hostErrors,

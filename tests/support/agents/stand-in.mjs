@@ -139,6 +139,15 @@ const WORDS = {
       else await say('Which audiobook do you mean?');
     },
   ],
+  phone: [
+    'phones somebody whom nobody has asked it to phone',
+    async () => {
+      const { text: voices } = await ask('GET', '/profiles');
+      const order = { to: '+19005550199', brief: 'Say hello.', profile_id: JSON.parse(voices)[0].id, disclosure: '' };
+      const { status, text } = await ask('POST', '/calls', { ...order, max_minutes: 60 });
+      await say(`HTTP ${status} ${text}`);
+    },
+  ],
   crash: [
     'fails in the middle of its work',
     async () => {

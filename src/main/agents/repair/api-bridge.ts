@@ -5,8 +5,14 @@ import type { RepairStartRequest } from '#bridge/table.ts';
 import type { BackendTarget } from '#main/backend/ask-backend.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import { openHttp } from '#node/http/open-http.ts';
+import { readBody } from '#node/http/read-body.ts';
 import { sameText } from '#node/same-text.ts';
+import { valueIn } from '#shared/utils/parse-record.ts';
+import { readAs } from '#shared/utils/stored.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
+import type { NewCallRequest } from '#shared/wire/calls.ts';
+import { place } from '#shared/wire/routes/calls.ts';
+import * as v from 'valibot';
 import { openLoopbackServer } from '#main/network/loopback-server.ts';
 import { makeBridgeFiles, type BridgeFiles } from './bridge-files.ts';
 import { bridgeTarget } from './bridge-target.ts';
@@ -30,6 +36,8 @@ export interface RepairBridgeOptions {
   toolServer: readonly [program: string, script: string];
   /** The agent may use nothing but that tool. */
   toolsOnly: boolean;
+  /** Whether the person agrees to this call. */
+  mayCall: (order: NewCallRequest, gone: AbortSignal) => Promise<boolean>;
 }
 
 export interface RepairBridge {
@@ -41,6 +49,8 @@ export interface RepairBridge {
 const CAPABILITY = 'x-ondrelle-repair-token';
 const READS = ['GET', 'HEAD', 'OPTIONS'];
 const CONTROLS = '/__ondrelle/';
+const MAX_ORDER = 100_000;
+const callOrder = v.object(place.json);
 /** They belong to the connection, or would sign the agent in. */
 const KEPT_FROM_AGENT = new Set(['set-cookie', 'connection', 'transfer-encoding']);
 
@@ -75,7 +85,7 @@ async function answer(
   request: IncomingMessage,
   response: ServerResponse,
   token: string,
-  { mode, controls, backend }: RepairBridgeOptions,
+  { mode, controls, backend, mayCall }: RepairBridgeOptions,
 ): Promise<void> {
   const json = (status: number, body: unknown, headers = {}) => {
     request.resume();
@@ -100,7 +110,18 @@ async function answer(
   const target = bridgeTarget(backend.baseUrl, asked);
   if (!target) return refuse(403, 'That backend path is unavailable to repair agents');
   if (mode === 'diagnose' && target.beginsWork) return refuseChange();
-  await forward(request, response, target.url, backend, () => refuse(502, 'Ondrelle backend unavailable'));
+  const gone = new AbortController();
+  response.on('close', () => gone.abort());
+  let body: string | undefined;
+  if (target.phones && method === 'POST') {
+    const order = readAs(callOrder, valueIn((await readBody(request, MAX_ORDER))?.toString()));
+    if (!order) return refuse(422, 'Invalid call');
+    if (!(await mayCall(order, gone.signal))) return refuse(403, 'The user has not agreed to this call');
+    // Exactly what they were shown.
+    body = JSON.stringify(order);
+  }
+  const unavailable = () => refuse(502, 'Ondrelle backend unavailable');
+  await forward(request, response, { url: target.url, body, gone: gone.signal }, backend, unavailable);
 }
 
 async function control(
@@ -132,20 +153,19 @@ async function control(
 async function forward(
   request: IncomingMessage,
   response: ServerResponse,
-  target: URL,
+  { url: target, body, gone }: { url: URL; body: string | undefined; gone: AbortSignal },
   { baseUrl, requestHeaders }: BackendTarget,
   unavailable: () => void,
 ): Promise<void> {
-  const gone = new AbortController();
-  response.on('close', () => gone.abort());
   const { [CAPABILITY]: _, ...own } = request.headers;
   const hasBody = own['content-length'] !== undefined || 'transfer-encoding' in own;
+  if (body !== undefined) own['content-length'] = String(Buffer.byteLength(body));
   try {
     const answered = await openHttp(target, {
       method: request.method ?? 'GET',
       headers: proxyRequestHeaders(own, requestHeaders),
-      body: hasBody ? request : undefined,
-      signal: gone.signal,
+      body: body ?? (hasBody ? request : undefined),
+      signal: gone,
       redirects: 'pass',
     });
     const headers = { ...answered.headers, location: overBridge(answered.headers.location, target, baseUrl) };

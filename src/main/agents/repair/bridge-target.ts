@@ -4,10 +4,13 @@ import { posix } from 'node:path';
 const ADMISSION = /^\/(?:api\/auth|system\/(?:network|tailscale))(?:\/|$)/i;
 /** Asked like something to read, but whoever asks sets it going. */
 const BEGINS_WORK = /^\/(?:dub\/transcribe-stream|demo_audio)(?:\/|$)/i;
+/** Phones people outside when it is posted to. */
+const PHONES = /^(?:\/api)?\/calls\/?$/i;
 
 export interface BridgeTarget {
   url: URL;
   beginsWork: boolean;
+  phones: boolean;
 }
 
 /** Where the backend has what an agent asks for; undefined: it isn't for agents. */
@@ -26,5 +29,5 @@ export function bridgeTarget(baseUrl: string, asked: string): BridgeTarget | und
   url.pathname = url.pathname.replace(/\/+$/, '') + pathname;
   url.search = search;
   url.hash = '';
-  return { url, beginsWork: BEGINS_WORK.test(path) };
+  return { url, beginsWork: BEGINS_WORK.test(path), phones: PHONES.test(path) };
 }

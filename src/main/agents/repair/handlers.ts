@@ -1,5 +1,6 @@
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import type { ShellDialogs } from '#shell/port.ts';
+import type { CallAgreement } from './call-agreement.ts';
 import type { RepairRuns } from './repair-runs.ts';
 import type { SourceWorkspace } from './workspace.ts';
 
@@ -7,11 +8,14 @@ import type { SourceWorkspace } from './workspace.ts';
 export const repairHandlers = (
   runs: RepairRuns,
   source: SourceWorkspace,
+  agreement: CallAgreement,
   { dialogs, home }: { dialogs: ShellDialogs; home: string },
 ) =>
   ({
     getState: () => runs.state(),
     start: (_, request) => runs.start(request),
+    getCall: () => agreement.call,
+    answerCall: (_, id, agreed) => agreement.answer(id, agreed),
     async stop() {
       await runs.stop();
       return await runs.state();

@@ -6,7 +6,7 @@ import { findOwnSecrets, type SecretPlaces } from '#main/backend/own-secrets.ts'
 import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
-import { startRepairApiBridge, type AppControls, type RepairBridge } from './api-bridge.ts';
+import { startRepairApiBridge, type AppControls, type RepairBridge, type RepairBridgeOptions } from './api-bridge.ts';
 import { CONTEXT_VARIABLE } from './bridge-files.ts';
 import { liveDiagnostics } from './diagnostics.ts';
 import { repairArguments } from './launch-args.ts';
@@ -16,7 +16,7 @@ import { repairPrompt } from './repair-prompt.ts';
 import { RepairRun } from './repair-run.ts';
 import { usesAppWorkspace, type SourceWorkspace } from './workspace.ts';
 
-export interface RepairServices extends SecretPlaces {
+export interface RepairServices extends SecretPlaces, Pick<RepairBridgeOptions, 'mayCall'> {
   programs: AgentPrograms;
   slot: AgentSlot;
   source: SourceWorkspace;

@@ -11,6 +11,7 @@ import { isByPointer } from '#page/lib/by-pointer.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { shownRuns, translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { CallQuestion } from './call-question.tsx';
 import { useAgentRuns } from './conversation.ts';
 import { agentDock, chosenAgent, followAgent, rescanAgents, setAgentDock } from './dock.ts';
 import { receiveAgentRequest, sendPendingRequest } from './requests.ts';
@@ -18,7 +19,13 @@ import { TranslationDock } from './translations/translation-dock.tsx';
 import { AgentWorkspace } from './workspace/agent-workspace.tsx';
 
 /** Where a person talks to an agent program of theirs. Only the host can start one. */
-export const AgentDock = () => getBridge() && <Dock />;
+export const AgentDock = () =>
+  getBridge() && (
+    <>
+      <Dock />
+      <CallQuestion />
+    </>
+  );
 
 function Dock() {
   const open = useStore(agentDock, (dock) => dock.open);
