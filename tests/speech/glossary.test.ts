@@ -81,12 +81,26 @@ test('a damaged glossary is set aside and told, and never overwritten by the nex
   expect(JSON.stringify(await after.json('/system/notifications'))).toContain('the glossary of a dub');
 });
 
-test('a translator that knows no glossary gets its terms past it', () => {
-  const { guard, restore } = guardTerms([
-    { source: 'Skerry', target: 'Skerry' },
-    { source: ' Skerry Point ', target: ' Cabo Skerry ' },
-  ]);
-  const guarded = guard('From SKERRY POINT to Skerry, not Skerryvore.');
-  expect(guarded).not.toMatch(/skerry\b/i);
-  expect(restore(guarded)).toBe('From Cabo Skerry to Skerry, not Skerryvore.');
+test('a translator that knows no glossary gets its terms past it, in every script, and no parts of other words', () => {
+  const cases: [terms: Record<string, string>, text: string, translated: string][] = [
+    [
+      { Skerry: 'Skerry', ' Skerry Point ': ' Cabo Skerry ' },
+      'From SKERRY POINT to Skerry, not Skerryvore.',
+      'From Cabo Skerry to Skerry, not Skerryvore.',
+    ],
+    [{ 病院: 'clinic', アン: 'Ann' }, 'アンは病院に行った。アンナも。', 'Annはclinicに行った。アンナも。'],
+    [{ 诊所: 'clinic' }, '他在诊所工作。', '他在clinic工作。'],
+    [{ 병원: 'clinic' }, '병원에서 만나요. 동물병원.', 'clinic에서 만나요. 동물병원.'],
+    [{ คลินิก: 'clinic' }, 'อยู่ที่คลินิกครับ', 'อยู่ที่clinicครับ'],
+    [{ कल: 'tomorrow' }, 'कल कला है।', 'tomorrow कला है।'],
+    [{ Skerry: 'スケリー' }, '彼はSkerryに。Skerry에서. Skerryvore', '彼はスケリーに。スケリー에서. Skerryvore'],
+  ];
+  for (const [terms, text, translated] of cases) {
+    const { guard, restore } = guardTerms(Object.entries(terms).map(([source, target]) => ({ source, target })));
+    const guarded = guard(text);
+    expect(guarded, text).toMatch(/Xq\dz/);
+    expect(restore(guarded)).toBe(translated);
+  }
+  const twice = guardTerms(['first', 'second'].map((target) => ({ source: 'lamp', target })));
+  expect(twice.restore(twice.guard('Lamp'))).toBe('first');
 });
