@@ -92,6 +92,13 @@ test('the terms around a free book are left out with what its makers add, and no
   expect(readEpub(bookOf(pages))).toEqual({ text: '# One\n\nLate.', lacksImprint: true });
   const story = 'It said:\n\n*** START OF THE MESSAGE ***\n\nCome.\n\n*** END OF THE MESSAGE ***\n\nWe went.';
   expect(read(story, 'a.txt')).toEqual({ text: story, lacksImprint: false });
+
+  const film = 'Produced by the BBC in 1950, the film was lost.\n\nNobody knew.';
+  expect(
+    read(`${around('Late.')}\n\n${start}\n\n${film}\n\n${end}\n\n*** END OF THE FREE EBOOK ***`, 'a.txt').text,
+  ).toBe(`Late.\n\n${film}`);
+  const quoted = 'One.\n\n*** END OF THE FREE EBOOK ***\n\nTwo.';
+  expect(read(quoted, 'a.txt')).toEqual({ text: quoted, lacksImprint: false });
 });
 
 test('a page is read however its markup is written, and a book without one of its pages is not', () => {

@@ -81,11 +81,13 @@ export function openingIn(line: string): { name: string; level: number } | undef
 const SECTIONS =
   'act|akt|acte|acto|ato|atto|akte|bedrijf|действие|акт|дія|perde|babak|المشهد|مشهد|अंक|องก์ที่|องก์|' +
   'scene|szene|scène|escena|cena|scena|scen|сцена|sahne|adegan|cảnh|दृश्य|ฉากที่|ฉาก|シーン|場面|场景|場景|장면|' +
-  'lesson|lektion|leçon|lección|lição|lezione|les|lekcja|урок|ders|pelajaran|bài|الدرس|पाठ|บทเรียนที่|บทเรียน|' +
+  'lesson|lektion|leçon|lección|lição|lezione|lekcja|урок|ders|pelajaran|bài|الدرس|पाठ|บทเรียนที่|บทเรียน|' +
   'exercise|übung|exercice|ejercicio|exercicio|exercício|esercizio|oefening|övning|ćwiczenie|упражнение|вправа|alıştırma|latihan|' +
   'episode|folge|épisode|episodio|episódio|aflevering|avsnitt|odcinek|серия|эпизод|серія|епізод|bölüm|tập|الحلقة|एपिसोड';
 const SECTION_FORMS: readonly RegExp[] = [
   ...withNumber(SECTIONS),
+  // In French, "Les deux" are two people.
+  /^(les\s\p{Nd}{1,3})(?![\p{L}\p{N}])/iu,
   /^(第\s?[\p{Nd}一二三四五六七八九十]{1,5}\s?[幕场場课課集])/u,
   /^((?:제\s?)?\p{Nd}{1,3}\s?[막과회])(?!\p{L})/u,
 ];

@@ -161,7 +161,7 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
   ],
   [
     'a play with scenes',
-    'Szene 1: Im Wald\nErste Szene: Nacht\nLektion 2: Im Hotel\nAnna: Hallo.\nScene I: A wood\n第一幕：森\nУрок 3: Дом\nGuard 2: Halt!\nActor 1: No.',
+    'Szene 1: Im Wald\nErste Szene: Nacht\nLektion 2: Im Hotel\nAnna: Hallo.\nScene I: A wood\n第一幕：森\nУрок 3: Дом\nLes 2: Thuis\nLES DEUX : Oui.\nGuard 2: Halt!\nActor 1: No.',
     [
       'Narrator: Szene 1: Im Wald',
       'Narrator: Erste Szene: Nacht',
@@ -170,6 +170,8 @@ Slowly said the man in grey, “No.” Grace asked Otto, “Why?” Then said my
       'Narrator: Scene I: A wood',
       'Narrator: 第一幕：森',
       'Narrator: Урок 3: Дом',
+      'Narrator: Les 2: Thuis',
+      'Les Deux: Oui.',
       'Guard 2: Halt!',
       'Actor 1: No.',
     ],
