@@ -70,7 +70,8 @@ export function readEntries(text: string): Pick<Subtitles, 'format'> & { entries
   for (const [part, block] of [...blocksOf(lines)].entries()) {
     const timed = block.map(isTimed);
     const first = timed.indexOf(true);
-    if (isWebvtt && isRemark(block[0]!, first >= 0, entries.length === 0)) continue;
+    // Before the first entry stand only titles and styles, some with blank lines among them. What has a time is always said.
+    if (isWebvtt && first < 0 && (entries.length === 0 || REMARK.test(block[0]!))) continue;
     const open = (entry: Partial<Entry>) =>
       entries.push({ start: NaN, end: NaN, settings: '', words: [], part, ...entry });
     /** Of the entry whose time comes next. */
@@ -99,10 +100,6 @@ export function readEntries(text: string): Pick<Subtitles, 'format'> & { entries
   }
   return { format: isWebvtt ? 'vtt' : 'srt', entries };
 }
-
-/** Before the first entry stand only titles and styles, some with blank lines among them. */
-const isRemark = (line: string, hasTime: boolean, isHead: boolean) =>
-  hasTime ? /^NOTE(?:\s|$)/.test(line) : isHead || REMARK.test(line);
 
 export function parseSubtitles(text: string): Subtitles {
   const { format, entries } = readEntries(text);

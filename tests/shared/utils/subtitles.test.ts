@@ -60,8 +60,11 @@ test('subtitles are read however other programs have written them', () => {
     ],
     [
       'remarks and styles',
-      'WEBVTT - a\n\nSTYLE\n::cue { color: red }\n\n::cue(b) { color: blue }\n\nNOTE\nfor us\n\nNOTE\n00:00.000 --> 00:01.000\nleft out\n\nid\n00:01.000 --> 00:02.000 line:0\n<v Ann>Hi <00:01.500>you\n',
-      [[1, 2, 'Hi you']],
+      'WEBVTT - a\n\nSTYLE\n::cue { color: red }\n\n::cue(b) { color: blue }\n\nNOTE\nfor us\n\nNOTE\n00:00.000 --> 00:01.000\nshown\n\nNOTE\nfor us\n\nid\n00:01.000 --> 00:02.000 line:0\n<v Ann>Hi <00:01.500>you\n',
+      [
+        [0, 1, 'shown'],
+        [1, 2, 'Hi you'],
+      ],
     ],
   ];
   for (const [name, text, cues, malformed = 0] of cases) {
@@ -72,7 +75,7 @@ test('subtitles are read however other programs have written them', () => {
     ).toEqual(cues);
     expect(read.malformed, name).toBe(malformed);
   }
-  const [ann] = parseSubtitles(cases.at(-1)![1]).cues;
+  const ann = parseSubtitles(cases.at(-1)![1]).cues.at(-1);
   expect(ann).toMatchObject({ speaker: 'Ann', settings: 'line:0', source: '<v Ann>Hi <00:01.500>you' });
 });
 
