@@ -51,7 +51,7 @@ const escaped = (text: string) =>
     .replace(/\\$/, '$& ');
 
 /** The details and chapters of a book, as ffmpeg reads them. */
-export function describeBook(details: BookDetails, chapters: readonly BoundChapter[]): string {
+function describeBook(details: BookDetails, chapters: readonly BoundChapter[]): string {
   const lines = [';FFMETADATA1'];
   for (const [name, tags] of Object.entries(TAGS)) {
     const value = details[name as keyof BookDetails];

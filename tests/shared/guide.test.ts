@@ -38,6 +38,12 @@ test.each(PAGES)('%s names nothing that is gone', (page) => {
   expect(codes.filter((code) => isOutdated(page, code))).toEqual([]);
 });
 
+test('the table of the speech service has all of its folders', () => {
+  const rows = readFileSync('speech-service/README.md', 'utf8').match(/(?<=^\| `)[a-z]+(?=` )/gm);
+  const folders = readdirSync('speech-service', { withFileTypes: true }).filter((entry) => entry.isDirectory());
+  expect(rows?.toSorted()).toEqual(folders.map(({ name }) => name).toSorted());
+});
+
 test('every variable that the host reads stands in a table', () => {
   const code = FILES.filter((file) => /^src\/(main|shell)\/.*\.ts$/.test(file))
     .map((file) => readFileSync(file, 'utf8'))
