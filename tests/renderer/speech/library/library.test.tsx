@@ -126,6 +126,16 @@ test('of hundreds of voices only those in view are drawn, the last one too', asy
   await expect.element(button('Voice 0')).not.toBeInTheDocument();
 });
 
+test('the list shows the chosen voice when it opens, and when it was chosen elsewhere', async () => {
+  const voices = Array.from({ length: 200 }, (_, at) => voice(`Voice ${at}`));
+  answerRequests({ 'GET /profiles': { body: voices } });
+  setCloneSetting('selectedProfileId', 'Voice 150');
+  await show('voices');
+  await expect.element(button('Voice 150')).toBeInViewport();
+  setCloneSetting('selectedProfileId', 'Voice 5');
+  await expect.element(button('Voice 5')).toBeInViewport();
+});
+
 test('a tap at the end of a row opens the take, and finds its tools only once they show', async () => {
   answerRequests({ 'GET /history': () => ({ body: [take('Hello')] }) });
   await show('takes');

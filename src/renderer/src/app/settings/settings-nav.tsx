@@ -22,8 +22,8 @@ interface SettingsNavProps {
   onTarget: (field: SettingsField | null) => void;
 }
 
-const secondRow = 'min-h-7 shrink-0 gap-1.5 py-1 ps-8 pe-1 text-xs text-muted-foreground hover:text-foreground';
-const thirdRow = cn(secondRow, 'ps-13.5');
+const secondRow = 'min-h-7 shrink-0 gap-1 py-1 ps-8 pe-0.5 text-xs text-muted-foreground hover:text-foreground';
+const thirdRow = cn(secondRow, 'ps-13');
 
 /** The list of settings pages, narrowed by typing. A query takes entries away and never reorders them. */
 export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
@@ -62,7 +62,13 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
       onClick={() => onTarget(null)}
     >
       <page.icon aria-hidden />
-      <span className="min-w-0 hyphens-auto wrap-anywhere">{t(page.label)}</span>
+      {/* It keeps the room of the weight that it has while it is chosen, so that nothing below moves. */}
+      <span
+        data-label={t(page.label)}
+        className="grid min-w-0 grid-cols-[minmax(0,1fr)] items-center hyphens-auto wrap-anywhere *:[grid-area:1/1] after:invisible after:font-medium after:content-[attr(data-label)] after:[grid-area:1/1]"
+      >
+        <span>{t(page.label)}</span>
+      </span>
     </PageLink>
   );
 

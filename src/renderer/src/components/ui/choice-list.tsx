@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { useState, type KeyboardEvent, type ReactNode } from 'react';
+import { useState, type KeyboardEvent, type ReactNode, type Ref } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import { listRow } from './list-row.ts';
 
@@ -10,6 +10,7 @@ export interface Choice {
 }
 
 interface ChoiceListProps<Option extends Choice> {
+  ref?: Ref<HTMLDivElement>;
   label: string;
   options: readonly Option[];
   value: string | null | undefined;
@@ -23,6 +24,7 @@ interface ChoiceListProps<Option extends Choice> {
 
 /** One choice of several, all in view. It is one stop for Tab; arrows and first letters move in it. */
 export function ChoiceList<Option extends Choice>({
+  ref,
   label,
   options,
   value = null,
@@ -37,6 +39,7 @@ export function ChoiceList<Option extends Choice>({
 
   return (
     <div
+      ref={ref}
       role="listbox"
       tabIndex={-1}
       aria-label={label}

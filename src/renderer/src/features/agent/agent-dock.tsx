@@ -71,14 +71,14 @@ function useRequests(runs: boolean): void {
   useEffect(sendPendingRequest, [pending, ready, runs]);
 }
 
-/** A tab at the window's edge. At rest it is no wider than the margin of any bar, and so covers nothing. */
+/** A tab at the window's edge, beside the page's scroll bar. At rest both fit the page's margin, and so it covers nothing. */
 function Launcher({ runs }: { runs: boolean }) {
   const { t } = useTranslation();
   return (
     <Tooltip>
       <TooltipTrigger
         aria-label={t('repairAgent.title')}
-        className="fixed end-0 top-1/2 z-20 flex h-11 w-4 -translate-y-1/2 cursor-default items-center justify-center rounded-s-md border border-e-0 bg-popover text-icon-muted transition-[width,color] duration-200 hover:w-9 hover:text-foreground focus-visible:w-9"
+        className="fixed end-2 top-1/2 z-20 flex h-11 w-3.5 -translate-y-1/2 cursor-default items-center justify-center rounded-sm border bg-popover text-icon-muted transition-[width,color] duration-200 hover:w-9 hover:text-foreground focus-visible:w-9"
         onClick={() => setAgentDock({ open: true })}
       >
         <Bot aria-hidden className="size-3" />

@@ -14,7 +14,7 @@ export function SavedVoicesPage() {
   useClosingKey();
   return (
     <div className="flex page-part flex-1">
-      <div className="flex min-w-0 flex-1 flex-col">
+      <div className="@container/list flex min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1 className="me-auto">{t('clone.saved_profiles')}</h1>
           <WaysToVoices compact />

@@ -17,17 +17,20 @@ interface LibraryRowProps extends ComponentProps<'button'> {
 export const besideTools =
   'touch:pe-(--tools) group-has-focus-visible:pe-(--tools) group-has-data-active:pe-(--tools) group-hover:pe-(--tools)';
 
+/** With a touch screen a narrow list has no room for both in one line: the tools stand below the words. */
+const aboveTools = 'touch:@max-[14rem]:h-auto touch:@max-[14rem]:pe-2! touch:@max-[14rem]:pt-1 touch:@max-[14rem]:pb-8';
+
 /** One voice or take: the whole row chooses it. */
 export function LibraryRow({ chosen, whose, tools, tall = false, className, ...props }: LibraryRowProps) {
   return (
-    <div className="pointable group relative">
+    <div className="pointable group @container relative">
       <button
         type="button"
         aria-pressed={chosen}
         className={cn(
           listRow,
           'group-hover:bg-sidebar-row-hover group-hover:aria-pressed:bg-sidebar-row-selected focus-visible:-outline-offset-2',
-          tall ? 'h-full items-start gap-3 p-3' : ['h-9', besideTools],
+          tall ? 'h-full items-start gap-3 p-3' : ['h-9', besideTools, aboveTools],
           className,
         )}
         {...props}
@@ -35,7 +38,10 @@ export function LibraryRow({ chosen, whose, tools, tall = false, className, ...p
       <div
         role="group"
         aria-label={whose}
-        className={cn('absolute end-2 flex items-center on-pointing', tall ? 'top-3' : 'inset-y-0')}
+        className={cn(
+          'absolute end-2 flex items-center on-pointing',
+          tall ? 'top-3' : 'inset-y-0 touch:@max-[14rem]:top-auto touch:@max-[14rem]:bottom-1',
+        )}
       >
         {tools}
       </div>

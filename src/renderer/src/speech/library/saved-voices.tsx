@@ -5,6 +5,7 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
+import { SEARCH_ABOVE } from '#page/components/voices/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { matcher } from '#page/lib/format/matcher.ts';
@@ -24,9 +25,6 @@ import { useFocusKept } from './use-focus-kept.ts';
 import { useSpeakingVoice } from './use-speaking-voice.ts';
 import { VoiceRow } from './voice-row.tsx';
 import { WaysToVoices } from './ways-to-voices.tsx';
-
-/** With more voices there is a field to search them. */
-const SEARCH_ABOVE = 4;
 
 interface SavedVoicesProps {
   scrollBox: HTMLElement | null;
@@ -124,7 +122,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
           ))}
         </ul>
       ) : (
-        <LibraryList items={found} scrollBox={scrollBox}>
+        <LibraryList items={found} scrollBox={scrollBox} chosen={selected}>
           {row}
         </LibraryList>
       )}

@@ -5,7 +5,7 @@ import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { speechKinds } from '../speech-kinds.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
 
-/** Where new voices are made. `compact` leaves the icons alone in a narrow page. */
+/** Where new voices are made. `compact` leaves the icons alone in a narrow `list`. */
 export function WaysToVoices({ compact = false }: { compact?: boolean }) {
   const { t } = useTranslation();
   const { kinds } = useSpeechKinds();
@@ -16,7 +16,7 @@ export function WaysToVoices({ compact = false }: { compact?: boolean }) {
         return (
           <Button key={kind} variant="outline" size="sm" title={t(title)} render={<PageLink to={path} />}>
             <Icon aria-hidden />
-            <span className={compact ? 'max-lg:sr-only' : undefined}>{t(title)}</span>
+            <span className={compact ? '@max-[38rem]/list:sr-only' : undefined}>{t(title)}</span>
           </Button>
         );
       })}

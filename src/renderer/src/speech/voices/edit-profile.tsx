@@ -5,7 +5,7 @@ import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Field, FieldError, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
+import { Field, FieldError, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -13,6 +13,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
@@ -66,6 +67,7 @@ export function EditProfile({ profile, deleted = false, onDone }: EditProfilePro
   // By itself, so that a letter typed doesn't store the clip again.
   const clip = useDraft('edited-voice-clip', profile.id);
   const { replacement } = clip.texts;
+  const { activeTts } = useEngines();
   const saved = detailsOf(profile);
   // What is said in the old clip is not said in another one.
   const unchanged = replacement ? { ...saved, ref_text: '' } : saved;
@@ -141,6 +143,7 @@ export function EditProfile({ profile, deleted = false, onDone }: EditProfilePro
               value={details.ref_text}
               onValueChange={(text) => edit({ ref_text: text })}
             />
+            <FieldHint>{t('clone.transcript_hint')}</FieldHint>
           </Field>
           <Field disabled={busy}>
             <FieldLabel>{t('clone.style')}</FieldLabel>
@@ -149,6 +152,9 @@ export function EditProfile({ profile, deleted = false, onDone }: EditProfilePro
               rows={3}
               className="resize-y"
               value={details.instruct}
+              placeholder={t(
+                activeTts?.instruct_vocabulary === 'freeform' ? 'clone.style_placeholder' : 'clone.tags_placeholder',
+              )}
               onValueChange={(text) => edit({ instruct: text })}
             />
           </Field>

@@ -1,7 +1,7 @@
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
-import { VoiceList } from '#page/components/voices/voice-list.tsx';
+import { SearchableVoiceList } from '#page/components/voices/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { changeOrder, useBatchOrder } from './order.ts';
 import { useBatchVoices } from './use-batch-voices.ts';
@@ -19,7 +19,7 @@ export function OrderedVoice() {
         meta={<bdi>{[...saved, ...presets].find(({ id }) => id === voice)?.name}</bdi>}
         className="border-t-0"
       >
-        <VoiceList label={t('batch.voice_kicker')} voices={saved} {...list} />
+        <SearchableVoiceList label={t('batch.voice_kicker')} voices={saved} {...list} />
         <h4 className="px-2 pt-3 pb-1 text-xs text-muted-foreground">{t('batch.presets')}</h4>
         <ChoiceList label={t('batch.presets')} options={presets} {...list} />
       </DisclosureSection>

@@ -20,7 +20,7 @@ export function AudiobookWorkspace({ script, disabled, onType }: AudiobookWorksp
   return (
     <>
       <AudiobookMarkupToolbar textareaRef={field} disabled={disabled} />
-      <div className="flex min-h-48 flex-[0_1_auto] gap-8 border-t pt-4 @max-[50rem]:min-h-80 @max-[50rem]:flex-col @max-[50rem]:gap-2">
+      <div className="flex min-h-48 flex-[0_1_auto] gap-8 border-t py-4 @max-[50rem]:min-h-80 @max-[50rem]:flex-col @max-[50rem]:gap-2">
         <div className="flex w-56 shrink-0 flex-col @max-[50rem]:w-full">
           <ChapterOutline chapters={chapters} caret={caret} textareaRef={field} disabled={disabled} onJump={setCaret} />
         </div>

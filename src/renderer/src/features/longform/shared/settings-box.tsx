@@ -3,7 +3,7 @@ import { EngineLanguagePicker } from '#page/components/languages/engine-language
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
-import { VoiceList } from '#page/components/voices/voice-list.tsx';
+import { SearchableVoiceList } from '#page/components/voices/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { canonicalLanguage } from '#page/lib/languages/language-variants.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
@@ -55,7 +55,7 @@ export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: Set
         {profiles.length === 0 ? (
           <p className="px-2 text-muted-foreground">{t('stories.noProfiles')}</p>
         ) : (
-          <VoiceList
+          <SearchableVoiceList
             label={t('stories.voiceLabel')}
             voices={profiles.map(({ id, name, image_url }) => ({ id, name, imageUrl: image_url }))}
             value={draft.voice}
