@@ -14,7 +14,9 @@ async function otherDevice(): Promise<Page> {
   const page = await browser.newPage();
   await page.addInitScript(() => {
     const iterator = Reflect.getPrototypeOf(Reflect.getPrototypeOf([].values())!)!;
-    const later: [object, string[]][] = [
+    const later: [object, (string | symbol)[]][] = [
+      [ReadableStream.prototype, [Symbol.asyncIterator, 'values']],
+      [ReadableStream, ['from']],
       [window, ['requestIdleCallback', 'cancelIdleCallback', 'MediaStreamTrackProcessor', 'scheduler', 'navigation']],
       [Document.prototype, ['caretPositionFromPoint', 'startViewTransition']],
       [Element.prototype, ['moveBefore']],
