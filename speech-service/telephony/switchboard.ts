@@ -7,6 +7,7 @@ import { maskNumber } from '../calls/mask-number.ts';
 import { say, phrase } from '../texts.ts';
 import type { GatewayPorter, Webhook, WebhookAnswer } from './gateway.ts';
 import { greet, type SpeakForPhone } from './greet.ts';
+import type { OrderedCalls } from './ordered-calls.ts';
 import { connectTo, END_CALL, refuseCaller } from './orders.ts';
 import { PhoneLeg } from './phone-leg.ts';
 import { type Account, DETECTION_SECONDS, type Provider, RING_SECONDS } from './provider.ts';
@@ -40,6 +41,12 @@ const ENDS: Readonly<Record<string, LegState>> = {
   failed: { name: 'failed', reason: phrase('This number could not be reached') },
 };
 
+/** Asked again, the provider would say the same: such as that the call is over. */
+function isLastWord({ cause }: Error): boolean {
+  const { status = 0 } = (cause ?? {}) as { status?: number };
+  return status >= 400 && status < 500 && status !== 429;
+}
+
 const newSecret = () => randomBytes(24).toString('base64url');
 
 /** What awaits whoever calls. */
@@ -55,6 +62,7 @@ interface Parts {
   setup: TelephonySetup;
   provider: Provider;
   recent: RecentCalls;
+  ordered: OrderedCalls;
   reception: Reception;
   noteFault: (error: unknown) => void;
 }
@@ -75,6 +83,7 @@ export class Switchboard implements GatewayPorter {
   readonly #setup: TelephonySetup;
   readonly #provider: Provider;
   readonly #recent: RecentCalls;
+  readonly #ordered: OrderedCalls;
   readonly #reception: Reception;
   readonly #noteFault: (error: unknown) => void;
   readonly #legs = new Set<PhoneLeg>();
@@ -82,10 +91,11 @@ export class Switchboard implements GatewayPorter {
   /** Each opens one socket, for the call that it was announced for. */
   readonly #tickets = new Map<string, (socket: WebSocket) => void>();
 
-  constructor({ setup, provider, recent, reception, noteFault }: Parts) {
+  constructor({ setup, provider, recent, ordered, reception, noteFault }: Parts) {
     this.#setup = setup;
     this.#provider = provider;
     this.#recent = recent;
+    this.#ordered = ordered;
     this.#reception = reception;
     this.#noteFault = noteFault;
   }
@@ -115,6 +125,16 @@ export class Switchboard implements GatewayPorter {
     await atMost(PATIENCE_MS, left);
   };
 
+  /** Frees the phones that the last run of the service has left ringing. */
+  async endLeft() {
+    const { account } = this.#setup;
+    const end = (sid: string) =>
+      this.#end(account, sid, isLastWord)
+        .catch(this.#noteFault)
+        .then(() => this.#ordered.end(sid));
+    await Promise.all(this.#ordered.left.map(end));
+  }
+
   #keep(leg: PhoneLeg) {
     this.#legs.add(leg);
     leg.watch((state) => isLast(state) && this.#legs.delete(leg));
@@ -132,10 +152,14 @@ export class Switchboard implements GatewayPorter {
       this.#provider.order(account, order, addresses).then(resolve, reject);
     });
     // Whoever hangs up before the provider has named the call waits for that: only then there is one to end.
-    leg.disconnect = async () => this.#end(account, await named, leg);
+    leg.disconnect = async () => this.#end(account, await named, () => leg.over);
     leg.watch((state) => isLast(state) && this.#outgoing.delete(id));
     try {
-      await named;
+      const sid = await named;
+      this.#ordered.begin(sid).catch(this.#noteFault);
+      leg.watch((state) => {
+        if (isLast(state)) this.#ordered.end(sid).catch(this.#noteFault);
+      });
       if (!call.reached && !leg.leaving)
         leg.within(STEP_S, {
           name: 'failed',
@@ -150,13 +174,13 @@ export class Switchboard implements GatewayPorter {
   }
 
   /** No phone rings on for nobody: the provider is asked until it has ended the call, or tells that it is over. */
-  async #end(account: Account, sid: string, leg: PhoneLeg) {
+  async #end(account: Account, sid: string, isOver: (failure: Error) => boolean) {
     const latest = performance.now() + RING_SECONDS * 1000;
     for (;;)
       try {
         return await this.#provider.end(account, sid);
       } catch (error) {
-        if (leg.over) return;
+        if (isOver(error as Error)) return;
         if (performance.now() > latest) throw error;
         this.#noteFault(error);
         await wait(AGAIN_MS, undefined, { ref: false });

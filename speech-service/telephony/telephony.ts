@@ -9,6 +9,7 @@ import type { Preferences } from '../state/preferences.ts';
 import { say } from '../texts.ts';
 import { Gateway } from './gateway.ts';
 import type { SpeakForPhone } from './greet.ts';
+import { OrderedCalls } from './ordered-calls.ts';
 import { Provider } from './provider.ts';
 import { RecentCalls } from './recent-calls.ts';
 import { LONGEST_GREETING, refuse, TelephonySetup } from './setup.ts';
@@ -31,6 +32,7 @@ export class Telephony implements Line {
   readonly #setup: TelephonySetup;
   readonly #gateway: Gateway;
   readonly #recent: RecentCalls;
+  readonly #ordered: OrderedCalls;
   readonly #journal: Journal;
   readonly #inTurn = createTurns();
   readonly #reception: Reception = {
@@ -44,12 +46,14 @@ export class Telephony implements Line {
   constructor({ address, port, dataDir, preferences, secrets, environment, journal }: Parts) {
     this.#setup = new TelephonySetup(preferences, secrets);
     this.#recent = new RecentCalls(dataDir);
+    this.#ordered = new OrderedCalls(dataDir);
     this.#journal = journal;
     this.#provider = new Provider(address, environment);
     this.#switchboard = new Switchboard({
       setup: this.#setup,
       provider: this.#provider,
       recent: this.#recent,
+      ordered: this.#ordered,
       reception: this.#reception,
       noteFault: this.#noteFault,
     });
@@ -59,6 +63,7 @@ export class Telephony implements Line {
   /** Calls that were on stay on. `greets` tells whether callers hear the greeting, which `speak` says. */
   async start(speak: SpeakForPhone, greets: () => boolean) {
     Object.assign(this.#reception, { speak, greets });
+    void this.#switchboard.endLeft().catch(this.#noteFault);
     await this.#recent.endAll().catch(this.#noteFault);
     if (this.#setup.choices.enabled) await this.#gateway.open().catch(this.#openLater);
   }
@@ -77,7 +82,7 @@ export class Telephony implements Line {
   async stop() {
     this.#gateway.close();
     await this.#switchboard.hangUpAll();
-    await this.#recent.written();
+    await Promise.all([this.#recent.written(), this.#ordered.written()]);
   }
 
   describe(): TwilioState {

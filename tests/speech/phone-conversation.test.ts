@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
@@ -99,15 +101,24 @@ test('an agent talks with people through the provider, once calls are on, and an
     .toMatchObject({ status: 'canceled', summary: 'The call was cut off: calls were turned off.' });
 });
 
-test('a phone stops ringing when the service ends, also where the provider has to be asked twice', async () => {
-  const { network, speech, order, profile_id } = await prepare(20_000);
-  const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
-  await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
-  const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, enabled: true };
-  await speech.post('/api/integrations/twilio/config', config, 'PUT');
-  await order('answers');
-  await expect.poll(() => network.phones.length).toBe(1);
-  network.failures = 1;
-  await speech.stop();
-  expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
-});
+test.each(['SIGTERM', 'SIGKILL'] as const)(
+  'a phone stops ringing when %s ends the service, at the next start at the latest, also where the provider has to be asked twice',
+  async (end) => {
+    const { network, speech, order, profile_id } = await prepare(60_000);
+    const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
+    await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
+    const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, enabled: true };
+    await speech.post('/api/integrations/twilio/config', config, 'PUT');
+    await order('answers');
+    const noted = () => readFile(join(speech.dataDir, 'calls/ordered.json'), 'utf8').catch(() => '');
+    await expect.poll(noted).toContain('CA');
+    network.failures = 1;
+    speech.process.kill(end);
+    await speech.ended;
+    const isOver = () => network.phones.map((phone) => phone.isOver);
+    expect(isOver()).toEqual([end === 'SIGTERM']);
+    await startSpeech({ dataDir: speech.dataDir, env: network.env });
+    await expect.poll(isOver).toEqual([true]);
+    await expect.poll(noted).toBe('[]');
+  },
+);
