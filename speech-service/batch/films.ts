@@ -1,7 +1,7 @@
 import { makeFolder } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
-import { growing, ifSound, soundEntries, soundValues, word } from '#shared/utils/stored.ts';
+import { growing, ifSound, soundEntries, soundValues, usually, word } from '#shared/utils/stored.ts';
 import type { BatchJob, BatchProgress } from '#shared/wire/batch.ts';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
@@ -24,7 +24,7 @@ const batchFilm = growing({
   film: v.string(),
   /** As it was chosen: a saved voice, "preset:…", or none for the speakers' own. */
   voice: v.string(),
-  preserve_bg: v.boolean(),
+  preserve_bg: usually(v.boolean(), true),
   /** The finished dubs: a file for each language. */
   outputs: soundValues(v.string()),
   /** How often in a row the service broke down while it worked on this film. */

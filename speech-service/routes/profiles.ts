@@ -234,10 +234,10 @@ export const profiles = serve(routes, {
 
   revokeConsent: (call) => change(call, () => UNVERIFIED),
 
-  usage: (call) => {
+  usage: async (call) => {
     const { id } = find(call);
     const used = call.service.takes.list.filter(({ profile_id }) => profile_id === id);
-    const projects = call.service.projects.spokenBy(id);
+    const projects = await call.service.projects.spokenBy(id);
     const lines = projects.reduce((total, { segment_count }) => total + segment_count, 0);
     return { synth_total: used.length, project_total_segments: lines, projects };
   },

@@ -5,7 +5,7 @@ import { makeFolderNow } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
-import { growing, soundEntries } from '#shared/utils/stored.ts';
+import { growing, soundEntries, usually } from '#shared/utils/stored.ts';
 import { phrase } from '../texts.ts';
 
 /** A recording that may become a voice. */
@@ -13,9 +13,9 @@ const imported = growing({
   id: v.string(),
   name: v.string(),
   duration: v.number(),
-  character: v.string(),
-  description: v.string(),
-  category: v.string(),
+  character: usually(v.string(), ''),
+  description: usually(v.string(), ''),
+  category: usually(v.string(), ''),
   created_at: v.number(),
   file: v.string(),
 });

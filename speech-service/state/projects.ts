@@ -7,6 +7,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts, replaceWhole } from '#node/files/replace-whole.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import {
   growing,
   ifSound,
@@ -36,13 +37,17 @@ const readContent = (text: string): ProjectContent => v.parse(projectContent, JS
 const ofFilm = sparse({ dubJobId: v.string(), segHashesByLang: soundValues(soundValues(v.string())) });
 const spokenLines = soundEntries(v.object({ profile_id: v.pipe(v.string(), v.nonEmpty()) }));
 
+const counts = v.custom<Record<string, number>>(
+  (value) => isRecord(value) && Object.values(value).every((count) => typeof count === 'number'),
+);
+
 const listed = growing({
   id: v.string(),
   name: v.string(),
   created_at: v.number(),
   updated_at: v.number(),
-  /** Kept here, so that nobody has to read all the files for it. */
-  voices: ifSound(soundValues(v.number())),
+  /** Kept here, so that nobody has to read all the files for it. Where it isn't, the file tells. */
+  voices: ifSound(counts),
 });
 type Listed = v.InferOutput<typeof listed>;
 
@@ -77,11 +82,21 @@ export class Projects {
   }
 
   /** Those that a saved voice speaks in. */
-  spokenBy = (voice: string) =>
-    this.list.flatMap(({ id, name, voices = {} }) => {
-      const lines = Object.hasOwn(voices, voice) ? voices[voice]! : 0;
+  async spokenBy(voice: string) {
+    const found = this.list.map(async ({ id, name, voices = this.#voicesIn(id) }) => {
+      const known = await voices;
+      const lines = Object.hasOwn(known, voice) ? known[voice]! : 0;
       return lines > 0 ? [{ project_id: id, project_name: name, segment_count: lines }] : [];
     });
+    return (await Promise.all(found)).flat();
+  }
+
+  /** A file that can't be read is of no use to anybody, nor are its voices. */
+  #voicesIn = (id: string): Promise<Record<string, number>> =>
+    this.#content(id).then(
+      ({ state }) => countVoices(state),
+      () => ({}),
+    );
 
   find = (id: string) => this.#file.value.find((project) => project.id === id);
 

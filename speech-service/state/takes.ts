@@ -6,7 +6,7 @@ import { makeFolderNow } from '#node/files/make-folder.ts';
 import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
-import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import { growing, soundEntries, usually, word } from '#shared/utils/stored.ts';
 import { optional } from '#shared/wire/fields.ts';
 import { surplusTakes } from '#shared/wire/history-cap.ts';
 import { phrase } from '../texts.ts';
@@ -24,7 +24,7 @@ const take = growing({
   seed: v.nullish(v.number(), null),
   created_at: v.number(),
   duration_seconds: v.number(),
-  generation_time: v.number(),
+  generation_time: usually(v.number(), 0),
   audio_path: v.string(),
   starred: v.boolean(),
   /** Another program had it made. */

@@ -5,7 +5,7 @@ import * as v from 'valibot';
 import { JsonFile } from '#node/files/json-file.ts';
 import { makeFolderNow } from '#node/files/make-folder.ts';
 import { removeDrafts } from '#node/files/replace-whole.ts';
-import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import { growing, soundEntries, usually, word } from '#shared/utils/stored.ts';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
@@ -28,7 +28,7 @@ const profile = growing({
   is_locked: v.boolean(),
   locked_audio_path: v.nullish(v.string(), null),
   verified_own_voice: v.boolean(),
-  consent_recorded_at: v.number(),
+  consent_recorded_at: usually(v.number(), 0),
   /** The proof: the owner's recording, and what was to be read in it. */
   consent_audio_path: v.nullish(v.string(), null),
   consent_text: v.nullish(v.string(), null),

@@ -71,7 +71,9 @@ test('a damaged entry costs only itself, and whatever was lost is told', async (
   await before.stop();
   const voices = join(before.dataDir, 'voices');
   const list = JSON.parse(await readFile(join(voices, 'voices.json'), 'utf8')) as Named[];
-  const damaged = JSON.stringify([null, ...list.map((voice) => (voice.id === id ? voice : { ...voice, name: 7 }))]);
+  // What nothing depends on doesn't cost even its entry.
+  const marked = list.map((voice) => (voice.id === id ? { ...voice, consent_recorded_at: '' } : { ...voice, name: 7 }));
+  const damaged = JSON.stringify([null, ...marked]);
   await writeFile(join(voices, 'voices.json'), damaged);
   await writeFile(join(voices, '0123abcd-clip-0123abcd.wav'), 'of a voice that was lost');
   for (const name of ['prefs.json', 'secrets.json', 'calls/calls.json', 'pronunciation/words.json']) {

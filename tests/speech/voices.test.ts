@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { mkdtemp, readdir, rm, truncate, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pictureSize } from '#shared/utils/picture-size.ts';
@@ -275,9 +275,18 @@ test('a voice tells in which saved dubs it speaks, and how much', async () => {
   const dub = (name: string, dubSegments: object[]) => speech.post('/projects', { name, state: { dubSegments } });
   const { id: film } = (await (await dub('Film', [line, line, { ...line, profile_id: 'other' }])).json()) as Profile;
   await dub('Trailer', [{ ...line, profile_id: undefined }]);
-  expect(await speech.json(`/profiles/${id}/usage`)).toEqual({
+  const usage = {
     synth_total: 0,
     project_total_segments: 2,
     projects: [{ project_id: film, project_name: 'Film', segment_count: 2 }],
-  });
+  };
+  expect(await speech.json(`/profiles/${id}/usage`)).toEqual(usage);
+
+  // As after damage, or where another version has written the list.
+  await speech.stop();
+  const path = join(speech.dataDir, 'dub_projects/projects.json');
+  const list = JSON.parse(await readFile(path, 'utf8')) as { name: string }[];
+  await writeFile(path, JSON.stringify(list.map((entry) => ({ ...entry, voices: undefined }))));
+  const next = await startSpeech({ dataDir: speech.dataDir });
+  expect(await next.json(`/profiles/${id}/usage`)).toEqual(usage);
 });
