@@ -74,6 +74,9 @@ test('a notice refreshes what it touches, and a new connection what may have bee
   expect(taken()).toEqual([]);
   socket!.onmessage!({ data: '{"kind":"model_status"}' });
   expect(taken()).toEqual(expect.arrayContaining(['engines', 'dictation', 'performance-profile']));
+  // Somebody may have copied older files into the library meanwhile.
+  window.dispatchEvent(new Event('focus'));
+  expect(taken()).toEqual(expect.arrayContaining(['profiles', 'dub-history']));
 
   socket!.close();
   await pass(1000);

@@ -42,6 +42,16 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   ],
 };
 
+/** What lies in the library's files. Nobody tells when somebody puts others there by hand, such as a copy from a backup. */
+const LIBRARY: readonly QueryKey[] = [
+  queryKeys.projects,
+  queryKeys.profiles,
+  queryKeys.dubHistory,
+  queryKeys.callList,
+  queryKeys.exportHistory,
+  queryKeys.history,
+];
+
 const change = v.object({ kind: usually(v.string(), '') } satisfies Record<keyof ChangeMessage, v.GenericSchema>);
 /** A newer backend may speak of more. */
 const isKnown = (kind: string): kind is BackendChange => Object.hasOwn(AFFECTED, kind);
@@ -106,12 +116,18 @@ function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
   };
 }
 
-/** Lists follow what the backend changes by itself or for others. */
+/** Lists follow what the backend changes by itself or for others; and files, once somebody comes back to the window. */
 export function RealtimeEventSync(): null {
   const client = useQueryClient();
   const { stage, baseUrl, remote } = useBackendStatus();
   const reachable = isBackendReachable(stage);
   const connected = useRef(false);
+  useEffect(() => {
+    if (!reachable) return;
+    const readAnew = () => LIBRARY.forEach((queryKey) => void client.invalidateQueries({ queryKey }));
+    window.addEventListener('focus', readAnew);
+    return () => window.removeEventListener('focus', readAnew);
+  }, [client, reachable]);
   useEffect(() => {
     if (!reachable) return;
     return followChanges({
