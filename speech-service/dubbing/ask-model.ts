@@ -19,14 +19,16 @@ export interface ModelWish {
   instructions?: string | undefined;
   /** Whether each translation is read a second time. */
   reviews?: boolean | undefined;
-  /** Whether everything is said as briefly as may be. */
+  /** Whether everything is said as briefly as may be, and translations that still take too long get a shorter wording. */
   isBrief?: boolean | undefined;
-  /** Whether translations that take too long to say are written anew. */
+  /** Whether shorter wordings take the place of translations that take too long. */
   fits?: boolean | undefined;
 }
 
-/** What became of a line: its translation, or why it has none. */
-type TranslatedLine = { text: string; error?: undefined } | { text?: undefined; error: string };
+/** What became of a line: its translation, which may have a shorter wording beside it, or why it has none. */
+type TranslatedLine =
+  | { text: string; shorter?: string | undefined; error?: undefined }
+  | { text?: undefined; error: string };
 
 /** What became of the lines of a film. */
 export interface TranslatedFilm {
@@ -80,14 +82,15 @@ by actors. ${rules}`;
       return text === undefined ? [] : [{ line, text }];
     });
     if (wish.reviews) drafts = await reviewDrafts(service, drafts, task, signal);
-    if (wish.fits) drafts = await fitDrafts(service, drafts, task, signal);
-    const last = new Map(drafts.map(({ line, text }) => [line, text]));
+    const fitted = wish.fits || wish.isBrief ? await fitDrafts(service, drafts, task, signal) : drafts;
+    const textOf = new Map((wish.fits ? fitted : drafts).map(({ line, text }) => [line, text]));
+    const shorterOf = new Map(fitted.map(({ line, text }) => [line, text]));
     return {
       region: target.split('-')[1],
       refined: true,
       lines: lines.map((line) => {
-        const text = line.text.trim() ? last.get(line) : line.text;
-        if (text !== undefined) return { text };
+        const text = line.text.trim() ? textOf.get(line) : line.text;
+        if (text !== undefined) return { text, shorter: shorterOf.get(line) };
         return { error: failed.get(line.id) ?? say('The language model did not translate this line') };
       }),
     };

@@ -1,7 +1,5 @@
-import { literally } from '#shared/utils/literally.ts';
+import { wholeWord } from '../speech/whole-word.ts';
 
-/** Scripts that are written without blanks, where a word may begin and end anywhere. */
-const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}]/u;
 const CAPITALS = /^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u;
 
 const tidy = (word: string) => word.trim().replaceAll(/\s+/g, ' ');
@@ -25,14 +23,8 @@ export function pronouncer(
   );
   entries.delete('');
   if (entries.size === 0) return (text) => text;
-  const edge = (sign: string | undefined, rule: string) => (UNSPACED.test(sign ?? '') ? '' : rule);
-  const words = [...entries.keys()]
-    // Of two words that begin alike the longer one counts.
-    .toSorted((one, other) => other.length - one.length)
-    .map((word) => {
-      const pattern = literally(word).replaceAll(/\s+/g, '\\s+');
-      return edge(word[0], '(?<![\\p{L}\\p{N}])') + pattern + edge(word.at(-1), '(?![\\p{L}\\p{N}])');
-    });
-  const pattern = new RegExp(`\\[[^[\\]]*\\]|${words.join('|')}`, 'giu');
+  // Of two words that begin alike the longer one counts.
+  const words = [...entries.keys()].toSorted((one, other) => other.length - one.length).map((word) => wholeWord(word));
+  const pattern = new RegExp(String.raw`\[[^\[\]]*\]|${words.join('|')}`, 'giv');
   return (text) => text.replace(pattern, (found) => entries.get(tidy(found)) ?? entries.get(plain(found)) ?? found);
 }

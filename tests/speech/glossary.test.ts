@@ -85,7 +85,7 @@ test('a translator that knows no glossary gets its terms past it, in every scrip
   const cases: [terms: Record<string, string>, text: string, translated: string][] = [
     [
       { Skerry: 'Skerry', ' Skerry Point ': ' Cabo Skerry ' },
-      'From SKERRY POINT to Skerry, not Skerryvore.',
+      'From SKERRY\nPOINT to Skerry, not Skerryvore.',
       'From Cabo Skerry to Skerry, not Skerryvore.',
     ],
     [{ 病院: 'clinic', アン: 'Ann' }, 'アンは病院に行った。アンナも。', 'Annはclinicに行った。アンナも。'],

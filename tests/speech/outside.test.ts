@@ -321,14 +321,15 @@ test('translations are read again and fitted to their time, and keep their words
     ['Que pase usted una muy buena noche.'],
   ]);
 
-  const alone = await translateWith(
-    speech,
-    [first, (lines) => lines.map(({ id, source_text: text }) => ({ id, text }))],
-    {
-      ...wish,
-      condense: true,
-    },
-  );
-  expect(alone.translated).toMatchObject(first());
-  expect(alone.translated[1]?.plan).toMatchObject({ suggested_text: 'Que pase usted una buena noche.' });
+  // Whoever asks for few words decides which of the two to take. Rules know a wording, too, where the model has none.
+  const sourcesAgain = (lines: AskedLine[]) => lines.map(({ id, source_text: text }) => ({ id, text }));
+  for (const [answer, suggested_text] of [
+    [() => [{ id: '2', text: 'Buenas noches.' }], 'Buenas noches.'],
+    [() => undefined, 'Que pase usted una buena noche.'],
+  ] as const) {
+    const brief = { ...wish, quality: 'cinematic', condense: true };
+    const { translated } = await translateWith(speech, [first, sourcesAgain, answer], brief);
+    expect(translated).toMatchObject(first());
+    expect(translated[1]?.plan).toMatchObject({ suggested_text });
+  }
 });

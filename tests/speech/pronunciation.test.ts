@@ -85,6 +85,8 @@ test('of several entries the nearest to the speaker counts, and only for the wor
     { term: 'GIF', replacement: 'gee', profile_id },
     { term: 'US', replacement: 'you ess' },
     { term: 'Renn', replacement: 'R EH1 N', type: 'cmu' },
+    { term: 'कल', replacement: 'कल्ल' },
+    { term: '병원', replacement: '병언' },
   ];
   for (const word of words) await teach(speech, word);
   const cases: [text: string, said: string, more?: object][] = [
@@ -94,6 +96,8 @@ test('of several entries the nearest to the speaker counts, and only for the wor
     ['Tell us of the US', 'Tell us of the you ess'],
     ['[GIF] [[GIF|giffy]] GIF', '[GIF] giffy jiff'],
     ['Renn', 'R EH1 N'],
+    ['कल कला', 'कल्ल कला'],
+    ['병원에서', '병언에서'],
   ];
   for (const [text, substituted, more] of cases) {
     const told = await (await speech.post('/pronunciation/test', { text, ...more })).json();
@@ -105,7 +109,7 @@ test('of several entries the nearest to the speaker counts, and only for the wor
   const bring = async (replace: boolean) =>
     (await speech.post('/pronunciation/import', { entries: entries.slice(0, 2), replace })).json();
   const count = async (query = '') => (await speech.json<unknown[]>(`/pronunciation${query}`)).length;
-  expect([await bring(false), await count()]).toEqual([{ imported: 2 }, 4]);
+  expect([await bring(false), await count()]).toEqual([{ imported: 2 }, 6]);
   expect([await bring(true), await count(), await count(`?profile_id=${profile_id}`)]).toEqual([{ imported: 2 }, 2, 1]);
   expect((await speech.post('/pronunciation/import', { entries: [{}], replace: true })).status).toBe(422);
   expect(await count()).toBe(2);

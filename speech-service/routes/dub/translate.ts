@@ -46,13 +46,14 @@ export const translate = serve(routes, {
     });
     return {
       translated: segments.map(({ id, slot_seconds: seconds }, at): TranslationAnswerRow => {
-        const { text, error } = lines[at]!;
-        if (text === undefined) return { id, error };
+        const line = lines[at]!;
+        if (line.text === undefined) return { id, error: line.error };
+        const { text, shorter = text } = line;
         if (seconds === undefined) return { id, text };
         const { rate_ratio, plan } = planLine(text, seconds);
-        const isLong = wish.condense && plan.status !== 'fits';
-        const shorter = isLong ? wordingWithin(seconds, text, target).text : text;
-        return { id, text, rate_ratio, plan: shorter === text ? plan : { ...plan, suggested_text: shorter } };
+        if (!wish.condense || plan.status === 'fits') return { id, text, rate_ratio, plan };
+        const offered = shorter === text ? wordingWithin(seconds, text, target).text : shorter;
+        return { id, text, rate_ratio, plan: { ...plan, suggested_text: offered === text ? undefined : offered } };
       }),
       dialect,
       dialect_applied: dialect ? region === dialect.split('-')[1] : undefined,
