@@ -54,7 +54,7 @@ test('what a bundle holds becomes a new project each time, and a refused one non
   });
   await render(
     <QueryClientProvider client={queryClient}>
-      <ProjectHandoff selected={null} locked={false} onPack={() => {}} />
+      <ProjectHandoff selected={null} locked={false} packing={false} onPack={() => {}} />
     </QueryClientProvider>,
   );
   await page.getByRole('button', { name: tr('mobile.handoff.title') }).click();

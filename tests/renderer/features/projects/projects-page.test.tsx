@@ -136,6 +136,35 @@ test('the open dub stands above all as not saved, and is saved there; a project 
   openDub([]);
 });
 
+test('while one project is packed others open, none is packed, and a list that is read again keeps it in view', async () => {
+  openDub([dubLine('1', 'unsaved')]);
+  const packed = Promise.withResolvers<Answer>();
+  let gone = true;
+  answerRequests({
+    ...lists,
+    'GET /projects': { body: films },
+    'GET /projects/b': { body: { ...films[1], state: { dubSegments: [dubLine('x', 'saved')] } } },
+    'GET /profiles': () => (gone ? { status: 500, body: { detail: 'No list' } } : { body: [] }),
+    'POST /project-bundles/export': () => packed.promise,
+  });
+  const { router } = await show();
+  const pack = (name: string) => button(`${tr('mobile.handoff.export')} ${name}`);
+  const progress = page.getByText(`${tr('mobile.handoff.export')} · Film a`);
+  await pack('Film a').click();
+  await expect.element(progress).toBeVisible();
+  await expect.element(button(tr('common.retry'))).toBeVisible();
+  gone = false;
+  await button(tr('common.retry')).click();
+  await expect.element(button(tr('common.retry'))).not.toBeInTheDocument();
+  await expect.element(progress).toBeVisible();
+  await expect.element(pack('Film a')).toBeDisabled();
+  await button('Film b').click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => router.state.location.pathname).toBe('/dub');
+  packed.resolve({ status: 507, body: { detail: 'No room left' } });
+  openDub([]);
+});
+
 test('a search leads to what it finds among other kinds; a converted film is played there, and is no script', async () => {
   const film = {
     id: 'f',

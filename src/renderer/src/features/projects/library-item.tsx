@@ -24,6 +24,8 @@ export interface LibraryItemProps {
   /** At least one row is ticked. */
   selecting: boolean;
   locked: boolean;
+  /** Another project is being packed. */
+  packing: boolean;
   /** What is asked about this project now. */
   question: RowQuestionProps | null;
   onSelect: (selected: boolean) => void;

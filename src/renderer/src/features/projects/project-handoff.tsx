@@ -21,12 +21,14 @@ interface ProjectHandoffProps {
   /** The name of the one project that is selected. */
   selected: string | null;
   locked: boolean;
+  /** Another project is being packed. */
+  packing: boolean;
   /** Makes a bundle of it. */
   onPack: () => void;
 }
 
 /** Hands a project to another device as one file, and takes in those that come from there. */
-export function ProjectHandoff({ selected, locked, onPack }: ProjectHandoffProps) {
+export function ProjectHandoff({ selected, locked, packing, onPack }: ProjectHandoffProps) {
   const { t } = useTranslation();
   const narrating = useNarrating();
   const [open, setOpen] = useState(false);
@@ -58,6 +60,7 @@ export function ProjectHandoff({ selected, locked, onPack }: ProjectHandoffProps
           <Handoff
             selected={selected}
             locked={locked}
+            packing={packing}
             busy={busy}
             onBusy={setBusy}
             onPack={() => {
@@ -76,7 +79,7 @@ interface HandoffProps extends ProjectHandoffProps {
   onBusy: (busy: boolean) => void;
 }
 
-function Handoff({ selected, locked, busy, onBusy, onPack }: HandoffProps) {
+function Handoff({ selected, locked, packing, busy, onBusy, onPack }: HandoffProps) {
   const { t } = useTranslation();
   const [allowVoices, setAllowVoices] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
@@ -130,7 +133,7 @@ function Handoff({ selected, locked, busy, onBusy, onPack }: HandoffProps) {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
       {selected !== null ? (
-        <Button variant="outline" className="min-w-0 justify-start" disabled={disabled} onClick={onPack}>
+        <Button variant="outline" className="min-w-0 justify-start" disabled={disabled || packing} onClick={onPack}>
           <Download aria-hidden />
           <span className="truncate">
             {t('mobile.handoff.export')} · <bdi>{selected}</bdi>

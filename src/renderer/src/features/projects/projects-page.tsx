@@ -75,6 +75,7 @@ export function ProjectsPage() {
       selected: ticked.has(key),
       selecting: selected.length > 0,
       locked,
+      packing: actions.bundle.busy,
       question:
         project && asked?.key === key
           ? {
@@ -117,6 +118,7 @@ export function ProjectsPage() {
           <ProjectHandoff
             selected={only?.project ? only.name : null}
             locked={locked}
+            packing={actions.bundle.busy}
             onPack={() => only && askToPack(only)}
           />
         </WorkspaceHeader>
@@ -147,6 +149,7 @@ export function ProjectsPage() {
             found={found}
             selected={selected}
             locked={locked}
+            packing={actions.bundle.busy}
             deleted={deletion.deleted}
             onSelect={(rows) => setTicked(new Set(rows.map(({ key }) => key)))}
             onPack={askToPack}

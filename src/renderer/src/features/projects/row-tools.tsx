@@ -22,6 +22,8 @@ import { SaveFilm } from './save-film.tsx';
 interface RowToolsProps {
   row: LibraryRow;
   locked: boolean;
+  /** Another project is being packed. */
+  packing: boolean;
   onSave: () => void;
   onBundle: () => void;
   onRename: () => void;
@@ -29,7 +31,7 @@ interface RowToolsProps {
 }
 
 /** What can be done with a row besides opening it. */
-export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: RowToolsProps) {
+export function RowTools({ row, locked, packing, onSave, onBundle, onRename, onDelete }: RowToolsProps) {
   const { t } = useTranslation();
   const name = clipTitle(row.name);
   return (
@@ -49,7 +51,7 @@ export function RowTools({ row, locked, onSave, onBundle, onRename, onDelete }: 
         <IconTool
           label={t('common.named', { action: t('mobile.handoff.export'), name })}
           hint={t('mobile.handoff.export')}
-          disabled={locked}
+          disabled={locked || packing}
           onClick={onBundle}
         >
           <Package />

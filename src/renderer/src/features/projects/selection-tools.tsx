@@ -7,6 +7,8 @@ interface SelectionToolsProps {
   found: readonly LibraryRow[];
   selected: readonly LibraryRow[];
   locked: boolean;
+  /** Another project is being packed. */
+  packing: boolean;
   /** How many went with the last deletion. */
   deleted: number | null;
   onSelect: (rows: readonly LibraryRow[]) => void;
@@ -17,7 +19,16 @@ interface SelectionToolsProps {
 const Tool = (props: ButtonProps) => <Button variant="ghost" size="sm" className="text-muted-foreground" {...props} />;
 
 /** What can be done with the rows that are ticked, in one line above them. */
-export function SelectionTools({ found, selected, locked, deleted, onSelect, onPack, onDelete }: SelectionToolsProps) {
+export function SelectionTools({
+  found,
+  selected,
+  locked,
+  packing,
+  deleted,
+  onSelect,
+  onPack,
+  onDelete,
+}: SelectionToolsProps) {
   const { t } = useTranslation();
   const [first] = selected;
   return (
@@ -32,7 +43,7 @@ export function SelectionTools({ found, selected, locked, deleted, onSelect, onP
         <>
           <Tool onClick={() => onSelect([])}>{t('common.clear')}</Tool>
           {selected.length === 1 && first.project && (
-            <Tool disabled={locked} onClick={() => onPack(first)}>
+            <Tool disabled={locked || packing} onClick={() => onPack(first)}>
               <Package aria-hidden />
               {t('mobile.handoff.export')}
             </Tool>

@@ -16,24 +16,23 @@ interface Asked {
   to: RowQuestionProps['to'];
 }
 
-/** Opens and renames projects, one at a time and each after a question. */
+/** Opens and renames projects, one at a time and each after a question, also while one is packed. */
 export function useProjectActions(locked: boolean) {
   const { mutateAsync: open } = useOpenProject();
   const { mutateAsync: saveDub } = useSaveDub();
   const [asked, setAsked] = useState<Asked | null>(null);
   const action = useOneAction();
   const bundle = useLastingSave('bundle');
-  const busy = action.busy || bundle.busy;
 
   async function run(work: () => Promise<void>) {
-    if (locked || bundle.busy || (await action.run(work))) return;
+    if (locked || (await action.run(work))) return;
     setAsked(null);
     for (const queryKey of [queryKeys.projects, queryKeys.longformProjects])
       void queryClient.invalidateQueries({ queryKey });
   }
   return {
     asked,
-    busy,
+    busy: action.busy,
     bundle,
     failure: action.failure && !isAbortError(action.failure.error) ? action.failure.reason : bundle.failure,
     ask: setAsked,
@@ -48,7 +47,7 @@ export function useProjectActions(locked: boolean) {
       }),
     saveDub: (name: string) => run(() => saveDub({ name, asNew: false })),
     pack: (project: ProjectLink, name: string) => {
-      if (locked || busy) return;
+      if (locked || action.busy || bundle.busy) return;
       setAsked(null);
       action.dismiss();
       void bundle.save(() => exportBundle({ ...project, name }), name);

@@ -58,6 +58,9 @@ export function useLastingSave(what: string) {
     failure,
     place,
     save: (work: () => Promise<unknown>, title?: string) => save(what, work, title),
-    dismiss: () => note(what, IDLE),
+    /** Takes back only a failure: a save that goes on stays in view, and the only one. */
+    dismiss: () => {
+      if (saves.getState()[what]?.failure) note(what, IDLE);
+    },
   };
 }
