@@ -4,13 +4,13 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { blankLongformDraft, type LongformDraft } from '#page/lib/longform/draft.ts';
 import { editLongform, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
+import { voice } from '#tests/support/page/voices.ts';
 
 const line = { id: '1', character: '', text: ' ', profileId: null };
 
 test.for<[boolean, Partial<LongformDraft>]>([
   [false, {}],
   [false, { lines: [line] }],
-  [false, { voice: 'ida' }],
   [true, { lines: [{ ...line, text: 'Hi' }] }],
   [true, { importText: 'Ida: Hi' }],
   [true, { title: 'Tale' }],
@@ -20,6 +20,16 @@ test.for<[boolean, Partial<LongformDraft>]>([
 ])('something would be lost: %s, with %o', ([lost, draft]) => {
   replaceLongform('stories', draft);
   expect(holdsWork('stories')).toBe(lost);
+});
+
+test('a voice that was chosen of several would be lost, one that was the only one would not', () => {
+  const draft = { ...blankLongformDraft(), title: 'Tale', projectId: 'p' };
+  queryClient.setQueryData(queryKeys.longformProjects, [{ id: 'p', name: 'Tale', mode: 'stories', draft }]);
+  replaceLongform('stories', { ...draft, voice: 'ida' });
+  queryClient.setQueryData(queryKeys.profiles, [voice('ida')]);
+  expect(holdsWork('stories')).toBe(false);
+  queryClient.setQueryData(queryKeys.profiles, [voice('ida'), voice('bo')]);
+  expect(holdsWork('stories')).toBe(true);
 });
 
 test('nothing is lost of a story that is saved as it stands', () => {

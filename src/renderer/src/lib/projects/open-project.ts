@@ -10,6 +10,7 @@ import { blankLongformDraft, restoreLongformDraft, type ProjectMode, type Longfo
 import { longformSession, replaceLongform } from '../longform/longform-session.ts';
 import { projectLibrary, type LongformProject } from '../longform/project-library.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
+import type { VoiceProfile } from '#shared/wire/voices.ts';
 
 export type ProjectKind = 'dub' | ProjectMode;
 
@@ -46,8 +47,10 @@ export function holdsWork(kind: ProjectKind): boolean {
   const projects = queryClient.getQueryData<LongformProject[]>(queryKeys.longformProjects);
   const saved = restoreLongformDraft(projects?.find(({ id }) => id === draft.projectId)?.draft);
   const work = workIn(draft);
-  // Where there is one voice only, a document takes that by itself.
-  const isKept = (kept: LongformDraft) => sameJson(work, workIn({ ...kept, voice: kept.voice ?? draft.voice }));
+  const [only, another] = queryClient.getQueryData<VoiceProfile[]>(queryKeys.profiles) ?? [];
+  // Where there is one voice only, a document takes that by itself. Of several, somebody has chosen it.
+  const taken = !another && draft.voice === only?.id ? draft.voice : null;
+  const isKept = (kept: LongformDraft) => sameJson(work, workIn({ ...kept, voice: kept.voice ?? taken }));
   return !isKept(blankLongformDraft()) && !(saved && isKept(saved));
 }
 
