@@ -455,13 +455,18 @@ test('a book is put aside, and comes back with all that belongs to it', async ()
   expect(draft().title).toBe('Harbour');
   await button(tr('common.confirm')).click();
   await expect.poll(() => draft()).toEqual(blankLongformDraft());
+  const name = page.getByLabelText(tr('stories.projectName'));
+  await expect.element(name).toHaveFocus();
   await page.getByRole('button', { name: /^Harbour/ }).click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => draft()).toMatchObject({ projectId, script: 'Hello', lexicon: [{ word: 'quay' }] });
   expect(field().value).toBe('Hello');
+  await expect.element(name).toHaveFocus();
+  await expect.element(name).toHaveValue('Harbour');
   // Nothing would be lost.
   await button(tr('projects.create')).click();
   await expect.poll(() => draft()).toEqual(blankLongformDraft());
+  await expect.element(name).toHaveFocus();
   await page.getByRole('button', { name: /^Harbour/ }).click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => draft().projectId).toBe(projectId);

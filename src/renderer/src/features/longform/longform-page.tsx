@@ -100,7 +100,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
           icon={<Icon />}
           size="wide"
           tabsInHeader
-          library={<ProjectSettings key={document} mode={mode} {...panel} />}
+          library={<ProjectSettings mode={mode} {...panel} />}
           libraryLabel={t('projects.title')}
           collapsed={folded}
           onCollapsedChange={setFolded}

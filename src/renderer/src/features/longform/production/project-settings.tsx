@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Copy, FilePlus, Save, Trash2 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { RetryButton } from '#page/components/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -46,6 +47,23 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
   const [busy, setBusy] = useState(false);
   const working = useRef(false);
   const locked = disabled || busy || list.data === undefined;
+  const document = useStore(longformSession, ({ documents }) => documents[mode]);
+  const [before, setBefore] = useState(document);
+  if (before !== document) {
+    setBefore(document);
+    setTyped(null);
+    setAsked(null);
+    setSaved(null);
+    setFailure(null);
+  }
+  const nameField = useRef<HTMLInputElement>(null);
+  /** Another document was asked for here: the button that did so may be gone or locked. */
+  const hasReplaced = useRef(false);
+  useEffect(() => {
+    if (locked || !hasReplaced.current) return;
+    hasReplaced.current = false;
+    nameField.current?.focus();
+  }, [document, locked]);
 
   async function run(work: () => Promise<void>) {
     if (locked || working.current) return;
@@ -77,8 +95,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
   const open = ({ id }: LongformProject) =>
     run(async () => {
       await openProject({ id, kind: mode });
-      setTyped(null);
-      setAsked(null);
+      hasReplaced.current = true;
     });
   const remove = ({ id }: LongformProject) =>
     run(async () => {
@@ -93,7 +110,9 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
     return (namesakes.length > 1 ? exactMomentFormat : momentFormat)(i18n.language);
   };
 
-  const begin = () => replaceLongform(mode, blankLongformDraft());
+  const begin = () => {
+    hasReplaced.current = replaceLongform(mode, blankLongformDraft());
+  };
 
   const savable = !locked && name.trim() !== '';
   const error = failure ?? (list.error && describeError(list.error));
@@ -102,6 +121,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
       <Field>
         <FieldLabel className="px-2">{t('stories.projectName')}</FieldLabel>
         <Input
+          ref={nameField}
           dir="auto"
           className="px-2 text-page-start"
           value={name}
@@ -137,7 +157,7 @@ export function ProjectSettings({ mode, draft, disabled, onChange, onBusy }: Pro
       {asked === 'new' && (
         <QuestionInPlace
           className="p-2"
-          question={t('projectActions.open', { name: t('projects.create') })}
+          question={t('projectActions.begin')}
           confirmLabel={t('common.confirm')}
           destructive={false}
           onConfirm={begin}

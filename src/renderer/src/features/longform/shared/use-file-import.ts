@@ -16,6 +16,17 @@ export interface WaitingImport {
   warning: string | null;
 }
 
+/** Nobody shall make the whole book under another one’s name. It goes with the book that it is about. */
+function warn(mode: ProjectMode, warning: string): void {
+  const notice = toast.warning(warning, { duration: 20_000 });
+  const number = documentNumber(mode);
+  const stop = longformSession.subscribe(() => {
+    if (documentNumber(mode) === number) return;
+    stop();
+    toast.dismiss(notice);
+  });
+}
+
 const hasSameText = (one: LongformDraft, other: LongformDraft) =>
   one.script === other.script && one.importText === other.importText && one.lines === other.lines;
 
@@ -48,8 +59,7 @@ export function useFileImport(mode: ProjectMode, shown: LongformDraft, onBusy: (
         if (importReplaces(mode, draft())) setWaiting({ name: file.name, document, warning });
         else {
           take(document);
-          // Nobody shall make the whole book under another one’s name.
-          if (warning) toast.warning(warning, { duration: 20_000 });
+          if (warning) warn(mode, warning);
         }
       };
     });

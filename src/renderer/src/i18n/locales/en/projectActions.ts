@@ -1,4 +1,5 @@
 export default {
+  begin: 'A new project replaces what you are working on. Save that first if you want to keep it.',
   bundle_changed: '“{{name}}” has changed since it was saved. Only what is saved goes into the bundle.',
   bundle_unchanged: 'Without the changes',
   open: 'Open “{{name}}”? It replaces what you are working on. Save that first if you want to keep it.',
