@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { CONVERT_SOURCE_LANGUAGES } from '#page/features/tools/convert/convert-languages.ts';
 import { conversionStore, waitingSources } from '#page/features/tools/convert/conversion-state.ts';
 import { tr } from '#page/i18n/index.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -59,7 +60,9 @@ test('a clip is taken, said in another voice, and still there for whoever comes 
   await button('convert.convert').click();
   await expect.element(page.getByText('Turn left')).toBeVisible();
   await option('Ada').click();
-  await expect.element(page.getByRole('region', { name: tr('convert.result_kicker') })).toHaveTextContent('Described');
+  await choose(clip('other.wav'));
+  const result = page.getByRole('region', { name: tr('convert.result_kicker') });
+  await expect.element(result).toHaveTextContent(joinFacts(['Described', 'talk.WEBM']));
   await expect.element(page.getByText('Turn left')).toBeVisible();
 });
 

@@ -4,6 +4,7 @@ import { videoSource } from '#page/components/media/source.ts';
 import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { joinFacts } from '#page/i18n/joined.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { ResultCard } from '../result-card.tsx';
 import type { Converted } from './conversion-state.ts';
@@ -12,7 +13,7 @@ import { savedName } from './sources.ts';
 /** The recording as it sounds now, and what could not be done. */
 export function ConversionResult({ result, isNew }: { result: Converted; isNew: boolean }) {
   const { t } = useTranslation();
-  const { audio_url, video_url, notes = [], message, text, voiceName } = result;
+  const { audio_url, video_url, notes = [], message, text, fileName, voiceName } = result;
   const remarks = {
     no_separation: t('convert.video_no_separation'),
     no_background: message,
@@ -23,7 +24,7 @@ export function ConversionResult({ result, isNew }: { result: Converted; isNew: 
     <ResultCard
       icon={<AudioLines aria-hidden />}
       title={t('convert.result_kicker')}
-      of={voiceName}
+      of={joinFacts([voiceName, fileName])}
       isNew={isNew}
       tools={<SaveAudioButton url={apiPath(video_url ?? audio_url)} suggestedName={savedName(result)} />}
     >

@@ -3,8 +3,8 @@ import { createStore } from 'zustand/vanilla';
 import { waitingSounds } from '#page/lib/recording/waiting-sounds.ts';
 import type { ConversionResult } from '#shared/wire/takes.ts';
 
-/** Who is heard in it stands with it: by now another voice may be chosen. */
-export type Converted = ConversionResult & { voiceName: string };
+/** What it was made of stands with it: by now another recording or voice may be chosen. */
+export type Converted = ConversionResult & { fileName: string; voiceName: string };
 
 export interface ConversionState {
   /** The recording or film. */

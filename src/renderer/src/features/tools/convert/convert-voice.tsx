@@ -45,8 +45,9 @@ export function ConvertVoice() {
   const recording = useRecording(takeRecorded, false, { draft: 'recorded-source' });
   const capturing = recording.isStarting || recording.isRecording || recording.isCleaning;
   const target = profiles.find(({ id }) => id === voice);
-  const lacksClip = target && !voices.includes(target) ? t('convert.voice_without_clip', { name: target.name }) : null;
-  const valid = ready && file !== null && target !== undefined && !lacksClip && !capturing;
+  const voiceTrouble =
+    target && !voices.includes(target) ? t('convert.voice_without_clip', { name: target.name }) : null;
+  const valid = ready && file !== null && target !== undefined && !voiceTrouble && !capturing;
 
   const change = (...[name, value]: Parameters<typeof setConversion>) => {
     run.reset();
@@ -68,7 +69,7 @@ export function ConvertVoice() {
       <TargetSection
         voices={voices}
         none={t(noVoices)}
-        hint={lacksClip}
+        hint={voiceTrouble}
         value={voice}
         search={state.search}
         onSearch={(text) => setConversion('search', text)}
@@ -88,7 +89,7 @@ export function ConvertVoice() {
           busy={run.busy}
           busyLabel={t('convert.converting')}
           disabled={!valid}
-          reason={ready && !valid ? (lacksClip ?? t('convert.need_source_and_voice')) : null}
+          reason={ready && !valid ? (voiceTrouble ?? t('convert.need_source_and_voice')) : null}
           onClick={() => target && run.start(keepsDelivery, target.name)}
         />
       </ToolFoot>

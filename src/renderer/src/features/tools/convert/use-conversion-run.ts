@@ -30,7 +30,7 @@ export function useConversionRun() {
         const result = await convertSpeech(file, voice, match, signal, { language, keepsDelivery });
         return () => {
           setHasMade(true);
-          setConversion('result', { ...result, voiceName });
+          setConversion('result', { ...result, fileName: file.name, voiceName });
           waitingSources.letGo(file);
           void queryClient.invalidateQueries({ queryKey: queryKeys.history });
         };
