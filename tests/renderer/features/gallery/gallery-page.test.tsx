@@ -152,7 +152,13 @@ test('a voice joins the cast of the story once, and narrates the audiobook, unle
   // Whoever came for a character gets back to the story with the voice.
   const cast = () => longformSession.getState().drafts.stories.cast.map(({ name, profileId }) => [name, profileId]);
   const before = cast();
+  const forIda = page.getByText(tr('dub.casting_assign_to', { speaker: 'Ida' }));
   location.hash = '/gallery#character-1';
+  await expect.element(forIda).toBeVisible();
+  await page.getByRole('link', { name: tr('common.cancel') }).click();
+  await expect.element(forIda).not.toBeInTheDocument();
+  location.hash = '/gallery#character-1';
+  await expect.element(forIda).toBeVisible();
   await button(`${tr('gallery.use_voice')} Voice a`).click();
   await expect.element(page.getByText('Telling')).toBeVisible();
   expect(cast()).toEqual([['Ida', 'new'], before[1]]);

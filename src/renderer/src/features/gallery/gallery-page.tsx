@@ -1,7 +1,11 @@
 import { useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { namedCast } from '#page/lib/longform/cast.ts';
+import type { CastMember } from '#page/lib/longform/draft.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { ArchetypesView } from './archetypes/archetypes-view.tsx';
 import { ALL_VOICES, FilterPanel } from './archetypes/filter-panel.tsx';
 import { CommunityView } from './community/community-view.tsx';
@@ -45,10 +49,25 @@ export function GalleryPage() {
           {views('ms-2 @max-[30rem]/workspace:hidden')}
         </WorkspaceHeader>
         {views('mx-4 mt-3 hidden flex-wrap @max-[30rem]/workspace:flex')}
+        {voice.character && <ForCharacter character={voice.character} locked={voice.adding !== null} />}
         {view === 'archetypes' && <ArchetypesView filters={filters} voice={voice} />}
         {view === 'community' && <CommunityView voice={voice} />}
         {view === 'imports' && <ImportsView voice={voice} />}
       </div>
+    </div>
+  );
+}
+
+/** Whose voice is looked for, since the one that is used takes the place of theirs. */
+function ForCharacter({ character, locked }: { character: CastMember; locked: boolean }) {
+  const { t } = useTranslation();
+  const [{ name } = character] = namedCast([character], t('stories.speakerNone'));
+  return (
+    <div className="flex min-h-11 items-center gap-2 border-b px-4">
+      <p className="truncate font-medium">{t('dub.casting_assign_to', { speaker: name })}</p>
+      <Button variant="ghost" size="sm" disabled={locked} render={<PageLink to="/gallery" />}>
+        {t('common.cancel')}
+      </Button>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { longformRoute } from '#page/lib/longform/longform-activity.ts';
-import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import type { CastMember, ProjectMode } from '#page/lib/longform/draft.ts';
 import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { findNewProfile } from '#page/lib/voices/profiles.ts';
@@ -10,6 +10,8 @@ import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
 import { characterAt, placeLongformVoice } from './place-longform-voice.ts';
 
 export interface GalleryVoice {
+  /** The one of the story for whom somebody came here. */
+  character: CastMember | undefined;
   /** What is being made a saved voice now. */
   adding: string | null;
   /** What went wrong last in the gallery, whatever was being done. It goes when something else is begun. */
@@ -42,7 +44,10 @@ export function useGalleryVoice(): GalleryVoice {
   const running = useRef<AbortController>(undefined);
   useEffect(() => () => running.current?.abort(), []);
 
+  const character = characterAt(hash);
+
   return {
+    character,
     adding,
     error,
     fail: setError,
@@ -56,10 +61,9 @@ export function useGalleryVoice(): GalleryVoice {
         const { profile_id } = await save(signal);
         const profile = await findNewProfile(profile_id, signal);
         if (signal.aborted) return;
-        const character = target ? undefined : characterAt(hash);
-        const place = character ? 'stories' : target;
+        const place = target ?? (character && 'stories');
         if (place) {
-          placeLongformVoice(profile, place, character);
+          placeLongformVoice(profile, place, target ? undefined : character);
           await navigate(longformRoute(place));
         } else chooseVoice(profile.vd_states ? profile : { ...profile, instruct: profile.instruct || known });
       } catch (failure) {
