@@ -43,7 +43,7 @@ export class Library {
     const folder = join(dataDir, 'narration');
     this.books = new KeptFolder(join(dataDir, 'outputs', 'books'));
     this.chapters = new KeptFolder(join(folder, 'chapters'), { bytes: 6 * GIB, days: 0 });
-    this.stretches = new Stretches(this.chapters);
+    this.stretches = new Stretches(this.chapters, new KeptFolder(join(folder, 'stretches')));
     this.covers = new KeptFolder(join(folder, 'covers'), { bytes: GIB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
     this.#unfinished = new JsonFile(join(folder, 'unfinished.json'), [], soundEntries(unfinished), {

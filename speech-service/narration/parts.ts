@@ -19,7 +19,7 @@ export type Sound = Omit<Order, 'type' | 'title' | 'binding' | 'made'>;
 export interface Part {
   /** Follows from everything that can be heard in it, so that nothing is spoken twice. */
   file: string;
-  /** What its sound follows from besides the lines. */
+  /** What the sound of its words follows from besides the lines. Pauses are no part of it. */
   manner: readonly unknown[];
   language: string;
   lines: readonly Line[];
@@ -32,18 +32,19 @@ export interface Part {
 export function partsOf(service: Service, sound: Sound): Part[][] {
   const { engine, voices, craft, trimmed, pauseFill, recorded, chapters } = sound;
   const speaker = requireEngine(engine);
-  const common = [SOUND_VERSION, engine, soundOf(service, speaker), craft, trimmed];
+  const common = [SOUND_VERSION, engine, soundOf(service, speaker), craft];
   // What is silent keeps the names that it had before pauses could be anything else.
-  if (pauseFill === 'room_tone') common.push(pauseFill);
+  const between = pauseFill === 'room_tone' ? [trimmed, pauseFill] : [trimmed];
   return chapters.map(({ language, lines }) => {
     // The built-in voice speaks while the model is gone.
     const model = speakerFor(service, speaker, language);
-    const manner = [...common, ...(model ? [model.id] : recorded && isEnglish(language) ? ['recorded'] : [])];
+    const voice = model ? [model.id] : recorded && isEnglish(language) ? ['recorded'] : [];
+    const manner = [...common, ...voice];
     return cut(lines).map((piece, at, { length }) => {
       const ends = at === length - 1;
       const heard = piece.map(({ voice, ...line }) => [voices[voice], line]);
       const characters = piece.reduce((sum, { text }) => sum + text.length, 0);
-      const file = `${digest([manner, language, ends, heard])}.wav`;
+      const file = `${digest([[...common, ...between, ...voice], language, ends, heard])}.wav`;
       return { file, manner, language, lines: piece, characters, ends };
     });
   });

@@ -7,7 +7,6 @@ type Add = (samples: Uint8Array) => Promise<void>;
 interface Kind {
   sampleRate: number;
   bits?: Bits;
-  /** Text fields of the file, which may be filled in until all of it is written. */
   notes?: Record<string, string>;
 }
 

@@ -168,11 +168,17 @@ test('a correction has only new words spoken, and a sudden end costs none that w
   // Whatever is spoken now takes an hour.
   await speakAt(3600);
   expect((await hear(`${two}[pause 1s]\n\n${one}`)).status).toBe(200);
+  await speech.post('/api/settings/pause-fill', { mode: 'silence' }, 'PUT');
+  const { output } = (await (await hear(`${two}\n\n${one}`)).json()) as { output: string };
+  // Earlier versions take everything behind the beginning of a chapter for its sound.
+  const chapter = await readFile(join(speech.dataDir, 'narration', output));
+  expect(chapter.subarray(0, 44)).toEqual(wavFrame(formatOf(16, 24_000), chapter.length - 44).header);
 
   await speakAt(0.01);
   const cutOff = hear(`${three}\n\n${'All night. '.repeat(900)}`).catch(() => {});
-  const files = () => readdir(join(speech.dataDir, 'narration/chapters'));
-  await expect.poll(async () => (await files()).filter((name) => name.endsWith('.wav')).length).toBeGreaterThan(2);
+  const lists = () => readdir(join(speech.dataDir, 'narration/stretches'));
+  const before = (await lists()).length;
+  await expect.poll(async () => (await lists()).length).toBeGreaterThan(before + 1);
   speech.process.kill('SIGKILL');
   await Promise.all([speech.ended, cutOff]);
   const next = await startSpeech({ dataDir: speech.dataDir });
