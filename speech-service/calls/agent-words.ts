@@ -74,8 +74,8 @@ export function conversationFor(task: Task, lines: readonly CallLine[], remark: 
   return [{ role: 'system', content: rules(task) }, ...messages];
 }
 
-/** The words to speak of an answer, without what models like to put around them. */
-export function readReply(answer: string): { words: string; hangsUp: boolean } {
+/** The words to speak of an answer, without what models like to put around them. Nothing when there is no sense in it. */
+export function readReply(answer: string): { words: string; hangsUp: boolean } | undefined {
   const words = answer
     .replaceAll(HANGS_UP, ' ')
     .replaceAll(BOLD, '$2')
@@ -86,7 +86,8 @@ export function readReply(answer: string): { words: string; hangsUp: boolean } {
     .replaceAll(/\s+/g, ' ')
     .trim()
     .replace(/^"(.*)"$/, '$1');
-  return { words, hangsUp: answer.search(HANGS_UP) !== -1 };
+  const hangsUp = answer.search(HANGS_UP) !== -1;
+  return words || hangsUp ? { words, hangsUp } : undefined;
 }
 
 const OUTCOMES: readonly CallOutcome[] = ['booked', 'done', 'not_done', 'needs_you', 'failed'];

@@ -10,26 +10,37 @@ import { sayPhrase } from '../texts.ts';
 const PATIENCE_MS = 30_000;
 const ATTEMPTS = 2;
 const REST_MS = 500;
+/** An agent program that is at other work may be done in a moment. */
+const BUSY_MS = 10_000;
 
-/** The answer of the language model that the person has chosen. `turn` tells a scripted one which comes next. */
-export async function askModel(
+/**
+ * What the language model that the person has chosen answers, as `read` understands it: an answer of which it gives nothing
+ * is none. `turn` tells a scripted one which comes next.
+ */
+export async function askModel<Answer>(
   service: Service,
   messages: Message[],
   signal: AbortSignal,
   turn: number | 'summary',
-): Promise<string> {
-  const { phone } = service.conditions;
-  if (phone && !service.languageModels.ready) {
-    const { agentSays, summary } = { ...USUAL_SCRIPT, ...phone };
-    return turn === 'summary' ? summary : (agentSays[turn] ?? '[hang up]');
-  }
+  read: (answer: string) => Answer | undefined,
+): Promise<Answer> {
   const limit = AbortSignal.timeout(PATIENCE_MS);
   const both = AbortSignal.any([signal, limit]);
-  for (let attempt = 1; ; attempt++) {
-    const answer = await service.languageModels.chat(messages, both).catch(() => ({ fault: 'timeout' }) as const);
+  const began = performance.now();
+  for (let attempt = 1; ;) {
+    const answer = scripted(service, turn) ?? (await service.languageModels.chat(messages, both));
     signal.throwIfAborted();
-    if (answer.fault === undefined) return answer.value;
-    if (attempt === ATTEMPTS || limit.aborted) throw new Refusal(409, sayPhrase(MODEL_FAULTS[answer.fault]));
+    const understood = answer.fault === undefined ? read(answer.value) : undefined;
+    if (understood !== undefined) return understood;
+    const { fault = 'error' } = answer;
+    const waits = fault === 'busy' && performance.now() - began < BUSY_MS;
+    if ((!waits && attempt++ === ATTEMPTS) || limit.aborted) throw new Refusal(409, sayPhrase(MODEL_FAULTS[fault]));
     await wait(REST_MS, undefined, { signal });
   }
+}
+
+function scripted({ conditions: { phone }, languageModels }: Service, turn: number | 'summary') {
+  if (!phone || languageModels.ready) return undefined;
+  const { agentSays, summary } = { ...USUAL_SCRIPT, ...phone };
+  return { value: turn === 'summary' ? summary : (agentSays[turn] ?? '[hang up]'), fault: undefined };
 }

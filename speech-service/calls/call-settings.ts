@@ -55,9 +55,3 @@ export function firstLineFor(service: Service, voice: Profile, wished: string | 
   const { disclosure_template, user_name } = callSettings(service);
   return renderDisclosure(disclosure_template?.trim() || USUAL_DISCLOSURE, callerName(user_name, voice));
 }
-
-export function inboundFirstLine(service: Service): string {
-  const name = callSettings(service).user_name?.trim();
-  const who = name ? `the AI assistant of ${name}` : 'an AI assistant';
-  return `Hello, you have reached ${who}. This call is written down.`;
-}

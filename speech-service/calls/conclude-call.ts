@@ -56,18 +56,15 @@ export async function concludeCall(
     : 'The call is over.';
   try {
     const request = summaryRequest(taskOf(service, call), lines, withEnd(end));
-    const conclusion = readSummary(await askModel(service, request, NEVER, 'summary'));
-    if (conclusion) {
-      const { outcome, summary } = conclusion;
-      // Nothing is agreed to by somebody who has said nothing, whatever the model makes of it.
-      const isPossible = theirs.some(({ text }) => text !== UNKNOWN_WORDS);
-      const isClaimed = outcome === 'booked' || outcome === 'done';
-      if (isPossible || !isClaimed) return { outcome, summary: withEnd(summary) };
-      const known = byVoicemail
-        ? say('A voicemail answered, so nothing is settled yet.')
-        : say('Nobody could be understood.');
-      return { outcome: 'not_done', summary: withEnd(known) };
-    }
+    const { outcome, summary } = await askModel(service, request, NEVER, 'summary', readSummary);
+    // Nothing is agreed to by somebody who has said nothing, whatever the model makes of it.
+    const isPossible = theirs.some(({ text }) => text !== UNKNOWN_WORDS);
+    const isClaimed = outcome === 'booked' || outcome === 'done';
+    if (isPossible || !isClaimed) return { outcome, summary: withEnd(summary) };
+    const known = byVoicemail
+      ? say('A voicemail answered, so nothing is settled yet.')
+      : say('Nobody could be understood.');
+    return { outcome: 'not_done', summary: withEnd(known) };
   } catch (error) {
     service.journal.write(`A phone call has no summary: ${forLog(error)}`);
   }

@@ -1,3 +1,4 @@
+import type { CallLine } from '#shared/wire/calls.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { forLog } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -13,6 +14,7 @@ import type { Leg } from './line.ts';
 import { joinSound, secondsOf } from './line-sound.ts';
 import { isOwnVoice } from './own-voice.ts';
 import type { PhoneCall } from './phone-call.ts';
+import { onlyWaits } from './still-there.ts';
 
 /** After so long a silence the agent speaks again; after so many it hangs up. */
 const QUIET_MS = 8000;
@@ -28,6 +30,10 @@ export interface Plan {
   engine: string;
   /** Spoken to its end before anything else; none if empty. */
   firstLine: string;
+  /** Of the first line, unless its words tell it. */
+  language?: string;
+  /** Said instead of an apology to whoever calls and never gets an answer. */
+  greeting?: string;
 }
 
 /** What the agent will say, ready to be heard. */
@@ -35,6 +41,11 @@ interface Thought {
   words: string;
   hangsUp: boolean;
   sound: Int16Array | undefined;
+}
+
+interface Thinking {
+  thought: Promise<Thought>;
+  stop: AbortController;
 }
 
 /** What is said on a call that was answered: by the agent, or by the person who has taken it over. */
@@ -51,6 +62,8 @@ export class Conversation {
   #written = () => Promise.resolve();
   /** What the agent is about to say, or is saying; none while it listens. */
   #turn: AbortController | undefined;
+  /** What the agent thinks of until it begins to say it. It may be interrupted and still go on. */
+  #thinking: Thinking | undefined;
   /** How often the agent has answered. */
   #replies = 0;
   /** How much of what the other side says is not understood yet: it is their turn until all is. */
@@ -73,7 +86,7 @@ export class Conversation {
     this.#call = call;
     this.#leg = leg;
     this.#plan = plan;
-    if (plan.firstLine) this.#firstSound = this.#soundOf(plan.firstLine, this.#over.signal);
+    if (plan.firstLine) this.#firstSound = this.#soundOf(plan.firstLine, this.#over.signal, plan.language);
     this.#firstSound?.catch(this.#breakOff);
   }
 
@@ -85,11 +98,13 @@ export class Conversation {
       begins: () => {
         this.#heard++;
         this.#silences = 0;
-        this.#cutOff = this.#giveWay() || this.#cutOff;
+        this.#cutOff = this.#pause() || this.#cutOff;
       },
       said: (text) => {
         this.#heard--;
-        if (text || this.#cutOff) this.#reply();
+        // Slow models would never come to an answer if everybody who wonders about that made them begin anew.
+        if (!onlyWaits(text)) this.#forget();
+        if (text || this.#cutOff || this.#thinking) this.#reply();
         else this.#waitFor(QUIET_MS);
       },
     });
@@ -107,12 +122,11 @@ export class Conversation {
     const { signal } = this.#over;
     const { firstLine } = this.#plan;
     this.#inFirstLine = true;
-    const next = sound.then(() => this.#think(remark, signal, [{ speaker: 'agent', text: firstLine, t: 0 }]));
-    next.catch(() => {});
+    await sound;
+    this.#begin(remark, [{ speaker: 'agent', text: firstLine, t: 0 }]);
     await this.#inTurn(async () => this.#play(firstLine, await sound, signal));
     this.#inFirstLine = false;
-    const isAnswered = this.#call.lines.some(({ speaker }) => speaker === 'caller');
-    this.#reply(remark, isAnswered ? undefined : next);
+    this.#reply(remark);
   }
 
   /** The time for the call is nearly over. */
@@ -155,8 +169,19 @@ export class Conversation {
     return this.#doubts < 2;
   }
 
-  /** The agent stops, whatever it does. Gives whether it did anything. */
-  #giveWay(): boolean {
+  /** The agent stops, whatever it does. */
+  #giveWay() {
+    this.#pause();
+    this.#forget();
+  }
+
+  #forget() {
+    this.#thinking?.stop.abort();
+    this.#thinking = undefined;
+  }
+
+  /** The agent says nothing more for now. Gives whether it was about to, or did. */
+  #pause(): boolean {
     clearTimeout(this.#quiet);
     this.#quiet = undefined;
     const wasBusy = this.#turn !== undefined;
@@ -180,13 +205,14 @@ export class Conversation {
     }, ms);
   }
 
-  #reply(remark?: string, ready?: Promise<Thought>) {
-    this.#giveWay();
+  /** Says what it thinks of already, or else thinks first. */
+  #reply(remark?: string) {
+    this.#pause();
     if (!this.#isAgentsTurn) return;
     this.#cutOff = false;
     const turn = (this.#turn = new AbortController());
     const signal = AbortSignal.any([turn.signal, this.#over.signal]);
-    this.#takeTurn(ready ?? this.#think(remark, signal), signal).then(
+    this.#takeTurn(this.#thinking ?? this.#begin(remark), signal).then(
       () => {
         if (this.#turn !== turn) return;
         this.#turn = undefined;
@@ -198,19 +224,29 @@ export class Conversation {
     );
   }
 
+  #begin(remark?: string, lines?: readonly CallLine[]): Thinking {
+    const stop = new AbortController();
+    const thought = this.#think(remark, AbortSignal.any([stop.signal, this.#over.signal]), lines);
+    // Whoever waits for it hears of a failure.
+    thought.catch(() => {});
+    return (this.#thinking = { thought, stop });
+  }
+
   async #think(remark: string | undefined, signal: AbortSignal, lines = this.#call.lines): Promise<Thought> {
     const messages = conversationFor(
       taskOf(this.#service, this.#call.record),
       lines,
       this.#isLate ? REMARKS.late : remark,
     );
-    const { words, hangsUp } = readReply(await askModel(this.#service, messages, signal, this.#replies));
+    const { words, hangsUp } = await askModel(this.#service, messages, signal, this.#replies, readReply);
     return { words, hangsUp, sound: words ? await this.#soundOf(words, signal) : undefined };
   }
 
-  async #takeTurn(thought: Promise<Thought>, signal: AbortSignal) {
+  async #takeTurn({ thought }: Thinking, signal: AbortSignal) {
     this.#call.setAgent('thinking');
     const { words, hangsUp, sound } = await thought;
+    if (signal.aborted) return;
+    this.#thinking = undefined;
     if (sound && (await this.#inTurn(() => this.#play(words, sound, signal)))) this.#replies++;
     // A voicemail gets one message, whether or not the model knows when to stop.
     if ((hangsUp || this.#byVoicemail) && !signal.aborted) this.#leg.hangUp();
@@ -261,8 +297,11 @@ export class Conversation {
     if (this.#call.takeover) return;
     this.failure = error.message;
     const { signal } = this.#over;
-    const { profile, engine } = this.#plan;
-    const { words, language } = apologyFor(this.#call.lines, engineForPhone(this.#service, engine), profile.language);
+    const { profile, engine, greeting } = this.#plan;
+    const { words, language } =
+      greeting && this.#replies === 0
+        ? { words: greeting }
+        : apologyFor(this.#call.lines, engineForPhone(this.#service, engine), profile.language);
     const sound = await this.#soundOf(words, signal, language).catch(() => undefined);
     if (sound) await this.#inTurn(() => this.#play(words, sound, signal));
     this.#leg.hangUp();

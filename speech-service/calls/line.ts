@@ -11,6 +11,8 @@ export interface Line {
   lacks(): readonly LineLack[];
   /** Why callers would hear no greeting, as a sentence for people. While nobody can call, nothing stands in its way. */
   whyNoGreeting(): string | undefined;
+  /** What callers hear with whom nobody talks; may be empty. */
+  readonly greeting: string;
   /** Who speaks on it, as far as the person has chosen. */
   readonly speaker: Speaker;
 }

@@ -6,16 +6,18 @@ import { whyNot } from '../engines/availability.ts';
 import { ENGINES } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Profile } from '../studio/voices.ts';
+import { engineForPhone } from '../studio/phone-sound.ts';
 import { say } from '../texts.ts';
 import type { KeptCall } from './call-records.ts';
 import { askModel } from './ask-model.ts';
-import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
+import { callSettings, firstLineFor } from './call-settings.ts';
+import type { Plan } from './conversation.ts';
 import { HeldCall } from './held-call.ts';
 import type { Leg, Line } from './line.ts';
 import { maskNumber } from './mask-number.ts';
 import { PhoneCall } from './phone-call.ts';
 import { agentAnswers, callReadiness } from './readiness.ts';
+import { welcomeFor } from './welcome.ts';
 
 const LONGEST_MINUTES = 60;
 const INBOUND_MINUTES = 10;
@@ -45,7 +47,8 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
   const { calls } = service;
   // One that worked yesterday may be down, and whoever picks up would hear only an apology.
   const ready = [{ role: 'user' as const, content: 'Answer with the word ready.' }];
-  await askModel(service, ready, AbortSignal.any([signal, calls.closing.signal]), 0);
+  const closing = AbortSignal.any([signal, calls.closing.signal]);
+  await askModel(service, ready, closing, 0, (answer) => answer.trim() || undefined);
   signal.throwIfAborted();
   const maxSeconds = Math.ceil(max_minutes * 60) + NETWORK_SPARE_S;
   const call = { to, from: callSettings(service).from_number, maxSeconds };
@@ -67,18 +70,24 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
 
 /** Somebody phones: the agent answers if it is to, and can. */
 export function answerCall(service: Service, line: Line, leg: Leg): boolean {
-  const { inbound_brief: brief } = callSettings(service);
+  const { inbound_brief: brief, user_name = '' } = callSettings(service);
   const voices = service.voices.list.filter(canCallWith);
   const profile = voices.find(({ id }) => id === line.speaker.voice_id) ?? voices[0];
   if (!profile || !agentAnswers(service)) return false;
-  const firstLine = inboundFirstLine(service);
+  const { greeting } = line;
+  const welcome = welcomeFor(
+    { name: user_name.trim(), words: brief.trim() || greeting, voiceLanguage: profile.language },
+    engineForPhone(service, engineFor(service, line)),
+  );
   hold(service, line, leg, {
     direction: 'inbound',
     number: leg.from,
     brief,
     profile,
     max_minutes: INBOUND_MINUTES,
-    firstLine,
+    firstLine: welcome.words,
+    language: welcome.language,
+    greeting,
   });
   return true;
 }
@@ -89,21 +98,22 @@ function engineFor(service: Service, { speaker }: Line): string {
   return engine && whyNot(service, engine) === undefined ? engine.id : '';
 }
 
-interface Agreed extends Pick<KeptCall, 'direction' | 'brief'> {
+interface Agreed extends Pick<KeptCall, 'direction' | 'brief'>, Omit<Plan, 'engine'> {
   number: string;
-  profile: Profile;
   max_minutes: number;
-  firstLine: string;
 }
 
-function hold(service: Service, line: Line, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): KeptCall {
+function hold(service: Service, line: Line, leg: Leg, order: Agreed): KeptCall {
+  const { number, direction, brief, max_minutes, ...plan } = order;
   const { calls, journal, activity, announce } = service;
   const record: KeptCall = {
-    ...agreed,
+    direction,
+    brief,
+    max_minutes,
     id: randomUUID(),
     status: 'queued',
     to_masked: maskNumber(number),
-    profile_id: profile.id,
+    profile_id: plan.profile.id,
     created_at: Date.now() / 1000,
     ended_at: null,
     duration_s: null,
@@ -117,7 +127,7 @@ function hold(service: Service, line: Line, leg: Leg, { number, profile, firstLi
       .save(changed)
       .catch((error: Error) => journal.write(`A phone call isn't kept: ${error.message}`));
   const call = new PhoneCall(record, save);
-  const held = new HeldCall(service, call, leg, { profile, engine: engineFor(service, line), firstLine });
+  const held = new HeldCall(service, call, leg, { ...plan, engine: engineFor(service, line) });
   calls.held.set(call.id, held);
   announce('calls');
   void activity

@@ -1,9 +1,10 @@
 import { canCallWith } from '#shared/utils/calling-voice.ts';
 import type { CallReadinessId, CallReadinessItem } from '#shared/wire/calls.ts';
 import { dictating } from '../engines/availability.ts';
+import { MODEL_FAULTS } from '../outside/model-faults.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../studio/listener.ts';
-import { say } from '../texts.ts';
+import { say, sayPhrase } from '../texts.ts';
 import { callSettings } from './call-settings.ts';
 
 /** The agent acts on what it hears: a rough draft of that won't do. */
@@ -43,6 +44,15 @@ export function callReadiness(service: Service): CallReadinessItem[] {
   ];
   const missing = conditions.phone?.lacks ?? [];
   return items.map((one) => (missing.includes(one.id) ? item(one.id, false, 'Missing for a test') : one));
+}
+
+/** The same for people, who also see that the language model has failed last. The next call may find it well again. */
+export async function reviewReadiness(service: Service): Promise<CallReadinessItem[]> {
+  await service.languageModels.review();
+  const { trouble } = service.languageModels;
+  return callReadiness(service).map((one) =>
+    one.id === 'llm' && one.ok && trouble ? item('llm', false, sayPhrase(MODEL_FAULTS[trouble])) : one,
+  );
 }
 
 const item = (id: CallReadinessId, ok: boolean, detail: string): CallReadinessItem =>

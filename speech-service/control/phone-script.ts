@@ -8,6 +8,8 @@ export interface PhoneScript {
   says?: readonly string[];
   /** After how many things that they have heard they speak first. */
   hears?: number;
+  /** So many seconds they wait for an answer before they go on by themselves. */
+  waitsS?: number;
   /** They say the first of it into the second thing that they hear. */
   interrupts?: boolean;
   /** They hang up once all is said. */
@@ -33,6 +35,7 @@ export const USUAL_SCRIPT = {
     'With pleasure. It is booked. See you tonight.',
   ],
   hears: 2,
+  waitsS: 10,
   interrupts: false,
   hangsUp: false,
   echo: 0,

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { readAs } from '#shared/utils/stored.ts';
+import { AGENT_BUSY } from '#shared/wire/agents.ts';
 import type { ProviderSettings } from '../state/choices.ts';
 import type { Environment } from './environment.ts';
 import { askApplication } from './application.ts';
@@ -21,12 +22,13 @@ export interface Line {
   agents: Agents;
 }
 
-type Answer<T> = { value: T; fault?: undefined } | { fault: Fault };
+export type Answer<T, F = Fault> = { value: T; fault?: undefined } | { fault: F };
 
 const completion = v.object({
   choices: v.looseTuple([v.object({ message: v.object({ content: v.string() }) })]),
 });
 const agentAnswer = v.object({ text: v.string() });
+const busyAnswer = v.object({ error: v.literal(AGENT_BUSY) });
 
 /** Large models on slow machines take their time for the first word. */
 const PATIENCE_MS = 60_000;
@@ -79,7 +81,7 @@ async function askAgent({ lender }: Agents, chat: object, signal: AbortSignal) {
 async function orFault(signal: AbortSignal, work: () => ReturnType<typeof askJson>): Promise<Answer<unknown>> {
   try {
     const { status, value } = await work();
-    const fault = faultOf(status);
+    const fault = readAs(busyAnswer, value) ? 'busy' : faultOf(status);
     return fault ? { fault } : { value };
   } catch (error) {
     if (signal.aborted) throw error;

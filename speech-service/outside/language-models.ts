@@ -1,11 +1,13 @@
 import type { LlmProvider, LlmProviderCatalogue, LlmSkills, ProviderCheck } from '#shared/wire/language-models.ts';
+import { atMost } from '#node/at-most.ts';
 import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { Refusal } from '../refusal.ts';
 import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { say, sayIn, sayPhrase } from '../texts.ts';
-import { complete, type Line, listModels, type Message } from './chat.ts';
+import { type Answer, complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
+import type { ModelFault } from './model-faults.ts';
 import { addressOf, type Agents, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
 import type { Secrets } from './secrets.ts';
 
@@ -14,6 +16,10 @@ const SKILLS = { dictation_refinement: false, cinematic_translation: true, slot_
 export type Skill = keyof typeof SKILLS;
 const SKILL_IDS = Object.keys(SKILLS) as Skill[];
 const MOST_MODELS = 200;
+/** One that has failed is asked again after so long, and whoever wonders waits at most so long for that. */
+const REST_MS = 10_000;
+const REVIEW_MS = 5000;
+const PATIENCE_MS = 30_000;
 
 /** Language models outside this service: who offers them, and what they are used for. */
 export class LanguageModels {
@@ -21,6 +27,7 @@ export class LanguageModels {
   readonly #environment: Environment;
   readonly #secrets: Secrets;
   readonly #agents: Agents;
+  #failed: { id: string; fault: ModelFault; asked: number } | undefined;
 
   constructor(preferences: Preferences, environment: Environment, secrets: Secrets, agents: Agents) {
     this.#preferences = preferences;
@@ -63,13 +70,36 @@ export class LanguageModels {
     if (api_key) await this.#secrets.set(keyName(id), api_key);
   }
 
+  /** Why the provider in use has failed last; nothing once it has answered again. */
+  get trouble(): ModelFault | undefined {
+    return this.#failed?.id === this.active?.id ? this.#failed?.fault : undefined;
+  }
+
+  /** Asks a provider that has failed once more. */
+  async review() {
+    const failed = this.#failed;
+    if (!failed || !this.trouble || performance.now() - failed.asked < REST_MS) return;
+    failed.asked = performance.now();
+    await atMost(
+      REVIEW_MS,
+      this.test(failed.id, AbortSignal.timeout(PATIENCE_MS)).catch(() => {}),
+    );
+  }
+
+  #note(id: string, fault: ModelFault | undefined) {
+    // One that has no time just now hasn't failed.
+    if (fault && fault !== 'busy') this.#failed = { id, fault, asked: performance.now() };
+    else if (!fault && this.#failed?.id === id) this.#failed = undefined;
+  }
+
   /** Asks for one short answer, as all later work will. */
   async test(id: string, signal: AbortSignal): Promise<ProviderCheck> {
     const line = this.#lineTo(id);
     const began = performance.now();
     const { fault } = await complete(line, [{ role: 'user', content: 'Answer with the word ready.' }], signal);
+    this.#note(id, fault);
     return fault
-      ? { ok: false, kind: fault }
+      ? { ok: false, kind: fault === 'busy' ? 'rate_limit' : fault }
       : { ok: true, model: line.settings.model ?? '', latency_ms: Math.round(performance.now() - began) };
   }
 
@@ -117,8 +147,16 @@ export class LanguageModels {
   }
 
   /** The answer of the provider in use. */
-  chat = async (messages: Message[], signal: AbortSignal) =>
-    this.active ? await complete(this.#lineTo(this.active.id), messages, signal) : { fault: 'config' as const };
+  async chat(messages: Message[], signal: AbortSignal): Promise<Answer<string, ModelFault>> {
+    const { active } = this;
+    if (!active) return { fault: 'config' };
+    const answer = await complete(this.#lineTo(active.id), messages, signal).catch((error: unknown) => {
+      if ((signal.reason as Error | undefined)?.name === 'TimeoutError') return { fault: 'timeout' as const };
+      throw error;
+    });
+    this.#note(active.id, answer.fault);
+    return answer;
+  }
 
   #skill(id: Skill) {
     const { enabled = SKILLS[id], provider_override: override = '' } = this.#choices.skills?.[id] ?? {};

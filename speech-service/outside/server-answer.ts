@@ -3,7 +3,8 @@ import { readAs, soundList } from '#shared/utils/stored.ts';
 import type { Environment } from './environment.ts';
 import { type Asking, askJson } from './http-client.ts';
 
-export type Fault = 'config' | 'auth' | 'not_found' | 'rate_limit' | 'network' | 'error';
+/** busy: an agent program has other work. */
+export type Fault = 'config' | 'auth' | 'not_found' | 'rate_limit' | 'busy' | 'network' | 'error';
 
 const FAULTS: Readonly<Record<number, Fault>> = {
   400: 'config',

@@ -1,7 +1,7 @@
 import * as routes from '#shared/wire/routes/calls.ts';
 import { changeCallSettings, callSettings } from '../calls/call-settings.ts';
 import { placeCall } from '../calls/place-call.ts';
-import { callReadiness } from '../calls/readiness.ts';
+import { reviewReadiness } from '../calls/readiness.ts';
 import { followEvents } from '../http/reply.ts';
 import { serve } from '../http/serve.ts';
 
@@ -21,7 +21,7 @@ export const calls = serve(routes, {
 
   changeSettings: ({ service }, changes) => changeCallSettings(service, changes),
 
-  readiness: ({ service }) => callReadiness(service),
+  readiness: ({ service }) => reviewReadiness(service),
 
   read: ({ service, params }) => service.calls.record(params.id),
 

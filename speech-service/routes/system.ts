@@ -35,6 +35,22 @@ function incompleteNote(): SystemNote[] {
   ];
 }
 
+/** Whoever has called was turned away, and may not call again. The next call that goes well settles it. */
+function callNote({ calls }: Service): SystemNote[] {
+  const newest = calls.list.find(({ direction }) => direction === 'inbound');
+  if (newest?.outcome !== 'failed') return [];
+  return [
+    {
+      id: `call-failed-${newest.id}`,
+      level: 'warn',
+      title: say('An incoming call failed'),
+      message: newest.summary ?? '',
+      persistent: false,
+      action: { type: 'settings-tab', target: 'models' },
+    },
+  ];
+}
+
 const damageNote = (id: string, time: number | undefined, message: string, tab: string): SystemNote[] =>
   time === undefined
     ? []
@@ -125,6 +141,7 @@ const ownRoutes = serve(routes, {
               },
             ]
           : []),
+        ...callNote(service),
         ...incompleteNote(),
         ...damageNote(
           'choices',

@@ -159,6 +159,10 @@ export class Telephony implements Line {
       : undefined;
   }
 
+  get greeting() {
+    return this.#setup.choices.greeting.trim();
+  }
+
   get speaker(): Speaker {
     return this.#setup.choices;
   }

@@ -1,4 +1,6 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { AGENT_BUSY } from '#shared/wire/agents.ts';
 import type { CallEvent, CallLine, CallRecord } from '#shared/wire/calls.ts';
 import type { PhoneScript } from '#speech/control/phone-script.ts';
 import { freePort } from '#tests/support/free-port.ts';
@@ -175,16 +177,25 @@ test('a call ends with its order when that is given up before its answer has arr
   await expect.poll(status).toBe('canceled');
 });
 
-test('an agent that can’t go on apologises in the language of the call', async () => {
+const spoken = (content: string) => ({ json: { choices: [{ message: { content } }] } });
+
+/** A phone with an agent whose language model answers so. */
+async function startWithModel(answer: Parameters<typeof startWayStation>[0]) {
+  const model = await startWayStation(answer);
+  const phone = await startPhone();
+  const provider = '/api/settings/llm-providers/local-server';
+  await phone.speech.post(provider, { base_url: `${model.url}/v1`, model: 'small' }, 'PUT');
+  await phone.speech.post(`${provider}/connect`, {});
+  return { ...phone, model };
+}
+
+test.each([
+  ['doesn’t answer', { status: 503 }],
+  ['has no words', spoken('*listens*')],
+])('an agent whose model %s apologises in the language of the call', async (_, failure) => {
   const opening = 'Guten Abend. Ich möchte einen Tisch für zwei.';
   const theirs = 'Guten Abend. Wann soll der Tisch bereit sein?';
-  const model = await startWayStation(({ body }) =>
-    body.includes(theirs) ? { status: 503 } : { json: { choices: [{ message: { content: opening } }] } },
-  );
-  const { speech, call } = await startPhone();
-  const provider = '/api/settings/llm-providers/local-server';
-  await speech.post(provider, { base_url: `${model.url}/v1`, model: 'small' }, 'PUT');
-  await speech.post(`${provider}/connect`, {});
+  const { speech, call } = await startWithModel(({ body }) => (body.includes(theirs) ? failure : spoken(opening)));
   const record = await follow(speech, await call({ says: [theirs] }));
   expect(said(record)).toEqual([
     `agent: ${HELLO}`,
@@ -195,12 +206,35 @@ test('an agent that can’t go on apologises in the language of the call', async
   expect(record).toMatchObject({ outcome: 'failed' });
 });
 
+test('a slow model’s answer is heard, however often the other side asks meanwhile whether anybody is there', async () => {
+  const question = 'When do you want to come?';
+  const isReply = (body: string) => body.includes('Whatever you write');
+  const { speech, call, model } = await startWithModel(async ({ body }) => {
+    if (!body.includes(question)) return spoken(OPENING);
+    if (isReply(body)) await wait(4500);
+    return spoken('At seven, please. Goodbye. [hang up]');
+  });
+  const record = await follow(speech, await call({ says: [question, 'Hello?', 'Are you there?'], waitsS: 1.2 }));
+  expect(said(record)).toEqual([
+    `agent: ${HELLO}`,
+    `agent: ${OPENING}`,
+    `caller: ${question}`,
+    'caller: Hello?',
+    'caller: Are you there?',
+    'agent: At seven, please. Goodbye.',
+  ]);
+  const replies = model.passed.filter(({ body }) => isReply(body) && body.includes(question));
+  expect(replies).toHaveLength(1);
+});
+
 test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
   const provider = await startWayStation();
   let isDown = false;
-  const model = await startWayStation(() =>
-    isDown ? { status: 503 } : { json: { choices: [{ message: { content: 'ready' } }] } },
-  );
+  let busy = 0;
+  const model = await startWayStation(() => {
+    if (busy-- > 0) return { status: 429, json: { error: AGENT_BUSY } };
+    return isDown ? { status: 503 } : spoken('ready');
+  });
   const gateway = String(await freePort());
   const env = { KESTRANE_TELEPHONY_URL: provider.url, KESTRANE_CALLS_PORT: gateway };
   const { speech, voice } = await startPhone({ conditions: {}, env });
@@ -242,6 +276,8 @@ test('nobody is phoned before all is set up, and never in a voice that nobody ha
   isDown = false;
   expect(provider.passed).toEqual([]);
   expect(await speech.json('/calls')).toEqual({ calls: [] });
+  // An agent program that is at other work for a moment is waited for.
+  busy = 3;
   expect((await speech.post('/calls', order)).status).toBe(200);
   await expect.poll(() => provider.passed.length).toBe(1);
 });

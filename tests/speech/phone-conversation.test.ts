@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import type { CallRecord } from '#shared/wire/calls.ts';
+import type { CallReadinessItem, CallRecord } from '#shared/wire/calls.ts';
+import type { SystemNotes } from '#shared/wire/system-info.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
 import { LINE_RATE } from '#speech/sound/rates.ts';
 import { freePort } from '#tests/support/free-port.ts';
@@ -26,7 +27,9 @@ async function prepare(ringMs = 50) {
   const speech = await startSpeech({ env: network.env });
   for (const line of LINES) says.push(await sayIntoPhone(speech.url, line));
   let turn = 0;
+  const state = { isModelDown: false };
   const model = await startWayStation(({ address, body }) => {
+    if (state.isModelDown) return { status: 503 };
     if (address === '/v1/models') return { json: { data: [{ id: 'small' }] } };
     const content = body.includes('You are the AI assistant of a client') ? REPLIES[turn++] : 'booked\nIt is booked.';
     return { json: { choices: [{ message: { content } }] } };
@@ -38,7 +41,7 @@ async function prepare(ringMs = 50) {
   const { id: profile_id } = (await (await speech.post('/profiles', design)).json()) as { id: string };
   const order = async (manner: Manner) =>
     await speech.post('/calls', { to: numberOf(manner), brief: 'Book a table.', profile_id, max_minutes: 2 });
-  return { network, speech, order, profile_id, asked: model.passed };
+  return { network, speech, order, profile_id, asked: model.passed, state };
 }
 
 test('an agent talks with people through the provider, once calls are on, and answers who calls if it is to', async () => {
@@ -99,6 +102,40 @@ test('an agent talks with people through the provider, once calls are on, and an
   await expect
     .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
     .toMatchObject({ status: 'canceled', summary: 'The call was cut off: calls were turned off.' });
+});
+
+test('while the language model is down callers hear the greeting, in the language of the task, and people are told', async () => {
+  const { network, speech, profile_id, state } = await prepare();
+  const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
+  const greeting = 'Die Praxis ist geschlossen. In Notfällen wählen Sie bitte die 112.';
+  const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, greeting, enabled: true };
+  await speech.post('/api/integrations/twilio/config', config, 'PUT');
+  const inbound_brief = 'Nimm eine Nachricht auf und frage, worum es geht.';
+  await speech.post('/calls/settings', { inbound_mode: 'agent', inbound_brief, user_name: 'Praxis Weber' }, 'PUT');
+  const model = async () => (await speech.json<CallReadinessItem[]>('/calls/readiness')).find(({ id }) => id === 'llm');
+  const notes = async () => (await speech.json<SystemNotes>('/system/notifications')).notifications;
+  expect(await model()).toEqual({ id: 'llm', ok: true });
+
+  state.isModelDown = true;
+  await (
+    await network.phone()
+  ).over;
+  const newest = async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0];
+  await expect.poll(newest).toMatchObject({
+    outcome: 'failed',
+    transcript: [
+      {
+        text: 'Praxis Weber. Guten Tag, Sie sprechen mit einem KI-Assistenten. Dieses Gespräch wird mitgeschrieben.',
+      },
+      { text: greeting },
+    ],
+  });
+  expect(await model()).toEqual({ id: 'llm', ok: false, detail: 'The language model has failed' });
+  expect(await notes()).toContainEqual(expect.objectContaining({ title: 'An incoming call failed' }));
+
+  state.isModelDown = false;
+  await speech.post('/api/settings/llm-providers/local-server/test', {});
+  expect(await model()).toEqual({ id: 'llm', ok: true });
 });
 
 test.each(['SIGTERM', 'SIGKILL'] as const)(

@@ -35,6 +35,7 @@ export class ScriptedLine implements Line {
 
   lacks = () => [];
   whyNoGreeting = () => undefined;
+  readonly greeting = '';
   readonly speaker = { voice_id: '', engine: '' };
 
   /** The person at the phone calls by themselves. Gives whether anybody talks with them. */

@@ -1,14 +1,15 @@
 import { LINE_RATE } from '../../sound/rates.ts';
 
-/** So long a person waits before they answer, and before they go on by themselves, at any speed. */
+/** So long a person waits before they answer, at any speed. */
 const MANNERS_S = 1.2;
-const PATIENCE_S = 10;
 /** So long they have listened before they cut in. */
 const CUT_IN_S = 0.8;
 
 interface Habits {
   /** After how many things that they have heard they speak first. */
   hears: number;
+  /** So long they wait for an answer before they go on by themselves, at any speed. */
+  waitsS: number;
   /** They say the first of it into the second thing that they hear. */
   interrupts: boolean;
   /** So much faster than life time passes on the line. */
@@ -63,10 +64,10 @@ export class ScriptedPerson {
   }
 
   #isTheirTurn() {
-    const { hears, interrupts } = this.#habits;
+    const { hears, interrupts, waitsS } = this.#habits;
     if (this.#things < hears || (interrupts && this.#things < 2)) return false;
     const cutsIn = interrupts && !this.#waits && this.#things === 2 && this.hasListened;
-    return cutsIn || this.#quietS >= (this.#waits ? PATIENCE_S : MANNERS_S);
+    return cutsIn || this.#quietS >= (this.#waits ? waitsS : MANNERS_S);
   }
 
   #speak() {

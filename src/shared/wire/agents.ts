@@ -21,6 +21,9 @@ export type AgentFeature = (typeof agentFeatures)[number];
 export const agentIds = ['codex', 'claude', 'opencode', 'pi'] as const;
 export type AgentId = (typeof agentIds)[number];
 
+/** How the speech backend hears that an agent program is at other work. */
+export const AGENT_BUSY = 'Agent is busy';
+
 export interface AgentAvailability {
   id: AgentId;
   label: string;

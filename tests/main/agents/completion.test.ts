@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { AgentSlot } from '#main/agents/agent-slot.ts';
 import { startCompletionServer } from '#main/agents/completion/completion-server.ts';
 
 const chat = {
@@ -71,6 +72,16 @@ test.each([
 ])('%s is told as %i, without its words', async (name, status) => {
   const { ask } = await lend(() => Promise.reject(named(name)));
   expect(await ask()).toEqual([status, FAILED]);
+});
+
+test('an agent that is at other work is no failure of its provider', async () => {
+  const slot = new AgentSlot();
+  slot.take();
+  const { ask } = await lend(async () => {
+    slot.take();
+    return await Promise.resolve('');
+  });
+  expect(await ask()).toEqual([429, { error: 'Agent is busy' }]);
 });
 
 test('requests wait for their turn, and those that nobody waits for any more never run', async () => {

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import WebSocket from 'ws';
 import { ScriptedPerson } from '#speech/calls/scripted/scripted-person.ts';
+import { USUAL_SCRIPT } from '#speech/control/phone-script.ts';
 import { LINE_RATE } from '#speech/sound/rates.ts';
 import { fromMuLaw, toMuLaw } from '#speech/telephony/mu-law.ts';
 import type { Manner } from './telephony.ts';
@@ -103,6 +104,7 @@ export class Phone {
   async #talk() {
     this.hadSound = true;
     const person = new ScriptedPerson(await this.#options.says(), {
+      waitsS: USUAL_SCRIPT.waitsS,
       ...this.#options,
       interrupts: this.manner === 'interrupts',
     });

@@ -3,8 +3,11 @@ import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { openBackendBridge, type BackendBridge } from '#main/backend/backend-bridge.ts';
 import { readBody } from '#node/http/read-body.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
+import { reasonOf } from '#shared/utils/known-failure.ts';
+import { AGENT_BUSY } from '#shared/wire/agents.ts';
 import { readCompletionRequest, type CompletionRequest } from './completion-request.ts';
 
+type Answer = [status: number, body: { text: string } | { error: string }];
 type Complete = (request: CompletionRequest, signal: AbortSignal) => Promise<string>;
 
 const ARRIVES_WITHIN_MS = 30_000;
@@ -32,20 +35,19 @@ export async function startCompletionServer(complete: Complete): Promise<Backend
   };
 }
 
-async function answer(
-  request: IncomingMessage,
-  queue: CompletionQueue,
-  gone: AbortSignal,
-): Promise<[status: number, body: { text: string } | { error: string }]> {
+const BUSY: Answer = [429, { error: AGENT_BUSY }];
+
+async function answer(request: IncomingMessage, queue: CompletionQueue, gone: AbortSignal): Promise<Answer> {
   if (request.method !== 'POST' || request.url !== '/complete') return [404, { error: 'Not found' }];
   const body = await readBody(request, MAX_BODY);
   if (!body) return [413, { error: 'Request too large' }];
   const wanted = readCompletionRequest(body.toString());
   if (!wanted) return [400, { error: 'Invalid request' }];
-  if (queue.full) return [429, { error: 'Agent is busy' }];
+  if (queue.full) return BUSY;
   try {
     return [200, { text: await queue.add(wanted, gone) }];
   } catch (error) {
+    if (reasonOf(error)?.kind === 'agent_busy') return BUSY;
     return [STATUSES[(error as Error).name] ?? 502, { error: FAILED }];
   }
 }
