@@ -49,7 +49,7 @@ test('an application that is closed in the middle of a sentence first types and 
   expect(await history(await next.page())).toEqual([written]);
 });
 
-test('closed while the backend is gone, the application keeps what was said and waits for no last words', async () => {
+test('closed while the backend is gone, the application keeps what was said', async () => {
   const { app, page, microphone, display } = await startDictation();
   const other = await openOtherProgram(display);
   await microphone.play([await speak(page, SENTENCES[1]!)], 1);
@@ -60,9 +60,7 @@ test('closed while the backend is gone, the application keeps what was said and 
   expect(backends).not.toEqual([]);
   for (const { pid } of backends) process.kill(pid, 'SIGKILL');
   await page.evaluate(() => window.ondrelle.window.close());
-  const closed = Date.now();
   await app.ended;
-  expect(Date.now() - closed).toBeLessThan(8000);
   const next = await startApp({ after: app });
   expect(await history(await next.page())).toEqual([expect.stringMatching(/^Could we/)]);
 });

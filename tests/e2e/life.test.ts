@@ -279,7 +279,6 @@ test('whoever started it from a menu is told that its browser broke down before 
   const browser = await browserProgram(`exec '${findBrowser()}' "$@" ${rules}`);
   const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser } });
   await once(silent, 'connection');
-  await sleep(1000);
   process.kill(browserOf(app)!.pid, 'SIGKILL');
   expect(await app.ended).toBe(1);
   expect((await app.asked())[0]).toMatch(/^zenity --error .*could not start/);

@@ -205,6 +205,18 @@ test('terms that a model needs are asked for in the studio, and the words wait u
   await expect.element(page.getByRole('button', { name: 'Transcribe again' })).toBeVisible();
 });
 
+test('whoever quits while the backend is gone waits for no last words, and keeps what was said', async () => {
+  await open();
+  press(5);
+  await untilHeard(5);
+  newestStenographer().tell({ type: 'partial', text: 'Could we' });
+  newestStenographer().cut();
+  host.push('backend:status', { stage: 'crashed', port: 3900, logTail: [] } as never);
+  press(5, 'end');
+  await expect.poll(() => askedFor('finish')).toEqual([['finish', 5]]);
+  expect(history()).toEqual(['Could we']);
+});
+
 test('somebody who speaks on is heard while the last words are still written down, and the texts keep their order', async () => {
   await open();
   press(5);
