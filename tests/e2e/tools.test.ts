@@ -49,12 +49,9 @@ test('what was recorded or dropped is heard in another voice, and a saved film c
     transfer.items.add(new File([content], 'film.mp4', { type: 'video/mp4' }));
     return transfer;
   }, bytes);
-  await page
-    .getByRole('region', { name: 'Recording' })
-    .getByRole('button')
-    .first()
-    .dispatchEvent('drop', { dataTransfer: dropped });
-  await page.getByRole('group', { name: 'Video with the new voice' }).waitFor({ state: 'detached' });
+  const source = page.getByRole('region', { name: 'Recording' }).getByRole('button').first();
+  await source.dispatchEvent('drop', { dataTransfer: dropped });
+  await source.getByText('film.mp4').waitFor();
   await button('Convert').last().click();
   await page.getByRole('group', { name: 'Video with the new voice' }).waitFor();
   const saved = join(app.folders.home, 'other-voice.mp4');

@@ -9,6 +9,7 @@ import {
 } from 'mediabunny';
 import { expect, test, vi } from 'vitest';
 import { loadPeaks } from '#page/lib/audio/peaks.ts';
+import { findGaps } from '#page/lib/audio/sound-gaps.ts';
 
 const { signal } = new AbortController();
 
@@ -68,15 +69,18 @@ test('the wave of a call has the gaps that its player leaves', async () => {
   await encoder.add(new AudioSample({ data, format: 'f32', numberOfChannels: 1, sampleRate: 48_000, timestamp: 0 }));
   await whole.finalize();
 
-  const [call, source] = [webm(), new EncodedAudioPacketSource('opus')];
-  call.addAudioTrack(source);
-  await call.start();
-  for (const [packet, meta] of packets) {
-    const { timestamp } = packet;
-    await source.add(packet.clone({ timestamp: timestamp < 1 ? timestamp : timestamp + 2 }), meta);
-  }
-  await call.finalize();
-  const wave = await loadPeaks(URL.createObjectURL(new Blob([call.target.buffer!])), signal);
+  const retimed = async (timeOf: (timestamp: number) => number) => {
+    const [call, source] = [webm(), new EncodedAudioPacketSource('opus')];
+    call.addAudioTrack(source);
+    await call.start();
+    for (const [packet, meta] of packets) await source.add(packet.clone({ timestamp: timeOf(packet.timestamp) }), meta);
+    await call.finalize();
+    return new Blob([call.target.buffer!]);
+  };
+  const call = await retimed((timestamp) => (timestamp < 1 ? timestamp : timestamp + 2));
+  const wave = await loadPeaks(URL.createObjectURL(call), signal);
   expect(wave.duration).toBeCloseTo(4, 1);
   expect([500, 2000, 3500].map((place) => wave.peaks[place]! > 0.1)).toEqual([true, false, true]);
+  // Packets of other formats last longer.
+  expect(await findGaps(await retimed((timestamp) => timestamp * 20))).toEqual([]);
 });

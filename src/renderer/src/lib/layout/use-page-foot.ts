@@ -19,9 +19,10 @@ const taken: Record<Side, Map<object, number>> = {
 
 function publish(side: Side): void {
   const { style } = document.documentElement;
-  const sizes = taken[side];
-  if (sizes.size === 0) style.removeProperty(side);
-  else style.setProperty(side, `${Math.ceil(Math.max(...sizes.values()))}px`);
+  const sizes = [...taken[side].values()];
+  const space = sizes.length > 0 ? `${Math.ceil(Math.max(...sizes))}px` : '';
+  // Each change has the whole page styled anew, and whoever scrolls asks with every frame.
+  if (style.getPropertyValue(side) !== space) style.setProperty(side, space);
 }
 
 function useTakenSpace(box: RefObject<HTMLElement | null>, side: Side): void {

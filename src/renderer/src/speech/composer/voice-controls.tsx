@@ -16,7 +16,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
-import { Switch } from '#page/components/ui/switch.tsx';
+import { SwitchRow } from '#page/components/ui/switch-row.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import {
   cloneSettingsStore,
@@ -137,17 +137,17 @@ function Overrides({ script }: { script: ScriptStore }) {
         </Field>
       </div>
       <p className="text-xs text-muted-foreground">{t('voiceControls.basics')}</p>
-      <SettingSwitch
-        settingKey="denoise"
-        labelKey="voiceControls.denoise"
+      <SwitchRow
+        label={t('voiceControls.denoise')}
         icon={AudioLines}
         checked={settings.denoise}
+        onChange={(on) => setCloneSetting('denoise', on)}
       />
-      <SettingSwitch
-        settingKey="postprocess"
-        labelKey="voiceControls.polish"
+      <SwitchRow
+        label={t('voiceControls.polish')}
         icon={Sparkles}
         checked={settings.postprocess}
+        onChange={(on) => setCloneSetting('postprocess', on)}
       />
       <Disclosure label={t('voiceControls.advanced')}>
         <div className="grid gap-4 pt-2">
@@ -166,22 +166,4 @@ function Overrides({ script }: { script: ScriptStore }) {
 function SliderRow({ spec: { key, labelKey, ...range }, value }: { spec: SliderSpec; value: number }) {
   const { t } = useTranslation();
   return <SliderField {...range} label={t(labelKey)} value={value} onChange={(next) => setCloneSetting(key, next)} />;
-}
-
-interface SettingSwitchProps {
-  settingKey: 'denoise' | 'postprocess';
-  labelKey: PlainKey;
-  icon: LucideIcon;
-  checked: boolean;
-}
-
-function SettingSwitch({ settingKey, labelKey, icon: Icon, checked }: SettingSwitchProps) {
-  const { t } = useTranslation();
-  return (
-    <label className="flex items-center gap-2">
-      <Icon aria-hidden className="text-icon-muted" />
-      <span className="flex-1">{t(labelKey)}</span>
-      <Switch checked={checked} onCheckedChange={(on) => setCloneSetting(settingKey, on)} />
-    </label>
-  );
 }

@@ -1,6 +1,7 @@
 import { isolate } from '#page/lib/format/isolate.ts';
 import { useId } from 'react';
 import { Slider } from '#page/components/ui/slider.tsx';
+import { SwitchRow } from '#page/components/ui/switch-row.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import {
@@ -13,7 +14,6 @@ import {
 import { inPercent } from '#page/lib/format/in-percent.ts';
 import { setDubExportPreferences } from '#page/lib/dubbing/steps/export.ts';
 import { ChoiceBar } from '../sidebar/choice-bar.tsx';
-import { LabelledSwitch } from '../sidebar/labelled-switch.tsx';
 import { isSubtitles, type ExportChoice } from './export-choice.ts';
 
 const FORMAT_KEYS: Partial<Record<DubExportFormat, PlainKey>> = {
@@ -78,7 +78,7 @@ export function ExportForm({ choice, isFilm, hasLines, disabled }: ExportFormPro
       )}
       <div className="grid grid-cols-[minmax(0,1fr)] gap-1 empty:hidden">
         {ofFilm && (
-          <LabelledSwitch
+          <SwitchRow
             label={t('exportModal.hardsub')}
             checked={burn}
             disabled={disabled || !choice.burnPossible}
@@ -86,7 +86,7 @@ export function ExportForm({ choice, isFilm, hasLines, disabled }: ExportFormPro
           />
         )}
         {(format === 'srt' || format === 'vtt' || (ofFilm && burn)) && (
-          <LabelledSwitch
+          <SwitchRow
             label={t('exportModal.dual_subs')}
             checked={dual}
             disabled={disabled}
@@ -94,7 +94,7 @@ export function ExportForm({ choice, isFilm, hasLines, disabled }: ExportFormPro
           />
         )}
         {ofFilm && burn && (
-          <LabelledSwitch
+          <SwitchRow
             label={t('exportModal.subs_style_karaoke')}
             checked={choice.karaoke && !dual}
             disabled={disabled || dual}
@@ -133,7 +133,7 @@ function FilmTracks({ choice, nameOf, disabled }: PartProps & { nameOf: (code: s
         {t('exportModal.tracks')}
       </span>
       {all.map((track) => (
-        <LabelledSwitch
+        <SwitchRow
           key={track}
           label={nameOf(track)}
           checked={selected.includes(track)}
@@ -154,7 +154,7 @@ function Background({ choice, disabled }: PartProps) {
   const label = t('exportModal.bg_level');
   return (
     <div className="grid gap-1">
-      <LabelledSwitch
+      <SwitchRow
         label={t('exportModal.bg_audio')}
         checked={preserveBg}
         disabled={disabled}

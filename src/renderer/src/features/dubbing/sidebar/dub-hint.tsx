@@ -1,5 +1,3 @@
-export const DubHint = ({ id, children }: { id?: string | undefined; children: string }) => (
-  <p id={id} className="text-xs text-pretty text-muted-foreground">
-    {children}
-  </p>
+export const DubHint = ({ children }: { children: string }) => (
+  <p className="text-xs text-pretty text-muted-foreground">{children}</p>
 );

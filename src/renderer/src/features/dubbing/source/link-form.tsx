@@ -6,10 +6,10 @@ import { Chip } from '#page/components/ui/chip.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { SwitchRow } from '#page/components/ui/switch-row.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { MAX_COOKIE_EXPORT_BYTES } from '#page/lib/dubbing/cookie-files.ts';
 import { isDubUrl } from '#page/lib/dubbing/steps/intake.ts';
-import { LabelledSwitch } from '../sidebar/labelled-switch.tsx';
 
 interface DubUrlFormProps {
   disabled: boolean;
@@ -78,12 +78,7 @@ export function DubUrlForm({ disabled, hasFocus, onSubmit, onCancel }: DubUrlFor
       {link && (
         <>
           <Disclosure label={t('dub.advanced')} keepMounted className="grid gap-2 pb-1">
-            <LabelledSwitch
-              label={t('dub.pull_captions')}
-              checked={fetchSubs}
-              disabled={disabled}
-              onChange={setFetchSubs}
-            />
+            <SwitchRow label={t('dub.pull_captions')} checked={fetchSubs} disabled={disabled} onChange={setFetchSubs} />
             <CookieFile chosen={cookies} disabled={disabled} onChange={setCookies} />
           </Disclosure>
           <Button type="submit" variant={onCancel ? 'default' : 'outline'} disabled={!usable}>

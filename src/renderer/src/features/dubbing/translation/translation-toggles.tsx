@@ -1,8 +1,8 @@
+import { SwitchRow } from '#page/components/ui/switch-row.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setDubTranslationOptions } from '#page/lib/dubbing/session-settings.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import type { TranslationEngine } from '#shared/wire/engines.ts';
-import { LabelledSwitch } from '../sidebar/labelled-switch.tsx';
 
 const SWITCHES = [
   { field: 'autoGlossary', label: 'dub.auto_glossary_label', help: 'dub.auto_glossary_title', needsModel: true },
@@ -24,7 +24,7 @@ export function DubTranslationToggles({ locked, provider }: DubTranslationToggle
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
       {SWITCHES.filter(({ needsModel }) => !needsModel || provider?.id === WITH_MODEL).map(({ field, label, help }) => (
-        <LabelledSwitch
+        <SwitchRow
           key={field}
           label={t(label)}
           help={t(help)}

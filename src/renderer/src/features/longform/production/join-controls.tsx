@@ -1,7 +1,7 @@
+import { SwitchRow } from '#page/components/ui/switch-row.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { LongformOverrides } from '#page/lib/longform/draft.ts';
 import { SliderField } from '#page/speech/composer/slider-field.tsx';
-import { ProductionSwitch } from './production-switch.tsx';
 
 const GAPS = [
   ['lineGapMs', 'audiobook.line_gap', 2000],
@@ -34,7 +34,7 @@ export function JoinControls({ value, disabled, onChange }: OverridesProps) {
           onChange={(gap) => onChange({ ...value, [field]: gap })}
         />
       ))}
-      <ProductionSwitch
+      <SwitchRow
         label={t('audiobook.trim_edges')}
         help={t('audiobook.trim_edges_help')}
         checked={value.trimEdges ?? false}

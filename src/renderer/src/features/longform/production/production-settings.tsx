@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
+import { SwitchRow } from '#page/components/ui/switch-row.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -13,7 +14,6 @@ import { UnheardEmotion } from '#page/speech/composer/unheard-emotion.tsx';
 import * as engineRoutes from '#shared/wire/routes/engines.ts';
 import { PanelGroup } from '../shared/panel-group.tsx';
 import { JoinControls, type OverridesProps } from './join-controls.tsx';
-import { ProductionSwitch } from './production-switch.tsx';
 
 /** `shown` stands while nothing is chosen: the engine's own value, which isn't sent. */
 const knobs = [
@@ -56,13 +56,13 @@ export function ProductionSettings(props: OverridesProps) {
             {...range}
           />
         ))}
-        <ProductionSwitch
+        <SwitchRow
           label={t('clone.postprocess')}
           checked={value.postprocess ?? true}
           disabled={disabled}
           onChange={(postprocess) => onChange({ ...value, postprocess })}
         />
-        <ProductionSwitch
+        <SwitchRow
           label={t('audiobook.vary_repeats')}
           help={t('audiobook.vary_repeats_help')}
           checked={value.varyRepeats}

@@ -27,11 +27,11 @@ export function TitleAndVoice({ mode, draft, profiles, disabled, onChange }: Set
   const { t } = useTranslation();
   const voiceLabel = useId();
   // There is nothing to choose. What was made without it would count as older than its text.
-  const takesOnly = profiles.length === 1 && draft.voice === null && !draft.output && !disabled;
-  const takeOnly = useEffectEvent(() => onChange({ voice: profiles[0]!.id }));
+  const isOnlyChoice = profiles.length === 1 && draft.voice === null && !draft.output && !disabled;
+  const takeOnlyVoice = useEffectEvent(() => onChange({ voice: profiles[0]!.id }));
   useEffect(() => {
-    if (takesOnly) takeOnly();
-  }, [takesOnly]);
+    if (isOnlyChoice) takeOnlyVoice();
+  }, [isOnlyChoice]);
   // In a story each line may have a voice of its own.
   const isMissing = mode === 'audiobook' && profiles.length > 0 && !profiles.some(({ id }) => id === draft.voice);
   return (
