@@ -63,9 +63,15 @@ function ForCharacter({ character, locked }: { character: CastMember; locked: bo
   const { t } = useTranslation();
   const [{ name } = character] = namedCast([character], t('stories.speakerNone'));
   return (
-    <div className="flex min-h-11 items-center gap-2 border-b px-4">
+    <div className="flex min-h-11 items-center gap-2 border-b px-(--margin)">
       <p className="truncate font-medium">{t('dub.casting_assign_to', { speaker: name })}</p>
-      <Button variant="ghost" size="sm" disabled={locked} render={<PageLink to="/gallery" />}>
+      <Button
+        variant="ghost"
+        size="sm"
+        className="text-muted-foreground"
+        disabled={locked}
+        render={<PageLink to="/gallery" />}
+      >
         {t('common.cancel')}
       </Button>
     </div>
