@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
 import { startApp, type App } from '#tests/support/app.ts';
+import { speechControl } from '#tests/support/speech-control.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const env = { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]) };
@@ -20,7 +21,9 @@ async function openBook(app: App) {
 }
 
 test('a book survives the application being killed half-way, and is finished, played and saved after the restart', async () => {
-  const first = await startApp({ env });
+  // Slow enough to be killed half-way.
+  const slow = { ...env, KESTRANE_SPEECH_CONTROL: speechControl({ secondsPerCharacter: 0.006 }) };
+  const first = await startApp({ env: slow });
   const page = await openBook(first);
   await page.getByRole('textbox', { name: 'Title' }).fill('Harbour');
   await page.getByRole('textbox', { name: 'Script' }).fill(manuscript);

@@ -29,7 +29,8 @@ test('a crash of the backend is reported from its details, and the tracker gets 
   await demoVoice.waitFor();
   await page.evaluate(() => void (location.hash = '#/settings/logs'));
   await page.getByRole('button', { name: 'Last crash' }).click();
-  await page.getByRole('button', { name: 'Report a bug' }).first().click();
+  // While the details unfold, a click may hit what lies below them.
+  await page.getByRole('button', { name: 'Report a bug' }).first().press('Enter');
   await page.getByRole('textbox', { name: 'What went wrong?' }).fill('It ended by itself');
   await page.getByRole('button', { name: 'Open report on GitHub' }).click();
   const opened = await until('the browser', async () =>

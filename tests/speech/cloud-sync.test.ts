@@ -134,7 +134,10 @@ test('a new device gets the settings of the others and keeps its own favourites;
   await change(desk, FAVORITES, ['ada']);
   await change(desk, LOCALE, 'de');
   await change(desk, LOCALE, null);
-  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').size).toBe(6), soon);
+  await vi.waitFor(() => {
+    const kept = cloud.store.valuesOf('ada');
+    expect([kept.size, kept.get(`${LOCALE}/`)]).toEqual([6, undefined]);
+  }, soon);
 
   await laptop.turnOn(ALL, false);
   // As a page begins: it hears the news, then tells all that it has.
