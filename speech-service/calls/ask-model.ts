@@ -10,8 +10,8 @@ import { sayPhrase } from '../texts.ts';
 const PATIENCE_MS = 30_000;
 const ATTEMPTS = 2;
 const REST_MS = 500;
-/** An agent program that is at other work may be done in a moment. */
-const BUSY_MS = 10_000;
+/** An agent program that is at other work may be done in a moment. A summary can wait longer than people. */
+const BUSY_MS = 6000;
 
 /**
  * What the language model that the person has chosen answers, as `read` understands it: an answer of which it gives nothing
@@ -26,14 +26,14 @@ export async function askModel<Answer>(
 ): Promise<Answer> {
   const limit = AbortSignal.timeout(PATIENCE_MS);
   const both = AbortSignal.any([signal, limit]);
-  const began = performance.now();
+  const latest = performance.now() + (turn === 'summary' ? PATIENCE_MS : BUSY_MS);
   for (let attempt = 1; ;) {
     const answer = scripted(service, turn) ?? (await service.languageModels.chat(messages, both));
     signal.throwIfAborted();
     const understood = answer.fault === undefined ? read(answer.value) : undefined;
     if (understood !== undefined) return understood;
     const { fault = 'error' } = answer;
-    const waits = fault === 'busy' && performance.now() - began < BUSY_MS;
+    const waits = fault === 'busy' && performance.now() < latest;
     if ((!waits && attempt++ === ATTEMPTS) || limit.aborted) throw new Refusal(409, sayPhrase(MODEL_FAULTS[fault]));
     await wait(REST_MS, undefined, { signal });
   }
