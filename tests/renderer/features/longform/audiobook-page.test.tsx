@@ -383,6 +383,20 @@ test('an import asks before it replaces a script, and nothing else, once the fil
   expect(page.getByRole('dialog').elements()).toHaveLength(0);
 });
 
+test('the notice that another book may be meant goes with the document that it is about', async () => {
+  const [warn, dismiss] = [vi.spyOn(toast, 'warning'), vi.spyOn(toast, 'dismiss')];
+  const other = { text: '# New', title: 'Harbour', author: 'Nora' };
+  await show({ title: 'Fog', metadata: { author: 'Ann' } }, { 'POST /audiobook/import': { body: other } });
+  await upload();
+  await expect.poll(() => field().value).toBe('# New');
+  expect(warn).toHaveBeenCalledOnce();
+  await script.fill('# Newer');
+  await expect.poll(() => draft().script).toBe('# Newer');
+  expect(dismiss).not.toHaveBeenCalled();
+  replaceLongform('audiobook', {});
+  expect(dismiss).toHaveBeenCalledExactlyOnceWith(warn.mock.results[0]!.value);
+});
+
 test('a cleared story keeps its characters and their voices', async () => {
   await show({});
   const cast = [{ id: 'ida', name: 'Ida', profileId: 'Ida' }];
