@@ -66,6 +66,17 @@ test.each<[string, string, string[]]>([
     '‘Ja,’ zei Anna. Toen zei de oude vrouw: ‘A.’ Het meisje vroeg: ‘B?’\n‘Dank je.’ De ober vroeg iets.',
     ['Anna: Ja,', 'Vrouw: A.', 'Meisje: B?'],
   ],
+  [
+    'de',
+    '„Ja“, sagte Anna. Eines Tages sprach seine Mutter zu ihm: „A.“ Im selben Moment rief ein Kind: „B!“ Sein Bruder sagte: „C.“',
+    ['Anna: Ja', 'Mutter: A.', 'Kind: B!', 'Bruder: C.'],
+  ],
+  [
+    'fr',
+    'Un matin, sa mère lui dit : « A. » Marie regarda le chat et le chat dit : « B. » Paul ouvrit la porte, la ferma et dit : « C. »',
+    ['Mère: A.', 'Chat: B.', 'Paul: C.'],
+  ],
+  ['vi', 'An nói: “A.”', ['An: A.']],
   ['pl', 'I wtedy powiedział: „A.” A potem powiedziała: „B.”', []],
   ['de', 'Nach einer Weile sagte er leise zu Anna: „Komm!“', []],
   ['ar', 'قال أحمد لأخته: «تعالي»\nثم قالت لأخيها: «لا»', ['أحمد: تعالي']],

@@ -37,6 +37,8 @@ const SPOKEN_TO = String.raw`\p{L}+['’]\p{Ll}`;
 
 /** After these articles somebody may be called by what they are. In German, where nouns have capitals, they are names. */
 const OF_ROLE = /(?: (?:el|la|un|una|le|il|lo|o|a|de|het) | l’)\*$/;
+/** Or what stands in its place. */
+const GERMAN_ARTICLE = '(?:der|die|das|(?:ein|mein|dein|sein|ihr|unser)e?)';
 /** There, more may stand around the article: "fragte nun die alte Frau". */
 const BEFORE_NOUN = /(?<=^\p{Ll}+ )(?:der|die|das) $/u;
 const germanRole = (article: string) =>
@@ -61,18 +63,24 @@ function agreeing({ women, men }: KnownPeople): string {
   return `(?:(?<=(?:ла|лась|лася|ła|ła się)) (${hers}|${likeHer})|(?<=(?:[лвł]|[лв]ся|ł się)) (${his}|${likeHim}))`;
 }
 
+const PLACING = '(?:An|Auf|Aus|Bei|Hinter|In|Mit|Nach|Neben|Über|Unter|Von|Vor|Am|Beim|Im|Vom)';
 /** In German, which has capitals for all nouns: "An der Tür sagte die Mutter". */
-const NOT_PLACE = String.raw`(?<!(?:^|[^\p{L}])(?:An|Auf|Aus|Bei|Hinter|In|Mit|Nach|Neben|Über|Unter|Von|Vor|Am|Beim|Im|Vom) (?:\p{Ll}+ ){0,2})`;
+const NOT_PLACE = String.raw`(?<!(?:^|[^\p{L}])${PLACING} (?:\p{Ll}+ ){0,2})`;
 
 const ARTICLE = String.raw`(?:(?:[EeIi]l|[Ll][aeo]s?|[Gg]li|[AaOo]s?|I|[Dd]e|[Hh]et|[Uu](?:n[aeo]?|ma?)|[Ee]en) |[Ll]['’])`;
-/** Nobody is called "Le", as in "Le chien observa la porte", and in German "Die Mutter" is "Mutter". */
-const NO_ARTICLE = String.raw`(?:(?:Der|Die|Das) )?(?!${ARTICLE}\p{Ll})`;
+/**
+ * A sentence begins with words that are no names: "Le chien observa la porte", "Im selben Moment rief Anna". But An is a
+ * name in Vietnam, and in German "Die Mutter" is "Mutter".
+ */
+const BEFORE_NAME = String.raw`(?:(?:Der|Die|Das|(?:Ein|Mein|Dein|Sein|Ihr|Unser)e?) )?(?!${ARTICLE}\p{Ll}|(?!An )(?:${PLACING}|Und|Aber|Doch) )`;
 /** Whoever a sentence is about, as it begins. */
-export const SUBJECT_NAME = `${NO_ARTICLE}(${NAMES})`;
+export const SUBJECT_NAME = `${BEFORE_NAME}(${NAMES})`;
 /** Of the words that tell what somebody is like, these stand before the noun. */
 const QUALITY =
   '(?:(?:vie(?:il|ille|ux|j[oa])|vecchi[oa]|velh[oa]|oude|jeune|joven|jovem|giovane|jonge|petite?|pequeñ[oa]|pequen[oa]|piccol[oa]|kleine|grande?|grote|pauvre|pobre|pover[oa]|arme) )?';
-const SENTENCE_STARTS = String.raw`(?:^|[.!?…»”])\s*`;
+/** What comes now is no object of the words before it. */
+const SUBJECT_STARTS = String.raw`(?:^|[.!?…,»”]|(?<!\p{L})(?:y|e|et|en|pero|mais|ma|mas|maar)\s)\s*`;
+const POSSESSIVE = '(?:[Ss]u|[Mm]i|[SsMm]a|[SsMm]on|[Zz]ijn|[Mm]ijn|[Hh]aar) ';
 
 /** Stands for the quote in a list, after whoever is named before it. */
 const QUOTE = '…';
@@ -117,9 +125,9 @@ function framesOf(frames: readonly (readonly [start: string, end: string])[]): [
 /** Whoever is called by what they are, at the start of a sentence. */
 const rolesBefore = (openers: string, withRole: readonly string[], verb: string) => [
   // "La mujer dijo:", "Alors le vieux roi répondit :"
-  String.raw`(?<=${SENTENCE_STARTS}(?:${openers},? )?)${ARTICLE}${QUALITY}(\p{Ll}{3,}) ${SMALL_WORD}${verb}${WORD_ENDS}`,
+  String.raw`(?<=${SUBJECT_STARTS}(?:${openers} )?)(?:${ARTICLE}|${POSSESSIVE})${QUALITY}(\p{Ll}{3,}) ${SMALL_WORD}${verb}${WORD_ENDS}`,
   // "Toen zei de vrouw:"
-  `(?<=${SENTENCE_STARTS})(?:${openers} )?${anyOf(withRole)}${QUALITY}${ROLE}`,
+  `(?<=${SUBJECT_STARTS})(?:${openers} )?${anyOf(withRole)}${QUALITY}${ROLE}`,
 ];
 
 /** What people are called: "mother", "captain". */
@@ -161,10 +169,10 @@ export function readTelling(verbs: readonly string[], pronouns: readonly string[
   const verbAlone = anyOf(alone.filter((one) => !endsWithPronoun(one)).map((one) => opening(asPattern(one))));
   if (!isBlankless)
     named.push(
-      `${NOT_PLACE}${NO_ARTICLE}${name} ${SMALL_WORD}${verbAlone}${WORD_ENDS}${nobodyElse}(?! ${germanRole('(?:der|die|das)')}\\p{Lu})`,
+      `${NOT_PLACE}${BEFORE_NAME}${name} ${SMALL_WORD}${verbAlone}${WORD_ENDS}${nobodyElse}(?! ${germanRole(GERMAN_ARTICLE)}\\p{Lu})`,
     );
-  const verbFirst = `(?:${verb}(?: ${germanRole('(?:der|die|das)')}|${GAP})${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${agreeing(people)})`;
-  const verbAndName = `${verb} (?:${germanRole('(?:der|die|das)')})?${name}${WORD_ENDS}${UNCASED_MANNER}`;
+  const verbFirst = `(?:${verb}(?: ${germanRole(GERMAN_ARTICLE)}|${GAP})${name}${WORD_ENDS}|${anyOf(withRole)}${ROLE}|${verb}${agreeing(people)})`;
+  const verbAndName = `${verb} (?:${germanRole(GERMAN_ARTICLE)})?${name}${WORD_ENDS}${UNCASED_MANNER}`;
   // "Entonces", but not "ella": "Ella dijo la verdad:"
   const openers = pronouns.filter((one) => ![...people.women, ...people.men].includes(one));
   const ofRole =
