@@ -2,7 +2,8 @@ import { wordsIn } from '#shared/utils/listed-words.ts';
 import { isCapital } from './named-person.ts';
 import type { IsName } from './names-in.ts';
 import type { Genders, GenderWords } from './genders.ts';
-import { readTelling, SUBJECT_NAME, type Telling } from './telling-words.ts';
+import { SUBJECT_NAME } from './name-patterns.ts';
+import { readTelling, type Telling } from './telling-words.ts';
 
 /** What a language tells its speakers by, as translators list it. */
 export interface SpeechWords {
