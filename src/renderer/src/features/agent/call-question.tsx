@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { phoneInText } from '#page/lib/calls/phone.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { heldTogether } from '#shared/utils/held-together.ts';
 import type { AgentCall } from '#shared/wire/agents.ts';
 
 /** Nobody is phoned by an agent before the person has read whom, and what for. */
@@ -21,7 +21,7 @@ export function CallQuestion() {
 }
 
 function Question({ call: { id, to, brief, profile_id, disclosure, max_minutes: minutes } }: { call: AgentCall }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { data: voices = [] } = useProfiles();
   const voice = voices.find((one) => one.id === profile_id)?.name ?? '';
   const answer = (agreed: boolean) => getBridge()?.repair.answerCall(id, agreed);
@@ -29,7 +29,7 @@ function Question({ call: { id, to, brief, profile_id, disclosure, max_minutes: 
     <ConfirmDialog
       open
       onOpenChange={() => void answer(false)}
-      title={t('calls.confirm_title', { number: heldTogether(to) })}
+      title={t('calls.confirm_title', { number: phoneInText(to, i18n.dir()) })}
       description={t('calls.confirm_body', { voice, minutes })}
       confirmLabel={t('calls.confirm_call')}
       onConfirm={() => answer(true)}

@@ -46,3 +46,7 @@ export function phoneCountry(typed: string, interfaceLanguage: string): string |
   const region = phoneRegion(typed);
   return region && regionName(region, interfaceLanguage);
 }
+
+/** A number within a sentence: in one from right to left its plus would change sides. */
+export const phoneInText = (number: string, direction: 'ltr' | 'rtl'): string =>
+  direction === 'rtl' ? `\u2066${number}\u2069` : number;

@@ -5,7 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { normalizePhone, phoneProblem } from '#page/lib/calls/phone.ts';
+import { normalizePhone, phoneInText, phoneProblem } from '#page/lib/calls/phone.ts';
 import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
@@ -54,9 +54,7 @@ export function NewCallForm(props: NewCallFormProps) {
   const callable = phoneProblem(draft.to) === undefined;
   const valid = callable && brief !== '' && voice !== undefined;
   const blocked = (!ready && t('calls.blocked_setup')) || (!valid && t('calls.blocked_form'));
-  const number = normalizePhone(draft.to);
-  // In a sentence from right to left its plus would change sides.
-  const shownNumber = i18n.dir() === 'rtl' ? `\u2066${number}\u2069` : number;
+  const shownNumber = phoneInText(normalizePhone(draft.to), i18n.dir());
 
   function submit(event: SyntheticEvent) {
     event.preventDefault();
