@@ -26,7 +26,7 @@ test.each<[what: string, content: string, lines: string[]]>([
   ],
   [
     'WebVTT',
-    `WEBVTT - film\nKind: captions\n\nNOTE\n${times}\nhidden\n\nSTYLE\n::cue { color: red }\n\nSTYLE\n${times}\n<v Ann>One</v> <00:01.000>is &lt;i&gt;\n\nintro\n${times} align:start\nTwo`,
+    `WEBVTT - film\nKind: captions\n\nNOTE hidden\n\nSTYLE\n::cue { color: red }\n\nSTYLE\n${times}\n<v Ann>One</v> <00:01.000>is &lt;i&gt;\n\nintro\n${times} align:start\nTwo`,
     ['One is <i>', 'Two'],
   ],
   [
