@@ -46,7 +46,7 @@ export default {
   import_confirm: 'Replace script',
   import_lacks_imprint: 'The imprint and copyright pages of this book were left out.',
   import_other_book:
-    'This file is “{{file}}”. Its text goes into “{{kept}}”, which keeps its cover and details. For another book, begin with “{{way}}”.',
+    'This file is “{{file}}”. Its text goes into “{{kept}}”, which keeps its cover and details. For another book, begin with {{way}}.',
   import_replaces: 'The text of “{{name}}” takes the place of the script. All else stays. This cannot be undone.',
   insert_chapter: 'Chapter',
   insert_emphasis: 'Emphasis',
