@@ -32,7 +32,7 @@ export function SelectionTools({
   const { t } = useTranslation();
   const [first] = selected;
   return (
-    <div className="flex min-h-11 items-center gap-1 border-b py-2 empty:border-transparent">
+    <div className="flex min-h-11 flex-wrap items-center gap-1 border-b py-2 empty:border-transparent">
       {found.length > 0 && (
         <Tool disabled={locked} onClick={() => onSelect(found.filter((row) => !isOnlyOpen(row)))}>
           <ListChecks aria-hidden />
