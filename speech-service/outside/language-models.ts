@@ -27,7 +27,9 @@ export class LanguageModels {
   readonly #environment: Environment;
   readonly #secrets: Secrets;
   readonly #agents: Agents;
-  #failed: { id: string; fault: ModelFault; asked: number } | undefined;
+  /** The providers that have failed last, by their ids. */
+  readonly #failed = new Map<string, { fault: ModelFault; asked: number }>();
+  #isReviewing = false;
 
   constructor(preferences: Preferences, environment: Environment, secrets: Secrets, agents: Agents) {
     this.#preferences = preferences;
@@ -68,28 +70,32 @@ export class LanguageModels {
     await this.#secrets.forgetElsewhere(keyName(id), addressOf(before), addressOf(settings));
     await this.#change(({ providers = {} }) => ({ providers: { ...providers, [id]: settings } }));
     if (api_key) await this.#secrets.set(keyName(id), api_key);
+    // What was wrong may be mended.
+    const failed = this.#failed.get(id);
+    if (failed) failed.asked = -Infinity;
   }
 
   /** Why the provider in use has failed last; nothing once it has answered again. */
   get trouble(): ModelFault | undefined {
-    return this.#failed?.id === this.active?.id ? this.#failed?.fault : undefined;
+    return this.#failed.get(this.active?.id ?? '')?.fault;
   }
 
-  /** Asks a provider that has failed once more. */
+  /** Asks a provider that has failed once more. A slow one would be no faster with several questions at once. */
   async review() {
-    const failed = this.#failed;
-    if (!failed || !this.trouble || performance.now() - failed.asked < REST_MS) return;
-    failed.asked = performance.now();
-    await atMost(
-      REVIEW_MS,
-      this.test(failed.id, AbortSignal.timeout(PATIENCE_MS)).catch(() => {}),
-    );
+    const id = this.active?.id ?? '';
+    const failed = this.#failed.get(id);
+    if (!failed || this.#isReviewing || performance.now() - failed.asked < REST_MS) return;
+    this.#isReviewing = true;
+    const answered = this.test(id, AbortSignal.timeout(PATIENCE_MS))
+      .catch(() => void (failed.asked = performance.now()))
+      .finally(() => (this.#isReviewing = false));
+    await atMost(REVIEW_MS, answered);
   }
 
   #note(id: string, fault: ModelFault | undefined) {
     // One that has no time just now hasn't failed.
-    if (fault && fault !== 'busy') this.#failed = { id, fault, asked: performance.now() };
-    else if (!fault && this.#failed?.id === id) this.#failed = undefined;
+    if (!fault) this.#failed.delete(id);
+    else if (fault !== 'busy') this.#failed.set(id, { fault, asked: performance.now() });
   }
 
   /** Asks for one short answer, as all later work will. */

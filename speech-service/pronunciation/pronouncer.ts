@@ -1,4 +1,4 @@
-import { wholeWord } from '../speech/whole-word.ts';
+import { wholeWords } from '../speech/whole-word.ts';
 
 const CAPITALS = /^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u;
 
@@ -24,7 +24,7 @@ export function pronouncer(
   entries.delete('');
   if (entries.size === 0) return (text) => text;
   // Of two words that begin alike the longer one counts.
-  const words = [...entries.keys()].toSorted((one, other) => other.length - one.length).map((word) => wholeWord(word));
-  const pattern = new RegExp(String.raw`\[[^\[\]]*\]|${words.join('|')}`, 'giv');
+  const words = [...entries.keys()].toSorted((one, other) => other.length - one.length);
+  const pattern = new RegExp(String.raw`\[[^\[\]]*\]|${wholeWords(words)}`, 'giv');
   return (text) => text.replace(pattern, (found) => entries.get(tidy(found)) ?? entries.get(plain(found)) ?? found);
 }

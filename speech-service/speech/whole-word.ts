@@ -16,12 +16,24 @@ const beside = (end: string | undefined, others: string): string =>
   isKatakana.test(end ?? '') ? KATAKANA : isUnspaced.test(end ?? '') ? '[]' : others;
 
 /**
- * A pattern, to be used with the flag "v", that finds a word or several, however far apart they stand. It finds no part of
- * another word, as far as letters tell where one ends.
+ * A pattern, to be used with the flag "v", that finds any of these words, each of which may be several, however far apart
+ * they stand. It finds no part of another word, as far as letters tell where one ends. Of words that begin alike the first
+ * counts. What stands before them is looked at once for all: for each by itself, a book would take minutes.
  */
-export function wholeWord(word: string): string {
-  const letters = Array.from(word);
-  const before = beside(letters[0], LETTER);
-  const behind = beside(letters.at(-1), LETTER_BEHIND);
-  return String.raw`(?<!${before})${literally(word).replaceAll(/\s+/g, String.raw`\s+`)}(?!${behind}|\p{M})`;
+export function wholeWords(words: readonly string[]): string {
+  const groups = new Map<string, { behind: string; patterns: string[] }[]>();
+  for (const word of words) {
+    const letters = Array.from(word);
+    const before = beside(letters[0], LETTER);
+    const behind = beside(letters.at(-1), LETTER_BEHIND);
+    const pattern = literally(word).replaceAll(/\s+/g, String.raw`\s+`);
+    const runs = groups.get(before) ?? [];
+    groups.set(before, runs);
+    const last = runs.at(-1);
+    if (last?.behind === behind) last.patterns.push(pattern);
+    else runs.push({ behind, patterns: [pattern] });
+  }
+  const inRun = ({ behind, patterns }: { behind: string; patterns: string[] }) =>
+    String.raw`(?:${patterns.join('|')})(?!${behind}|\p{M})`;
+  return [...groups].map(([before, runs]) => `(?<!${before})(?:${runs.map(inRun).join('|')})`).join('|');
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { growing } from '#shared/utils/stored.ts';
 import { optional } from '#shared/wire/fields.ts';
-import { wholeWord } from '../speech/whole-word.ts';
+import { wholeWords } from '../speech/whole-word.ts';
 
 export interface Term {
   source: string;
@@ -37,7 +37,7 @@ export function guardTerms(terms: readonly Term[]) {
     .toSorted((a, b) => b.source.length - a.source.length);
   // Of several translations of a term the first counts.
   const places = new Map(known.map(({ source }, at) => [inShort(source), at] as const).toReversed());
-  const any = new RegExp(known.map(({ source }) => wholeWord(source)).join('|'), 'giv');
+  const any = new RegExp(wholeWords(known.map(({ source }) => source)), 'giv');
   const guarded = (word: string) => {
     const at = places.get(inShort(word));
     return at === undefined ? word : markOf(at);

@@ -53,7 +53,7 @@ export function findUntouched(
     return before && after !== undefined ? { at, line, isSame: before === inShort(after) } : [];
   });
   const isDue = ({ line, isSame }: (typeof said)[number]) =>
-    isSame && hasSentence(line) && commonCode('Auto', line, languageName(source)) !== to;
+    isSame && hasSentence(line) && commonCode('Auto', line, languageName(source)) === from;
   const same = said.filter(({ isSame }) => isSame);
   const due = same.filter(isDue);
   if (due.length > 0 && same.length === said.length) return new Set(same.map(({ at }) => at));

@@ -224,8 +224,8 @@ export const bridgeTable = {
     onNavigate: subscription<[path: string]>('app:navigate'),
     isFullScreen: request('app:isFullScreen', [], gives<boolean>()),
     onFullScreen: subscription<[fullScreen: boolean]>('app:fullScreen'),
-    /** Said again and again: nothing that the page writes will be there after a restart. */
-    onStorageLost: subscription<[]>('app:storage-lost'),
+    /** Said again and again: nothing that the page writes will be there after a restart. False: the folder is back. */
+    onStorageLost: subscription<[isLost: boolean]>('app:storage-lost'),
     /** Asks nobody. */
     restart: message('app:restart'),
     /** The page's function is waited for and then acknowledged; the payload (a token) never reaches the page. */

@@ -233,6 +233,25 @@ test('when the folder with the settings is replaced the window says that nothing
   await app.nextPage();
 });
 
+test('a folder with the settings that was away for a while takes what is written again, and holds no quit back', async () => {
+  const app = await startApp({ env });
+  const page = await app.page();
+  const { userData, root } = app.folders;
+  const notice = page.getByText('Your work is not being saved.');
+  await rename(userData, join(root, 'away'));
+  await notice.waitFor();
+  await until('the folder back in its place', async () => {
+    // The browser may have begun another one there.
+    await rename(userData, join(root, `begun ${Date.now()}`)).catch(() => {});
+    return await rename(join(root, 'away'), userData).then(
+      () => true,
+      () => false,
+    );
+  });
+  await notice.waitFor({ state: 'detached' });
+  await app.quit();
+});
+
 test('one wrong byte in the browser’s database costs no saved book, and none that was deleted comes back', async () => {
   const app = await startApp({ env: withSpeech });
   let page = await app.page();

@@ -54,6 +54,26 @@ test('a language model is used once it has answered, and its key stays here', as
   expect((await hosted({ base_url: 'http://models.example/v1', allow_plain_http: true })).status).toBe(200);
 });
 
+test('a language model whose key was mended no longer stands in the way of calls', async () => {
+  const speech = await startSpeech();
+  const server = await startWayStation(({ headers }) =>
+    headers.authorization === `Bearer ${KEY}`
+      ? { json: { choices: [{ message: { content: 'ready' } }] } }
+      : { status: 401 },
+  );
+  const provider = '/api/settings/llm-providers/local-server';
+  const save = (api_key: string) =>
+    speech.post(provider, { base_url: `${server.url}/v1`, model: 'small', api_key }, 'PUT');
+  const llm = async () => (await speech.json<{ id: string }[]>('/calls/readiness')).find(({ id }) => id === 'llm');
+  await save(KEY);
+  await speech.post(`${provider}/connect`, {});
+  await save('expired');
+  await speech.post(`${provider}/test`, {});
+  expect(await llm()).toMatchObject({ ok: false });
+  await save(KEY);
+  expect(await llm()).toEqual({ id: 'llm', ok: true });
+});
+
 test('the agent programs that the application has found answer through it', async () => {
   const lender = await startWayStation(({ address, headers }) =>
     address === '/complete' && headers.authorization === 'Bearer pass' ? { json: { text: 'ready' } } : { status: 403 },

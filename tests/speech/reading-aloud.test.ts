@@ -204,7 +204,7 @@ test('a half behind a number makes no larger number of it, and a raised one is i
 
 test('English words that only look like numbers, millions or nobody’s number keep their meaning', () => {
   for (const [written, read] of [
-    ['No 18-year-old, and no 5. "No 5 minutes passed," he said. He said No 3 times.'],
+    ['No 18-year-old, and no 5. "No 5 minutes passed," he said. He said No 3 times. They voted No 55% to 45%.'],
     ['She left No 10. No 10 said so.', 'She left number 10. number 10 said so.'],
     [
       "At 2,000m visitors of the 100m women's final see it.",

@@ -71,8 +71,11 @@ export const english: Table = {
       Array.from(group).join(' ').replace('+', 'plus'),
     ),
     [/(?<=(?<![\d.,])\d{1,2})\.(?=[0-5]\d\s?[ap]\.?m(?!\p{L}))/gu, ':'],
-    // Where a sentence begins, "No 10 people" have none, and "He said No 3 times" has none either.
-    [/(?<=(?:\p{L},|['’]s|World|(?<!\p{L})\p{Ll}{1,20}) )No(?=\s\d)(?!\s\d+\stimes)/gu, 'number'],
+    // Where a sentence begins, "No 10 people" have none, and "He said No 3 times" and "They voted No 55% to 45%" have none either.
+    [
+      /(?<=(?:\p{L},|['’]s|World|(?<!\p{L})\p{Ll}{1,20}) )No(?=\s\d)(?!\s\d+(?:%|\s(?:times|minutes|hours|days|weeks|months|years|to\s\d)))/gu,
+      'number',
+    ],
     [/(?<![\p{L}\p{N}])No(?=\s\d{1,4}(?:$|[.,;:!?)"”’]+(?:\s|$)|['’]s\s|\s(?:said|says|is|was|has)\s))/gmu, 'number'],
     [
       new RegExp(

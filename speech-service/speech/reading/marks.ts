@@ -8,8 +8,8 @@ const around = (before: string, sign: string, behind = ''): Mark => [
 /** Between figures it is a sum. */
 const BOLD = around(String.raw`(?<![\d*])(\*{2,3})`, '*');
 
-/** With the blank in front: only a comma right behind a word is a pause. */
-const GAP = String.raw`(?<![^\S\n])[^\S\n]*_(?:[^\S\n]*_)+`;
+/** With the blank in front: only a comma right behind a word is a pause. An address has none. */
+const GAP = String.raw`(?<![^\S\n])[^\S\n]*_(?:[^\S\n]*_)+(?![\w.-]*@)`;
 
 /** What stands on a page and no reader says: chats and Markdown mark words, worksheets leave gaps. */
 const MARKS: readonly Mark[] = [

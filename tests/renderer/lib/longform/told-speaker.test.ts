@@ -20,6 +20,13 @@ test.each<[string, string, string[]]>([
     '„Spät?“, fragte Anna Berg. „Sehr“, sagte er.\nDann rief Emil: „Komm!“',
     ['Anna Berg: Spät?', 'Anna Berg: Sehr', 'Emil: Komm!'],
   ],
+  [
+    'de',
+    '„Ja“, sagte Anna. Emil wiederholte die Frage: „Wo?“ Anna sagte der Mutter: „Ich gehe.“',
+    ['Anna: Ja', 'Emil: Wo?', 'Anna: Ich gehe.'],
+  ],
+  ['nl', '‘Ja,’ zei Anna.\nZe herhaalde de vraag: ‘Waar?’', ['Anna: Ja,', 'Anna: Waar?']],
+  ['es', '«Sí», dijo Marta.\nDijo la verdad: «Fui yo».', ['Marta: Sí', 'Marta: Fui yo']],
   ['de', '»Nein«, sagte ich. "Yes," said Tom.', ['Tom: Yes,']],
   [
     'de',

@@ -12,9 +12,10 @@ export const placeLostStore = createStore<boolean>(() => false);
 export const tellAttempt = (trouble: SaveTrouble | null): void =>
   saveTroubleStore.setState(placeLostStore.getState() ? 'failed' : trouble, true);
 
-export function losePlace(): void {
-  placeLostStore.setState(true, true);
-  tellAttempt('failed');
+export function losePlace(isLost: boolean): void {
+  placeLostStore.setState(isLost, true);
+  // The next attempt tells what else there is.
+  tellAttempt(isLost ? 'failed' : null);
 }
 
 /** Whether this start has found the browser's database empty, though there was something in it. */

@@ -29,12 +29,20 @@ export const OF_ROLE = /(?: (?:el|la|un|una|le|il|lo|o|a|de|het) | l’)\*$/;
 export const GERMAN_ARTICLE = '(?:der|die|das|(?:ein|mein|dein|sein|ihr|unser)e?)';
 /** There, more may stand around the article: "fragte nun die alte Frau". */
 export const BEFORE_NOUN = /(?<=^\p{Ll}+ )(?:der|die|das) $/u;
+/** "Marta wiederholte die Frage:" tells what is said, not who says it. */
+const SAID = '(?:Fragen?|Antwort(?:en)?|Worte?|Satz|Sätze|Namen?|Wahrheit|Lügen?|Befehl|Bitte|Polizei)';
+/** Spoken to: "Marta sagte der Mutter:". Whoever speaks is "die Mutter". */
+const TO_HER = String.raw`der (?:\p{Ll}{2,}n )?(?:Frau|\p{L}*[Mm]utter|Schwester|Tochter|Tante|Oma|Dame|\p{Lu}\p{Ll}{2,}in)`;
 export const germanRole = (article: string) =>
-  String.raw`(?:(?:nun|dann|da|jetzt|darauf|wieder|endlich|schließlich|plötzlich|leise|ihm|ihr|ihnen|mir|uns) )?${article} (?:\p{Ll}{2,}e )?`;
+  String.raw`(?:(?:nun|dann|da|jetzt|darauf|wieder|endlich|schließlich|plötzlich|leise|ihm|ihr|ihnen|mir|uns) )?(?!${TO_HER}${WORD_ENDS})${article} (?:\p{Ll}{2,}e )?(?!${SAID}${WORD_ENDS})`;
 /** "Disse a Maria" may also speak to her. */
 export const MAY_ADDRESS = / a \*$/;
+/** The same after "repitió la", "ripeté la", "repetiu a", "répéta la" and "herhaalde de". */
+const SAID_UNCAPPED =
+  'pregunta|palabras?|frase|nombre|verdad|mentira|orden|teléfono|domanda|parol[ae]|nome|verità|bugia|ordine|pergunta|palavras?|' +
+  'verdade|ordem|question|mots?|phrase|nom|vérité|mensonge|vraag|woord(?:en)?|zin|naam|waarheid|leugen|antwoord|bevel';
 /** As in "dijo la mujer". A word that isn't the last may belong to what follows: "dijo la anciana señora". */
-export const ROLE = String.raw`((?!(?:que|todos|todas|alguém|ninguém)${WORD_ENDS})\p{Ll}[\p{Ll}\p{M}-]{2,})(?=\s*(?:[^\p{L}\p{M}\s]|$)| (?:\p{Ll}{1,2}|con|com|avec|met|\p{Ll}+(?:mente|ment|ndo))(?![\p{L}\p{M}]))`;
+export const ROLE = String.raw`((?!(?:que|todos|todas|alguém|ninguém|${SAID_UNCAPPED})${WORD_ENDS})\p{Ll}[\p{Ll}\p{M}-]{2,})(?=\s*(?:[^\p{L}\p{M}\s]|$)| (?:\p{Ll}{1,2}|con|com|avec|met|\p{Ll}+(?:mente|ment|ndo))(?![\p{L}\p{M}]))`;
 
 /** As "мужчина" and "пані", but not "его" and "йому", which stand in the lists of women and men, too. */
 const CALLS_SOMEBODY = /^(?!.*(?:го|му|go|mu)$)\p{Ll}{4,}$/u;
