@@ -122,9 +122,12 @@ export class Conversation {
     const { signal } = this.#over;
     const { firstLine } = this.#plan;
     this.#inFirstLine = true;
+    // Its turn comes first, also when somebody who has taken over types faster than it is made.
+    const spoken = this.#inTurn(async () => this.#play(firstLine, await sound, signal));
+    spoken.catch(() => {});
     await sound;
     this.#begin(remark, [{ speaker: 'agent', text: firstLine, t: 0 }]);
-    await this.#inTurn(async () => this.#play(firstLine, await sound, signal));
+    await spoken;
     this.#inFirstLine = false;
     this.#reply(remark);
   }

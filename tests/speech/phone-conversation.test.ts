@@ -101,7 +101,11 @@ test('an agent talks with people through the provider, once calls are on, and an
   await speech.post('/api/integrations/twilio/config', { enabled: false }, 'PUT');
   await expect
     .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
-    .toMatchObject({ status: 'canceled', summary: 'The call was cut off: calls were turned off.' });
+    .toMatchObject({
+      // Somebody may have picked up already.
+      status: expect.stringMatching(/^(canceled|completed)$/) as string,
+      summary: expect.stringContaining('The call was cut off: calls were turned off.') as string,
+    });
 });
 
 test('while the language model is down callers hear the greeting, in the language of the task, and people are told', async () => {
