@@ -2,14 +2,14 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
 
-/** Writes what each request tells it to, and goes on living after the application has hung up. */
+/** Writes what each request tells it to, and lives on for a while after the application has hung up. */
 const PROGRAM = `
 require('node:readline').createInterface({ input: process.stdin }).on('line', (line) => {
   const { id, say = '', exit } = JSON.parse(line);
   process.stdout.write(say.replaceAll('ID', id));
   if (exit) process.exit(3);
 });
-setInterval(() => {}, 1000);
+setTimeout(() => {}, 20_000);
 `;
 
 const connect = (onShortcut = vi.fn()) => ({
