@@ -41,7 +41,9 @@ test('a lower cap removes the oldest takes with their sound, at once and with ea
   for (const input of ['A.', 'B.']) await (await speech.post('/v1/audio/speech', { input })).arrayBuffer();
   const byWorkflow = { by_workflow: 'true' };
   await say('C.', byWorkflow);
-  const audio = await (await speech.post('/generate', formOf({ text: 'D.', kept: 'false' }))).blob();
+  const audio = await (
+    await speech.post('/generate', formOf({ text: 'The ferry leaves at nine.', kept: 'false' }))
+  ).blob();
   const said = await speech.post('/convert', formOf({ audio, profile_id: 'demo0001', ...byWorkflow }));
   const { id: step } = (await said.json()) as { id: string };
   const [, newest, ...own] = await kept();
