@@ -75,5 +75,7 @@ test('a person is understood in English without any model', async () => {
   await listens(page);
   await sleep(seconds * 1000);
   await other.letGo(...KEYS);
-  await expect.poll(() => other.written()).toBe('go somewhere and do something');
+  // Looking into the field presses keys, among which words that are just being typed would lose letters.
+  await expect.poll(() => history(page)).toEqual(['go somewhere and do something']);
+  expect(await other.written()).toBe('go somewhere and do something');
 });
