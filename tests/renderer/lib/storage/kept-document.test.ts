@@ -162,3 +162,18 @@ test('words that two windows write at the same moment are in both, and on the di
     await expectEverywhere(database, { title, script }, one, other);
   }
 });
+
+test('a window whose words came too late for the parts that they stand among takes no text from the others', async () => {
+  const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
+  const one = await openWindow(database);
+  await one.write({ title: 'Night', script: long('a') });
+  const late = await openStorageWindow(database);
+  const before = late.here(() => localStore.readDraft('stories')) as object;
+  await one.write({ script: 'Short' });
+  late.here(() => {
+    localStore.writeDraft('stories', { ...before, fields: { title: 'Day' } });
+    localStore.writeDraft('stories/times', { title: Date.now() + 9, script: Date.now() + 9 });
+  });
+  await late.flush();
+  await expectEverywhere(database, { title: 'Day', script: 'Short' }, one);
+});

@@ -6,7 +6,7 @@ import { onOthersDrafts, partsOfDraft, readDraft, writeDraft } from './local-sto
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
-import { changedFields, joinVersions, nextVersion, stillTyped, WHOLE, type Version } from './versions.ts';
+import { changedFields, exceptFor, joinVersions, nextVersion, stillTyped, WHOLE, type Version } from './versions.ts';
 
 /** Together with the disk's own time less than a second. */
 const QUIET_MS = 250;
@@ -84,24 +84,34 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
     const index = readAs(documentIndex, stored);
     // A damaged index doesn't tell which parts it needs.
     if (sameJson(index?.parts, fieldsOf(stored)['parts'])) removeLeftParts(Object.values(index?.parts ?? {}));
-    return index ? assemble(index) : stored;
+    if (!index) return stored;
+    isMixed = !assemble(index);
+    return known.fields;
   }
 
-  function assemble(index: Index): Version['fields'] {
+  /**
+   * Tells whether all parts were there. One window may remove a part while another one writes what still needs it: what
+   * is left of such a field counts for less than the text that any window has.
+   */
+  function assemble(index: Index): boolean {
     isKept = true;
     onDisk.clear();
     const document = { ...index.fields };
+    const torn: string[] = [];
     for (const [name, field] of Object.entries(index.parts)) {
       const { isText, ids } = field;
-      const contents = ids.map((id) => (readDraft(partKey(id)) ?? []) as unknown[]);
+      const stored = ids.map((id) => readDraft(partKey(id)) as unknown[] | undefined);
+      if (stored.includes(undefined)) torn.push(name);
+      const contents = stored.map((content) => content ?? []);
       const value = isText ? contents.flat().join('') : contents.flat();
       const lengths = contents.map((content) => (isText ? content.join('') : content).length);
       onDisk.set(name, { value, field, parts: ids.map((id, at) => ({ id, length: lengths[at]! })) });
       lastId = Math.max(lastId, ...ids);
       document[name] = value;
     }
-    known = { fields: document, times: readSound(changeTimes, readDraft(timesKey)) };
-    return document;
+    const written = { fields: document, times: readSound(changeTimes, readDraft(timesKey)) };
+    known = exceptFor(isWhole && torn.length > 0 ? [WHOLE, ...Object.keys(document)] : torn, written, known);
+    return torn.length === 0;
   }
 
   /** A window that was closed after another one had written the document anew has left its own parts. */
@@ -188,13 +198,13 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
       show?.(undefined);
       return;
     }
-    assemble(index);
+    const isTorn = !assemble(index);
     const theirs = known;
     const stays = stillTyped(typed, mine, theirs);
     known = joinVersions(mine, theirs);
     const isAnew = (theirs.times[ANEW] ?? 0) > (mine.times[ANEW] ?? 0);
     // Or they hadn't heard of this window's last words when they wrote.
-    isMixed = (isMixed && !isAnew) || !sameJson(known.times, theirs.times);
+    isMixed = isTorn || (isMixed && !isAnew) || !sameJson(known.times, theirs.times);
     const isRefused = show?.({ ...known.fields, ...stays }) === false;
     isWaiting = Object.keys(stays).length > 0 || (current !== undefined && (isMixed || isRefused));
     if (!isWaiting) return;
@@ -204,7 +214,7 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
   }
 
   onOthersDrafts((keys) => {
-    isBehind ||= keys.has(timesKey) || keys.has(key);
+    isBehind ||= [...keys].some((other) => other === key || other.startsWith(`${key}/`));
     // Nobody sees it: a novel is worth the work only once somebody does, or something here is written.
     if (!globalThis.document.hidden) catchUp();
   }, key);

@@ -37,6 +37,12 @@ export function joinVersions(one: Version, other: Version): Version {
   };
 }
 
+/** The version `written`, but of these fields what `mine` has, if anything: as if nobody had changed them since. */
+export const exceptFor = (names: readonly string[], written: Version, mine: Version): Version => ({
+  fields: { ...written.fields, ...pick(mine.fields, names) },
+  times: Object.fromEntries(Object.entries(written.times).filter(([name]) => !names.includes(name))),
+});
+
 /** What was typed on top of the version `mine`, without the fields that `theirs` has changed since. */
 export function stillTyped(typed: Fields, mine: Version, theirs: Version): Fields {
   const taken = new Set(laterNames(theirs, mine));
