@@ -55,7 +55,22 @@ test('times are shown to a tenth, and a field that still shows the line’s time
   const shown = [0, -3, 9.94, 59.96, 3725.46, NaN].map(segmentTimeLabel);
   expect(shown).toEqual(['0:00.0', '0:00.0', '0:09.9', '1:00.0', '1:02:05.5', '?']);
   expect(formatSegmentTime(75.5)).toBe('75.50');
-  const typed = ['77.25', ' 12.3 ', '12,3', '', 'soon', '0', '1:17.3', '1:18.0', '1:18,5', '1:02:05.5', '1:'];
+  const typed = [
+    '77.25',
+    ' 12.3 ',
+    '12,3',
+    '',
+    'soon',
+    '0',
+    '1:17.3',
+    '1:18.0',
+    '1:18,5',
+    '1:02:05.5',
+    '1:',
+    '.5',
+    '78.',
+    '.',
+  ];
   expect(typed.map((text) => parseSegmentTimeField(text, 77.254))).toEqual([
     null,
     12.3,
@@ -67,6 +82,9 @@ test('times are shown to a tenth, and a field that still shows the line’s time
     78,
     78.5,
     3725.5,
+    null,
+    0.5,
+    78,
     null,
   ]);
 });

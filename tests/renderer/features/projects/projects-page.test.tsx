@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { ProjectsPage } from '#page/features/projects/projects-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { patch } from '#page/lib/dubbing/dub-session.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
@@ -161,7 +162,10 @@ test('while one project is packed others open, none is packed, and a list that i
   await button('Film b').click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => router.state.location.pathname).toBe('/dub');
+  // A quit would cut it off, and asks.
+  expect(activeAppWorkCount()).toBe(1);
   packed.resolve({ status: 507, body: { detail: 'No room left' } });
+  await expect.poll(activeAppWorkCount).toBe(0);
   openDub([]);
 });
 

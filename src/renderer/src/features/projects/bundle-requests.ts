@@ -2,6 +2,7 @@ import { tr } from '#page/i18n/index.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { restoreLongformDraft, type LongformDraft, type ProjectMode } from '#page/lib/longform/draft.ts';
@@ -33,13 +34,23 @@ async function readBook(mode: ProjectMode, id: string): Promise<LongformProject>
   return draft.projectId === id ? { ...project, draft } : project;
 }
 
+/** A long film takes minutes, in which somebody may go elsewhere: whoever then quits is asked. */
+async function pack({ id, kind }: ProjectLink): Promise<Blob> {
+  const endActivity = beginAppActivity('saving');
+  try {
+    const project = kind === 'dub' ? undefined : await readBook(kind, id);
+    const answer = await apiFetch(bundleRoutes.pack, {
+      json: kind === 'dub' ? { kind, project_id: id } : { kind, project },
+    });
+    return await answer.blob();
+  } finally {
+    endActivity();
+  }
+}
+
 /** Packs a project into one file and saves it where somebody wants it. */
-export async function exportBundle({ id, kind, name }: ProjectLink & { name: string }): Promise<void> {
-  const project = kind === 'dub' ? undefined : await readBook(kind, id);
-  const answer = await apiFetch(bundleRoutes.pack, {
-    json: kind === 'dub' ? { kind, project_id: id } : { kind, project },
-  });
-  const saved = await saveLocalFile(await answer.blob(), bundleName(name));
+export async function exportBundle({ name, ...project }: ProjectLink & { name: string }): Promise<void> {
+  const saved = await saveLocalFile(await pack(project), bundleName(name));
   if ('path' in saved) tellSaved(saved);
 }
 

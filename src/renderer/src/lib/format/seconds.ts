@@ -6,9 +6,9 @@ import { rounded } from './plain-figure.ts';
 export const formatSeconds = (value: number | null | undefined, digits = 1): string =>
   typeof value === 'number' && Number.isFinite(value) ? figure(value, digits) : '—';
 
-/** A time as people type it, "77.25", "20,5 s", "1:17.3" or "1:02:05", in seconds; null when it is none. */
+/** A time as people type it, "77.25", "20,5 s", ".5", "1:17.3" or "1:02:05", in seconds; null when it is none. */
 export function parseTime(typed: string): number | null {
-  const time = /^\s*(?:(?:(\d+):)?(\d+):)?(\d+(?:[.,]\d+)?)\s*s?\s*$/i.exec(typed);
+  const time = /^\s*(?:(?:(\d+):)?(\d+):)?(\d+(?:[.,]\d*)?|[.,]\d+)\s*s?\s*$/i.exec(typed);
   if (!time) return null;
   const [, hours = '0', minutes = '0', seconds = '0'] = time;
   return Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds.replace(',', '.'));
