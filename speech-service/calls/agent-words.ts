@@ -85,7 +85,9 @@ export function readReply(answer: string): { words: string; hangsUp: boolean } |
     .replace(/^\s*(assistant|agent)\s*:/i, '')
     .replaceAll(/\s+/g, ' ')
     .trim()
-    .replace(/^"(.*)"$/, '$1');
+    .replace(/^"(.*)"$/, '$1')
+    // Nobody can say dots alone.
+    .replace(/^[^\p{L}\p{N}]+$/u, '');
   const hangsUp = answer.search(HANGS_UP) !== -1;
   return words || hangsUp ? { words, hangsUp } : undefined;
 }

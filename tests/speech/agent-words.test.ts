@@ -7,12 +7,14 @@ test.each([
   ['*clears throat* It is ***1234***, or *5678*. [hang up]', true, 'It is 1234, or 5678.'],
   ['Thank you, __Mr Weber__. Goodbye. (hang up)', true, 'Thank you, Mr Weber. Goodbye.'],
   ['Assistant: "Goodbye." **[hang up]**', true, 'Goodbye.'],
+  ['... [hang up]', true, ''],
 ])('of the answer %s the words are said, and nothing else', (answer, hangsUp, words = answer.replaceAll('*', '')) => {
   expect(readReply(answer)).toEqual({ words, hangsUp });
 });
 
 test('an answer without a word is none', () => {
-  for (const answer of ['', '*waits*', ' ""']) expect([answer, readReply(answer)]).toEqual([answer, undefined]);
+  for (const answer of ['', '*waits*', ' ""', '…', '**...**'])
+    expect([answer, readReply(answer)]).toEqual([answer, undefined]);
 });
 
 test('whoever only wonders whether anybody is there has said nothing new', () => {
