@@ -126,7 +126,8 @@ export class Conversation {
     const spoken = this.#inTurn(async () => this.#play(firstLine, await sound, signal));
     spoken.catch(() => {});
     await sound;
-    this.#begin(remark, [{ speaker: 'agent', text: firstLine, t: 0 }]);
+    // Whoever has spoken into the silence before it wants an answer.
+    this.#begin(remark, [{ speaker: 'agent', text: firstLine, t: 0 }, ...this.#call.lines]);
     await spoken;
     this.#inFirstLine = false;
     this.#reply(remark);

@@ -227,6 +227,16 @@ test('a slow model’s answer is heard, however often the other side asks meanwh
   expect(replies).toHaveLength(1);
 });
 
+test('whoever has spoken before the first line was there is answered after it', async () => {
+  const wish = 'I want a table at nine.';
+  const answer = 'At nine, with pleasure. Goodbye.';
+  const { speech, call } = await startWithModel(({ body }) =>
+    spoken(body.includes(wish) ? `${answer} [hang up]` : OPENING),
+  );
+  const record = await follow(speech, await call({ says: [wish], hears: 0 }, {}, { loadStageMs: 1500 }));
+  expect(said(record).filter((line) => line.startsWith('agent'))).toEqual([`agent: ${HELLO}`, `agent: ${answer}`]);
+});
+
 test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
   const provider = await startWayStation();
   let isDown = false;
