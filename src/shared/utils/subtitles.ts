@@ -67,17 +67,19 @@ export function readEntries(text: string): Pick<Subtitles, 'format'> & { entries
   const entries: Entry[] = [];
   /** Of the entry before, or the one that it would have. */
   let number = 0;
-  for (const [part, block] of [...blocksOf(lines)].entries()) {
+  /** Of the entry whose time comes next. */
+  let coming: number | undefined;
+  const blocks = [...blocksOf(lines)];
+  for (const [part, block] of blocks.entries()) {
     const timed = block.map(isTimed);
     const first = timed.indexOf(true);
     // Before the first entry stand only titles and styles, some with blank lines among them. What has a time is always said.
     if (isWebvtt && first < 0 && (entries.length === 0 || REMARK.test(block[0]!))) continue;
     const open = (entry: Partial<Entry>) =>
       entries.push({ start: NaN, end: NaN, settings: '', words: [], part, ...entry });
-    /** Of the entry whose time comes next. */
-    let coming: number | undefined;
     for (const [at, line] of block.entries()) {
-      const isAbove = timed[at + 1] === true;
+      // Some files have a blank line after every other one.
+      const isAbove = timed[at + 1] ?? (at === 0 && isTimed(blocks[part + 1]?.[0] ?? ''));
       // Numbers are also said, as in "1984".
       const follows = Number(line) === number + 1;
       const isNumber = at === 0 ? isAbove || follows : isAbove && follows && !timed[at - 1];

@@ -29,6 +29,14 @@ test('subtitles are read however other programs have written them', () => {
       ],
     ],
     ['commas for arrows', '0:00:01.5,0:00:02.5\nOne\n10:30, 11:15\n', [[1.5, 2.5, 'One 10:30, 11:15']]],
+    [
+      'a blank line after each line',
+      '1\n\n00:00:01,000 --> 00:00:02,000\n\nOne\n\n2\n\n00:00:03,000 --> 00:00:04,000\n\nTwo\n',
+      [
+        [1, 2, 'One'],
+        [3, 4, 'Two'],
+      ],
+    ],
     ['a blank line within the words', '1\n00:00:01,000 --> 00:00:02,000\nOne\n\nmore\n', [[1, 2, 'One more']]],
     [
       'markup',
