@@ -34,8 +34,19 @@ const codeWord = {
   }),
 };
 
+/** Some versions of Node.js forget such a limit. */
+const lostLimit = {
+  create: (context) => ({
+    CallExpression({ callee, arguments: [signals] }) {
+      const isAny = callee.object?.name === 'AbortSignal' && callee.property?.name === 'any';
+      const limit = isAny && signals?.elements?.find((signal) => signal?.callee?.property?.name === 'timeout');
+      if (limit) context.report({ node: limit, message: 'orAfter of #node/time-limit.ts holds in every Node.js.' });
+    },
+  }),
+};
+
 /** A plugin of the linter: what is easily done in another way that works as well, until something goes wrong. */
 export default {
   meta: { name: 'habits' },
-  rules: { 'make-folder': makeFolder, 'late-module': lateModule, 'code-word': codeWord },
+  rules: { 'make-folder': makeFolder, 'late-module': lateModule, 'code-word': codeWord, 'lost-limit': lostLimit },
 };

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { orAfter } from '#node/time-limit.ts';
 import type { AgentCall } from '#shared/wire/agents.ts';
 import type { NewCallRequest } from '#shared/wire/calls.ts';
 
@@ -26,7 +27,7 @@ export class CallAgreement {
     const call = { ...order, id: randomUUID() };
     const agreed = await new Promise<boolean>((answer) => {
       this.#asked = { call, answer };
-      const over = AbortSignal.any([gone, AbortSignal.timeout(PATIENCE_MS)]);
+      const over = orAfter(PATIENCE_MS, gone);
       over.addEventListener('abort', () => answer(false));
       if (!this.#show(call)) answer(false);
     });

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
 import { readText } from '#node/http/read-body.ts';
+import { orAfter } from '#node/time-limit.ts';
 import { indexedWheels } from './prefetch/indexed-wheels.ts';
 import type { LockedWheel } from './prefetch/locked-wheels.ts';
 import { certainWheels, parseDryRun, samePackage, type PinnedPackage } from './prefetch/plan.ts';
@@ -52,7 +53,7 @@ async function listedWheels(page: string, { env, signal, callbacks }: PrefetchWa
   try {
     const answer = await secureGet(page, {
       agents,
-      signal: AbortSignal.any([signal, AbortSignal.timeout(PAGE_TIMEOUT_MS)]),
+      signal: orAfter(PAGE_TIMEOUT_MS, signal),
       refusals: { insecure: 'Package indexes require HTTPS', redirects: 'Too many redirects' },
     });
     if (answer.statusCode !== 200) {

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
+import { orAfter } from '#node/time-limit.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 import type { EffectiveRegion } from './region.ts';
 import { downloadSample, SAMPLE_BYTES } from './sample.ts';
@@ -40,7 +41,7 @@ const sampleTimer =
     try {
       await downloadSample(url, {
         agents,
-        signal: AbortSignal.any([signal, AbortSignal.timeout(PYPI_SPEED_TIMEOUT_MS)]),
+        signal: orAfter(PYPI_SPEED_TIMEOUT_MS, signal),
       });
       return performance.now() - started;
     } catch {

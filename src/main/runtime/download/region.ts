@@ -2,6 +2,7 @@ import type { RuntimeSources } from '#main/life/runtime-sources.ts';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
+import { orAfter } from '#node/time-limit.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
 
 export type EffectiveRegion = Exclude<RuntimeRegion, 'auto'>;
@@ -36,7 +37,7 @@ export const latencyProbe =
       const answer = await secureGet(url, {
         method: 'HEAD',
         agents,
-        signal: AbortSignal.any([signal, AbortSignal.timeout(PROBE_MS)]),
+        signal: orAfter(PROBE_MS, signal),
         refusals: { insecure: 'Not HTTPS', redirects: 'Too many redirects' },
       });
       answer.destroy();

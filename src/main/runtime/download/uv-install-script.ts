@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { RequestAgents } from '#main/network/request-agents.ts';
 import { secureGet } from '#main/network/secure-get.ts';
 import { readText } from '#node/http/read-body.ts';
+import { orAfter } from '#node/time-limit.ts';
 
 const INSTALLER_ATTEMPTS = 3;
 const INSTALLER_ATTEMPT_TIMEOUT_MS = 60_000;
@@ -45,7 +46,7 @@ export async function downloadUvInstallScript(
 async function downloadOnce(url: string, agents: RequestAgents, signal: AbortSignal): Promise<string> {
   const answer = await secureGet(url, {
     agents,
-    signal: AbortSignal.any([signal, AbortSignal.timeout(INSTALLER_ATTEMPT_TIMEOUT_MS)]),
+    signal: orAfter(INSTALLER_ATTEMPT_TIMEOUT_MS, signal),
     refusals: { insecure: 'uv installer requires HTTPS', redirects: 'uv installer redirect limit exceeded' },
   });
   const status = answer.statusCode!;
