@@ -24,7 +24,7 @@ give_up() {
   elif [ ! -t 2 ]; then
     # Nobody sees the terminal of an application that was started from a menu.
     {
-      if command -v zenity; then zenity --error --title=Ondrelle --text="$1"
+      if command -v zenity; then CHARSET=UTF-8 zenity --error --no-markup --title=Ondrelle --text="$1"
       elif command -v kdialog; then kdialog --error "$1"
       else notify-send --urgency=critical Ondrelle "$1" || xmessage "$1"
       fi
