@@ -67,6 +67,7 @@ export function readEntries(text: string): Pick<Subtitles, 'format'> & { entries
   const entries: Entry[] = [];
   /** Of the entry before, or the one that it would have. */
   let number = 0;
+  let isNumbered = false;
   /** Of the entry whose time comes next. */
   let coming: number | undefined;
   const blocks = [...blocksOf(lines)];
@@ -80,12 +81,13 @@ export function readEntries(text: string): Pick<Subtitles, 'format'> & { entries
     for (const [at, line] of block.entries()) {
       // Some files have a blank line after every other one.
       const isAbove = timed[at + 1] ?? (at === 0 && isTimed(blocks[part + 1]?.[0] ?? ''));
-      // Numbers are also said, as in "1984".
+      // Numbers are also said, as in "1984". Where entries were taken out, the next number is a higher one.
       const follows = Number(line) === number + 1;
-      const isNumber = at === 0 ? isAbove || follows : isAbove && follows && !timed[at - 1];
+      const isNumber = at === 0 ? isAbove || follows : isAbove && (follows || isNumbered) && !timed[at - 1];
       if (timed[at]) {
         const times = timesOf(line);
         open(times ? { start: secondsOf(times[1]!), end: secondsOf(times[2]!), settings: times[3] ?? '' } : {});
+        isNumbered = coming !== undefined;
         number = coming ?? number + 1;
         coming = undefined;
       } else if (isNumber && NUMBER.test(line)) {

@@ -21,11 +21,12 @@ test('subtitles are read however other programs have written them', () => {
       ],
     ],
     [
-      'no blank lines',
-      '1\n00:00:01,000 --> 00:00:02,000\nOne\n2\n00:00:03,000 --> 00:00:04,000\n1984\n',
+      'no blank lines, and an entry taken out',
+      '1\n00:00:01,000 --> 00:00:02,000\nOne\n3\n00:00:03,000 --> 00:00:04,000\n1984\n4\n0:05 --> 0:06\nFour\n',
       [
         [1, 2, 'One'],
         [3, 4, '1984'],
+        [5, 6, 'Four'],
       ],
     ],
     ['commas for arrows', '0:00:01.5,0:00:02.5\nOne\n10:30, 11:15\n', [[1.5, 2.5, 'One 10:30, 11:15']]],
