@@ -9,6 +9,9 @@ import { Pipe } from './pipe.ts';
 
 /** One that has hung up is about to end. */
 const ENDING_MS = 5000;
+const REMEMBERED = 4000;
+/** In whole lines. */
+const endOf = (said: string) => (said.length > REMEMBERED ? said.slice(-REMEMBERED).replace(/^.*\n/, '') : said);
 
 export interface BrowserOptions {
   program: string;
@@ -93,7 +96,7 @@ export function runBrowser(program: string, profileDir: string, args: readonly s
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
   });
   let said = '';
-  child.stderr?.setEncoding('utf8').on('data', (text: string) => (said = (said + text).slice(-4000)));
+  child.stderr?.setEncoding('utf8').on('data', (text: string) => (said = endOf(said + text)));
   const exited: RunningBrowser['exited'] = new Promise((resolve) => {
     child.once('error', ({ message }) => resolve({ failure: new BrowserFailure(program, message) }));
     child.once('exit', (code) => resolve(code === 0 ? {} : { failure: new BrowserFailure(program, said) }));
