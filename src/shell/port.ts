@@ -172,8 +172,8 @@ export interface ShellWindow {
   onMaximized(listener: (on: boolean) => void): Off;
   onFullScreen(listener: (on: boolean) => void): Off;
   onCloseRequested(listener: (event: Preventable) => void): Off;
-  /** With a failure the window could never be opened. */
-  onClosed(listener: (failure?: Error) => void): Off;
+  /** With a failure the window could never be opened, or, where it was open, its browser has broken down. */
+  onClosed(listener: (failure?: Error, wasOpen?: boolean) => void): Off;
   /** One at a time. `allows` decides over every address that the view would go to. */
   addView(allows: (url: string) => boolean): ShellView;
 }

@@ -133,9 +133,11 @@ describe('a running application', () => {
     app.takeFaults();
   });
 
-  test('ends when its browser is killed, and the database is whole at the next start', async () => {
+  test('has a whole database at the next start after its browser was killed', async () => {
     await remember(await app.page(), 'just written');
     process.kill(browserOf(app)!.pid, 'SIGKILL');
+    // Its window would come back.
+    app.host.kill('SIGTERM');
     await app.ended;
     await app.gone();
     const next = await startApp({ env, after: app });

@@ -102,7 +102,8 @@ test(
       const pids = { browser: [browser.pid], host: [app.host.pid!], page: renderers.map(({ pid }) => pid) }[victim]!;
       const killed = Date.now();
       for (const pid of pids) process.kill(pid, 'SIGKILL');
-      if (victim === 'page') app.host.kill('SIGTERM');
+      // A window whose browser was killed would come back.
+      if (victim !== 'host') app.host.kill('SIGTERM');
       await app.ended;
       await app.gone();
 

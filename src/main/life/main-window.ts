@@ -12,6 +12,8 @@ import { blankFallbackUrl, BLANK_CACHE_REPAIR_URL } from './recovery-page.ts';
 
 const PAGE = `${APP_ORIGIN}/index.html`;
 const OUTSIDE = ['http:', 'https:', 'mailto:'];
+/** A browser that breaks down again so soon would go on doing so. */
+const RELAPSE_MS = 60_000;
 
 /** Web and mail addresses go to the system; anything else that a page would open is dropped. */
 function openOutside({ shell, observe }: Host, address: string): void {
@@ -19,11 +21,13 @@ function openOutside({ shell, observe }: Host, address: string): void {
   if (url && OUTSIDE.includes(url.protocol)) observe(shell.desktop.openUrl(url.href), 'Web link');
 }
 
-function createWindow(host: Host): ShellWindow {
+/** `lost` has gone with its browser: the new one goes on where somebody was. */
+function createWindow(host: Host, lost?: ShellWindow): ShellWindow {
   const { shell, observe } = host;
   const { onFullScreen } = bridgeTable.app;
   const { onMaximizedChange } = bridgeTable.window;
   const staysAfterWindow = host.headlessOwner || process.platform === 'darwin';
+  const began = performance.now();
 
   const window = shell.createWindow({
     width: 1280,
@@ -46,15 +50,23 @@ function createWindow(host: Host): ShellWindow {
       );
     else observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');
   });
-  window.onClosed((failure) => {
+  window.onClosed((failure, wasOpen) => {
     if (host.mainWindow === window) host.mainWindow = null;
     if (failure && !host.quitPreparation) {
-      if (staysAfterWindow) {
+      if (!staysAfterWindow && (host.trial || !(wasOpen || lost))) {
+        // Unless the start has failed by itself, which says why.
+        host.started = host.started.then(() => giveUp(host, failure));
+      } else {
         observe(Promise.reject(failure), 'Window');
-        void tellWhyNotStarted(host, failure);
+        const isRelapse = lost && performance.now() - began < RELAPSE_MS;
+        // The page has kept what was typed, and speech goes on meanwhile.
+        if (wasOpen && !isRelapse) {
+          host.mainWindow = createWindow(host, window);
+          return;
+        }
+        const told = tellWhyNotStarted(host, failure);
+        if (!staysAfterWindow) host.started = host.started.then(() => told);
       }
-      // Unless the start has failed by itself, which says why.
-      else host.started = host.started.then(() => giveUp(host, failure));
     }
     if (!staysAfterWindow && !host.quitting) quitWithoutWindow(host);
   });
@@ -74,8 +86,9 @@ function createWindow(host: Host): ShellWindow {
     },
   });
   if (developmentPage(host.build) && process.env['ONDRELLE_OPEN_DEVTOOLS'] === '1') page.openDevTools();
+  const left = lost?.page.url() ?? '';
   // A page that cannot be loaded is the blank-window guard's business.
-  page.load(PAGE).catch(() => {});
+  page.load(isTrustedRenderer(left) ? left : PAGE).catch(() => {});
   return window;
 }
 

@@ -84,7 +84,7 @@ function prepareQuit(
   return host.quitPreparation;
 }
 
-/** The window has gone without anybody having asked for it, such as with a browser that broke down. */
+/** The window has gone without anybody having asked for it, such as with a browser that somebody has ended. */
 export function quitWithoutWindow(host: Host): void {
   // A start that fails says why, and ends by itself.
   void host.started.then(() => {

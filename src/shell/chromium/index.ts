@@ -214,11 +214,11 @@ export class Chromium {
     this.#pipe = pipe;
     this.#ended = exited;
     this.#leavesWithWindows = withWindow;
-    void exited.then(() => {
+    void exited.then(({ failure }) => {
       if (this.#pipe !== pipe) return;
       this.#running = undefined;
       // One that was still opening finds out by itself whether that is a failure.
-      for (const window of this.#windows) if (!this.#opening.has(window)) this.#finish(window);
+      for (const window of this.#windows) if (!this.#opening.has(window)) this.#finish(window, failure);
     });
     const inTime = <Result>(work: Promise<Result>) =>
       Promise.race([work, exited.then(() => Promise.reject(new BrowserGone())), silence()]);
@@ -293,7 +293,7 @@ export class Chromium {
 
   #finish(window: ChromiumWindow, failure?: Error): void {
     if (!this.#windows.delete(window)) return;
-    window.finish(failure);
+    window.finish(failure, !this.#opening.has(window));
     this.onWindowClosed.emit(window);
     if (this.#windows.size > 0) return;
     // The next window needs another browser, which waits until this one has let go of the profile.

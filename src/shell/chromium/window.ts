@@ -50,7 +50,7 @@ export class ChromiumWindow implements ShellWindow {
   readonly #maximized = new Listeners<[boolean]>();
   readonly #fullScreen = new Listeners<[boolean]>();
   readonly #closeRequested = new Listeners<[Preventable]>();
-  readonly #closed = new Listeners<[failure?: Error]>();
+  readonly #closed = new Listeners<[failure?: Error, wasOpen?: boolean]>();
   readonly onReadyToShow = this.#readyToShow.add.bind(this.#readyToShow);
   readonly onMaximized = this.#maximized.add.bind(this.#maximized);
   readonly onFullScreen = this.#fullScreen.add.bind(this.#fullScreen);
@@ -179,12 +179,12 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   /** The window is gone, or the whole browser. */
-  finish(failure?: Error): void {
+  finish(failure: Error | undefined, wasOpen: boolean): void {
     if (this.#destroyed) return;
     this.#destroyed = true;
     clearTimeout(this.#growing);
     this.page.markDestroyed();
-    this.#closed.emit(failure);
+    this.#closed.emit(failure, wasOpen);
   }
 
   /** The browser knows no smallest size: a window drawn too small grows back when the user lets go. */
